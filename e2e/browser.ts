@@ -1,0 +1,29 @@
+import { type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll } from 'vitest'
+import { startTill, type Till } from './till'
+
+export const screen = { width: 1280, height: 800 }
+
+/** A till and a browser for the journeys of one file. */
+export function openShop(environment?: Record<string, string>) {
+  const shop = {} as { till: Till; newPage(options?: BrowserContextOptions): Promise<Page> }
+  let close: () => Promise<void>
+
+  beforeAll(async () => {
+    const [till, browser] = await Promise.all([
+      startTill(environment),
+      chromium.launch({ executablePath: process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium' }),
+    ])
+    shop.till = till
+    shop.newPage = async options => {
+      const context = await browser.newContext({ viewport: screen, locale: 'fr-FR', baseURL: till.address, ...options })
+      return context.newPage()
+    }
+    close = async () => {
+      await browser.close()
+      await till.stop()
+    }
+  })
+  afterAll(() => close?.())
+  return shop
+}

@@ -1,0 +1,64 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+export interface Till {
+  address: string
+  data: string
+  port: number
+  process: ChildProcess
+  stop(): Promise<void>
+}
+
+type Environment = Record<string, string>
+
+export const newDataFolder = () => mkdtempSync(join(tmpdir(), 'korvalo-'))
+
+/** Starts a till of its own as the owner would, on fresh data unless a folder is given. */
+export async function startTill(environment: Environment = {}): Promise<Till> {
+  const data = environment.KORVALO_DATA ?? newDataFolder()
+  const { child, output } = run({ KORVALO_DATA: data, KORVALO_PORT: '0', ...environment })
+  const address = await new Promise<string>((resolve, reject) => {
+    child.stdout?.on('data', () => {
+      const found = /http:\S+/.exec(output())
+      if (found) resolve(found[0])
+    })
+    child.once('close', () => reject(new Error(output())))
+  })
+  return {
+    address,
+    data,
+    port: Number(new URL(address).port),
+    process: child,
+    async stop() {
+      await end(child)
+      if (!environment.KORVALO_DATA) rmSync(data, { recursive: true, force: true })
+    },
+  }
+}
+
+/** For a start that is expected to fail: what it says, and its exit code. */
+export async function startInVain(environment: Environment): Promise<{ says: string; code: number | null }> {
+  const { child, output } = run(environment)
+  const code = await new Promise<number | null>(resolve => child.once('close', resolve))
+  return { says: output().trim(), code }
+}
+
+function run(environment: Environment) {
+  const child = spawn(process.execPath, ['scripts/start.mjs'], { env: { ...process.env, ...environment } })
+  let text = ''
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.on('data', chunk => {
+      text += chunk
+    })
+  }
+  return { child, output: () => text }
+}
+
+async function end(child: ChildProcess): Promise<void> {
+  if (child.exitCode !== null) return
+  const closed = new Promise(resolve => child.once('close', resolve))
+  child.kill('SIGTERM')
+  await closed
+}

@@ -1,0 +1,89 @@
+// Installs and builds what is missing or out of date. Runs before any package is there: Node alone.
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { dirname, join, sep } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)))
+
+if (Number(process.versions.node.split('.')[0]) < 20) {
+  stop(`Korvalo a besoin de Node 20 ou plus récent : celui-ci est en version ${process.versions.node}.`)
+}
+
+export function stop(message) {
+  console.error(message)
+  process.exit(1)
+}
+
+/** Does the work when its traces differ from those of the last time it succeeded. */
+async function whenChanged(name, trace, work) {
+  const stamp = join(root, 'node_modules', '.korvalo', name)
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === trace) return
+  rmSync(stamp, { force: true })
+  await work()
+  mkdirSync(dirname(stamp), { recursive: true })
+  writeFileSync(stamp, trace)
+}
+
+export function install() {
+  const lock = readFileSync(join(root, 'package-lock.json'))
+  const trace = createHash('sha256').update(lock).update(process.version).digest('hex')
+  return whenChanged('install', trace, () => {
+    console.error('Installation de Korvalo…')
+    const npm = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
+      cwd: root,
+      encoding: 'utf8',
+      shell: process.platform === 'win32',
+    })
+    if (npm.status !== 0) stop(`L’installation n’a pas abouti :\n${npm.stderr || npm.error}`)
+  })
+}
+
+/** Builds the page and the host, each only when a file that it is made of has changed. */
+export async function build() {
+  const common = ['package-lock.json', 'vite.config.ts', 'tsconfig.json'].map(file => trace(join(root, file)))
+  const sources = filesBelow(join(root, 'src')).filter(file => !file.includes('.test.'))
+  const isIn = room => file => file.includes(`${sep}${room}${sep}`)
+  const page = [
+    ...sources.filter(file => !isIn('host')(file)),
+    join(root, 'index.html'),
+    ...filesBelow(join(root, 'public')),
+  ]
+  const host = sources.filter(file => !isIn('page')(file) && !file.endsWith('x') && !file.endsWith('.css'))
+
+  await whenChanged('page', [...common, ...page.map(trace)].join('\n'), async () => {
+    const { build } = await loadVite()
+    await build({ root, logLevel: 'warn' })
+  })
+  await whenChanged('host', [...common, ...host.map(trace)].join('\n'), async () => {
+    const { build } = await loadVite()
+    await build({
+      root,
+      logLevel: 'warn',
+      build: {
+        ssr: 'src/app/host/main.ts',
+        outDir: 'build/host',
+        target: 'node20',
+        copyPublicDir: false,
+        minify: false,
+      },
+      ssr: { noExternal: true, external: ['better-sqlite3'] },
+    })
+  })
+}
+
+/** Loaded when needed: a till that is up to date starts without it. */
+const loadVite = () => import(pathToFileURL(join(root, 'node_modules/vite/dist/node/index.js')).href)
+
+function filesBelow(folder) {
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(entry => join(entry.parentPath ?? entry.path, entry.name))
+    .sort()
+}
+
+function trace(file) {
+  const { size, mtimeMs } = statSync(file)
+  return `${file} ${size} ${mtimeMs}`
+}

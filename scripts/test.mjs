@@ -1,0 +1,39 @@
+// Everything that must hold before a change lands.
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { build, install, root } from './prepare.mjs'
+
+await install()
+const { findChromium } = await import('./chromium.mjs')
+process.env.KORVALO_CHROMIUM = findChromium()
+
+await Promise.all([
+  check('Types', 'tsc', '--noEmit'),
+  check('Lint', 'biome', 'ci', '--error-on-warnings', '.'),
+  check('Imports', 'node', 'scripts/imports.mjs'),
+  build(),
+])
+
+const { startVitest } = await import('vitest/node')
+const vitest = await startVitest('test', process.argv.slice(2), { root, watch: false })
+const files = vitest.state.getTestModules()
+const tests = files.flatMap(file => [...file.children.allTests()])
+const count = state => tests.filter(test => test.result().state === state).length
+const isGreen = files.length > 0 && files.every(file => file.ok()) && vitest.state.getUnhandledErrors().length === 0
+await vitest.close()
+console.log(`${count('passed')} passed, ${count('failed')} failed`)
+process.exit(isGreen ? 0 : 1)
+
+function check(name, command, ...args) {
+  return new Promise(resolve => {
+    const program = command === 'node' ? process.execPath : join(root, 'node_modules/.bin', command)
+    const run = spawn(program, args, { cwd: root })
+    let output = ''
+    for (const stream of [run.stdout, run.stderr]) stream.on('data', text => (output += text))
+    run.on('close', code => {
+      if (code === 0) return resolve()
+      console.error(`${name} :\n${output}`)
+      process.exit(1)
+    })
+  })
+}

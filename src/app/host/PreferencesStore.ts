@@ -1,0 +1,99 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { StartFault } from './StartFault'
+
+export type Preference = string | boolean | number | string[]
+
+/**
+ * The choices of this device: typed values under text keys, one row each, so that a change writes that
+ * value alone and a power cut leaves the old value or the new one.
+ * The file stays locked while the host runs: it is also what keeps a second host off the same data.
+ */
+export class PreferencesStore {
+  private readonly connection: Database.Database
+  private readonly secretKeyFile: string
+
+  constructor(folder: string) {
+    mkdirSync(folder, { recursive: true })
+    this.secretKeyFile = join(folder, 'preferences.key')
+    const file = join(folder, 'preferences.db')
+    this.connection = new Database(file, { timeout: 0 })
+    try {
+      this.connection.pragma('locking_mode = EXCLUSIVE')
+      this.connection.pragma('journal_mode = WAL')
+      this.connection.pragma('synchronous = FULL')
+      this.connection.exec(
+        'CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID',
+      )
+    } catch (error) {
+      this.connection.close()
+      if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw error
+      throw new StartFault(
+        'Korvalo est déjà ouvert sur ces données : utilisez la fenêtre ouverte, ou fermez-la d’abord.',
+      )
+    }
+    chmodSync(file, 0o600)
+  }
+
+  getText = (key: string) => this.read(key, 'string') as string | undefined
+  getFlag = (key: string) => this.read(key, 'boolean') as boolean | undefined
+  getNumber = (key: string) => this.read(key, 'number') as number | undefined
+  getTexts = (key: string) => this.read(key, 'object') as string[] | undefined
+
+  set(key: string, value: Preference): void {
+    this.connection
+      .prepare('INSERT INTO preferences VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value')
+      .run(key, JSON.stringify(value))
+  }
+
+  remove(key: string): void {
+    this.connection.prepare('DELETE FROM preferences WHERE key = ?').run(key)
+  }
+
+  keys(prefix = ''): string[] {
+    return this.connection
+      .prepare('SELECT key FROM preferences WHERE substr(key, 1, length(?1)) = ?1 ORDER BY key')
+      .pluck()
+      .all(prefix) as string[]
+  }
+
+  /** Several changes that are kept together or not at all. */
+  transaction<T>(work: () => T): T {
+    return this.connection.transaction(work)()
+  }
+
+  getSecret(key: string): string | undefined {
+    const stored = this.getText(key)
+    if (stored === undefined) return undefined
+    const [nonce, tag, text] = stored.split('.').map(part => Buffer.from(part, 'base64')) as [Buffer, Buffer, Buffer]
+    const decipher = createDecipheriv('aes-256-gcm', this.secretKey(), nonce).setAuthTag(tag)
+    return Buffer.concat([decipher.update(text), decipher.final()]).toString('utf8')
+  }
+
+  setSecret(key: string, value: string): void {
+    const nonce = randomBytes(12)
+    const cipher = createCipheriv('aes-256-gcm', this.secretKey(), nonce)
+    const text = Buffer.concat([cipher.update(value, 'utf8'), cipher.final()])
+    this.set(key, [nonce, cipher.getAuthTag(), text].map(part => part.toString('base64')).join('.'))
+  }
+
+  close(): void {
+    this.connection.close()
+  }
+
+  private read(key: string, kind: 'string' | 'boolean' | 'number' | 'object'): Preference | undefined {
+    const stored = this.connection.prepare('SELECT value FROM preferences WHERE key = ?').pluck().get(key)
+    if (stored === undefined) return undefined
+    const value = JSON.parse(stored as string) as Preference
+    // biome-ignore lint/suspicious/useValidTypeof: the kind is one of four words
+    if (typeof value !== kind) throw new TypeError(`La préférence ${key} n’est pas du type demandé`)
+    return value
+  }
+
+  private secretKey(): Buffer {
+    if (!existsSync(this.secretKeyFile)) writeFileSync(this.secretKeyFile, randomBytes(32), { mode: 0o600 })
+    return readFileSync(this.secretKeyFile)
+  }
+}

@@ -1,0 +1,65 @@
+import type { IncomingMessage, Server } from 'node:http'
+import { createBirpc } from 'birpc'
+import { WebSocketServer } from 'ws'
+import { decode, encode, type HostSide, type PageSide } from '../link'
+import { onChanged } from './events'
+import { type Page, pageWithId, runForPage } from './pages'
+import { openCalls, type Services } from './services'
+
+/** Answers the calls of every page that `isAllowed` lets in, and tells it what changes. */
+export function openLink(server: Server, services: Services, isAllowed: (request: IncomingMessage) => boolean): void {
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 * 1024 })
+
+  server.on('upgrade', (request, socket, head) => {
+    const url = new URL(request.url ?? '/', 'http://host')
+    const id = url.searchParams.get('page')
+    if (url.pathname !== '/link') return
+    if (!id || !isAllowed(request)) return socket.destroy()
+    sockets.handleUpgrade(request, socket, head, webSocket => {
+      const page = pageWithId(id)
+      const calls: HostSide = { call: (...call) => answer(services, page, ...call) }
+      const remote = createBirpc<PageSide, HostSide>(calls, {
+        post: message => webSocket.send(message),
+        on: receive => webSocket.on('message', receive),
+        serialize: encode,
+        deserialize: decode,
+        eventNames: ['changed'],
+      })
+      webSocket.on(
+        'close',
+        onChanged((topic, ids) => remote.changed(topic, ids)),
+      )
+    })
+  })
+}
+
+const answers = new Map<string, Promise<unknown>>()
+const answersKept = 500
+
+/** A call that carries a key is carried out once: asked again with the same key, it gives the first answer. */
+function answer(services: Services, page: Page, service: string, method: string, args: unknown[], key?: string) {
+  if (!key) return callService(services, page, service, method, args)
+  const known = answers.get(key)
+  if (known) return known
+  const first = callService(services, page, service, method, args)
+  answers.set(key, first)
+  first.catch(() => answers.delete(key))
+  if (answers.size > answersKept) answers.delete(answers.keys().next().value as string)
+  return first
+}
+
+async function callService(services: Services, page: Page, service: string, method: string, args: unknown[]) {
+  const target = publicMethod(services, service, method)
+  if (!page.userId && !openCalls.has(`${service}.${method}`)) throw new Error('Connectez-vous pour continuer.')
+  return runForPage(page, () => target(...args))
+}
+
+function publicMethod(services: Services, service: string, method: string): (...args: unknown[]) => unknown {
+  const instance = Object.hasOwn(services, service) ? (services as Record<string, object>)[service] : undefined
+  const found =
+    instance &&
+    method !== 'constructor' &&
+    Object.getOwnPropertyDescriptor(Object.getPrototypeOf(instance), method)?.value
+  if (typeof found !== 'function') throw new Error(`No such call: ${service}.${method}`)
+  return found.bind(instance)
+}

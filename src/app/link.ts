@@ -1,0 +1,25 @@
+import { addExtension, Packr } from 'msgpackr'
+import type { Topic } from './topics'
+
+/** What the page may ask of the host: any public method of a listed service. */
+export interface HostSide {
+  call(service: string, method: string, args: unknown[], key?: string): Promise<unknown>
+}
+
+/** What the host tells a page without being asked. */
+export interface PageSide {
+  changed(topic: Topic, ids: number[] | undefined): void
+}
+
+// An error crosses with its class name and its message only: a stack would name files of the till.
+addExtension({
+  Class: Error,
+  type: 0x45,
+  write: (error: Error) => [error.name, error.message],
+  read: ([name, message]: [string, string]) => Object.assign(new Error(message), { name }),
+})
+
+const packr = new Packr({ useRecords: true, encodeUndefinedAsNil: false })
+
+export const encode = (message: unknown): Uint8Array => packr.pack(message)
+export const decode = (bytes: Uint8Array): unknown => packr.unpack(bytes)

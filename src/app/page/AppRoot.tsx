@@ -1,0 +1,5 @@
+import { LostLinkNotice } from './LostLinkNotice'
+
+export function AppRoot() {
+  return <LostLinkNotice />
+}
