@@ -1,0 +1,26 @@
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { AppDatabaseBase } from './AppDatabaseBase'
+import type { SeedSettings } from './SeedSettings'
+import { prepareSchema } from './schema/migrateSchema'
+
+export function openDatabaseFile(documentsFolder: string, settings: SeedSettings): Database.Database {
+  const connection = new Database(join(documentsFolder, 'korvalo.db'))
+  try {
+    connection.pragma('journal_mode = WAL')
+    // A reopened WAL file runs at NORMAL, which can lose the last sales in a power cut.
+    connection.pragma('synchronous = FULL')
+    prepareConnection(connection, settings)
+    return connection
+  } catch (error) {
+    connection.close()
+    throw error
+  }
+}
+
+/** Foreign keys can only be switched outside a transaction, and an upgrade rebuilds rows that others name. */
+export function prepareConnection(connection: Database.Database, settings: SeedSettings): void {
+  connection.pragma('foreign_keys = OFF')
+  prepareSchema(new AppDatabaseBase(() => connection), settings)
+  connection.pragma('foreign_keys = ON')
+}

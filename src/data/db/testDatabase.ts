@@ -1,0 +1,21 @@
+import Database from 'better-sqlite3'
+import type { AppDatabase } from './AppDatabase'
+import { AppDatabaseBase } from './AppDatabaseBase'
+import { prepareConnection } from './openDatabaseFile'
+
+export const testOwner = { ownerEmail: 'titulaire@korvalo.test', ownerPassword: 'pharmacie', ownerPin: '907718' }
+
+let seeded: Buffer | undefined
+
+/** A new shop's database, in memory. */
+export function testDatabase(): AppDatabase {
+  seeded ??= seededFile()
+  const file = seeded
+  return new AppDatabaseBase(() => new Database(file))
+}
+
+function seededFile(): Buffer {
+  const connection = new Database(':memory:')
+  prepareConnection(connection, testOwner)
+  return connection.serialize()
+}
