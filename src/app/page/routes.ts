@@ -1,0 +1,19 @@
+import type { ComponentType } from 'react'
+
+export interface Route {
+  /** Parameters are written `:id`; the screen reads that one with `useRouteId()`. */
+  path: string
+  name: string
+  /** The file of the screen, loaded when it is needed. It exports one component whose name ends in "Screen". */
+  screen: () => Promise<{ [name: `${string}Screen`]: ComponentType }>
+}
+
+/**
+ * Every address of the application, by its whole path. A new screen is one line here:
+ *
+ *     { path: '/products/:id/edit', name: 'product-edit', screen: () => import('../../catalog/page/ProductFormScreen') },
+ *
+ * From then on it can be reached, and the menu and the dock offer it if it is one of their destinations (menuModel.ts).
+ * The right that it takes stands in `permissionForRoute`.
+ */
+export const routes: Route[] = []
