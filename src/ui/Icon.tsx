@@ -1,0 +1,14 @@
+import type { LucideIcon } from 'lucide-react'
+
+/** A Lucide icon, imported by its name where it is used. It says nothing to screen readers: its control is named. */
+export function Icon({
+  icon: Glyph,
+  size = 18,
+  className,
+}: {
+  icon: LucideIcon
+  size?: number | string
+  className?: string
+}) {
+  return <Glyph size={size} className={className} style={{ flexShrink: 0 }} aria-hidden />
+}

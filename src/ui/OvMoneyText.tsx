@@ -1,0 +1,34 @@
+import clsx from 'clsx'
+import type { ComponentProps, CSSProperties } from 'react'
+import { formatMoney } from './format'
+
+type Props = Omit<ComponentProps<'span'>, 'children'> & {
+  amount: number
+  size: number
+  color?: string
+  currencyColor?: string
+  align?: 'left' | 'center' | 'right'
+}
+
+const currency = 'FCFA'
+
+/** An amount with its currency in small letters. */
+export function OvMoneyText({ amount, size, color, currencyColor, align, className, style, ...rest }: Props) {
+  const figure = formatMoney(amount).replace(currency, '')
+  const currencySize = Math.min(16, Math.max(11, size * 0.45))
+  return (
+    <span
+      {...rest}
+      className={clsx('block truncate figure-(--size)', className)}
+      style={{ '--size': size, color, textAlign: align, ...style } as CSSProperties}
+    >
+      {figure}
+      <span
+        className="font-semibold tracking-[0.2px]"
+        style={{ fontSize: currencySize, color: currencyColor ?? color ?? 'var(--muted)' }}
+      >
+        {currency}
+      </span>
+    </span>
+  )
+}
