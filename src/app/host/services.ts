@@ -1,3 +1,4 @@
+import { readRightsFrom } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { HostConfig } from './config'
 import type { PreferencesStore } from './PreferencesStore'
@@ -10,6 +11,7 @@ export interface HostParts {
 
 /** What a page can call: the public methods of these services, by any signed-in user unless the method demands a right. */
 export function createServices({ db }: HostParts) {
+  readRightsFrom(db)
   return {}
 }
 

@@ -3,6 +3,7 @@ import Database from 'better-sqlite3'
 import { AppDatabaseBase } from './AppDatabaseBase'
 import type { SeedSettings } from './SeedSettings'
 import { prepareSchema } from './schema/migrateSchema'
+import { syncPermissionCatalogue } from './schema/syncPermissionCatalogue'
 
 export function openDatabaseFile(documentsFolder: string, settings: SeedSettings): Database.Database {
   const connection = new Database(join(documentsFolder, 'korvalo.db'))
@@ -20,7 +21,9 @@ export function openDatabaseFile(documentsFolder: string, settings: SeedSettings
 
 /** Foreign keys can only be switched outside a transaction, and an upgrade rebuilds rows that others name. */
 export function prepareConnection(connection: Database.Database, settings: SeedSettings): void {
+  const db = new AppDatabaseBase(() => connection)
   connection.pragma('foreign_keys = OFF')
-  prepareSchema(new AppDatabaseBase(() => connection), settings)
+  prepareSchema(db, settings)
   connection.pragma('foreign_keys = ON')
+  syncPermissionCatalogue(db)
 }

@@ -1,4 +1,5 @@
 import Database from 'better-sqlite3'
+import { readRightsFrom } from '../../auth/host/demandRight'
 import type { AppDatabase } from './AppDatabase'
 import { AppDatabaseBase } from './AppDatabaseBase'
 import { prepareConnection } from './openDatabaseFile'
@@ -11,7 +12,9 @@ let seeded: Buffer | undefined
 export function testDatabase(): AppDatabase {
   seeded ??= seededFile()
   const file = seeded
-  return new AppDatabaseBase(() => new Database(file))
+  const db = new AppDatabaseBase(() => new Database(file))
+  readRightsFrom(db)
+  return db
 }
 
 function seededFile(): Buffer {

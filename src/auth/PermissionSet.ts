@@ -1,0 +1,15 @@
+import type { AppPermission } from './AppPermission'
+
+/** The rights of one user. The titulaire has them all, whatever the database grants to the role. */
+export class PermissionSet {
+  static readonly empty = new PermissionSet(false)
+
+  constructor(
+    readonly allowsAll: boolean,
+    readonly keys: ReadonlySet<string> = new Set(),
+  ) {}
+
+  allows(permission: AppPermission): boolean {
+    return this.allowsAll || this.keys.has(permission)
+  }
+}
