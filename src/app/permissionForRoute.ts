@@ -2,7 +2,7 @@ import type { AppPermission } from '../auth/AppPermission'
 import { isRouteActive } from './isRouteActive'
 
 /** The right that opens each of these pages and all below it. */
-const protectedPaths: Record<string, AppPermission> = {
+const protectedPaths = Object.entries<AppPermission>({
   '/products/create': 'products.manage',
   '/products/review': 'pharmacy.dispense_listed',
   '/inventory': 'stock.adjust',
@@ -24,12 +24,11 @@ const protectedPaths: Record<string, AppPermission> = {
   '/backup': 'settings.manage',
   '/sync-settings': 'settings.manage',
   '/customers/create': 'customers.manage',
-}
+})
 
 /** Any other page is open to whoever is signed in. */
 export function permissionForRoute(path: string): AppPermission | undefined {
   if (/^\/products\/(.*\/)?edit$/.test(path)) return 'products.manage'
   if (/^\/customers\/(.*\/)?edit$/.test(path)) return 'customers.manage'
-  const protectedPath = Object.keys(protectedPaths).find(protectedPath => isRouteActive(path, protectedPath))
-  return protectedPath && protectedPaths[protectedPath]
+  return protectedPaths.find(([protectedPath]) => isRouteActive(path, protectedPath))?.[1]
 }
