@@ -31,7 +31,7 @@ export function install() {
   const trace = createHash('sha256').update(lock).update(process.version).digest('hex')
   return whenChanged('install', trace, () => {
     console.error('Installation de Korvalo…')
-    const npm = spawnSync('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
+    const npm = spawnSync('npm', ['install', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
       cwd: root,
       encoding: 'utf8',
       shell: process.platform === 'win32',

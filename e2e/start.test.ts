@@ -1,0 +1,47 @@
+import { existsSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { newDataFolder, startInVain, startTill } from './till'
+
+test('the host answers only its own page', async () => {
+  const till = await startTill()
+  const page = await fetch(till.address)
+  const cookie = String(page.headers.get('set-cookie')).split(';')[0] as string
+  const ask = async (headers: Record<string, string>) =>
+    (await fetch(`${till.address}/files/product-photos/1`, { headers })).status
+
+  expect(await ask({})).toBe(403)
+  expect(await ask({ cookie: `${cookie}x` })).toBe(403)
+  expect(await ask({ cookie, origin: 'http://elsewhere.example' })).toBe(403)
+  expect(await ask({ cookie })).toBe(404)
+  expect(await (await fetch(`${till.address}/../package.json`)).text()).toContain('<div id="root">')
+  await till.stop()
+  expect(till.process.exitCode).toBe(0)
+})
+
+test('a start that can’t be says why in one sentence and touches nothing', async () => {
+  const till = await startTill()
+  const data = newDataFolder()
+  const file = join(data, 'file')
+  writeFileSync(file, '')
+  const untouched = join(data, 'new')
+  const other = createServer().listen(0, '127.0.0.1')
+  await new Promise(resolve => other.once('listening', resolve))
+  const taken = String((other.address() as { port: number }).port)
+
+  const cases: [Record<string, string>, RegExp][] = [
+    [{ KORVALO_DATA: untouched, KORVALO_PORT: taken }, /^Le port \d+ est déjà pris.*$/],
+    [{ KORVALO_DATA: untouched, KORVALO_PORT: 'abc' }, /^KORVALO_PORT doit être un numéro de port.*$/],
+    [{ KORVALO_DATA: till.data, KORVALO_PORT: '0' }, /^Korvalo est déjà ouvert sur ces données.*$/],
+    [{ KORVALO_DATA: file, KORVALO_PORT: '0' }, /^Korvalo ne peut pas écrire dans le dossier .*$/],
+  ]
+  for (const [environment, sentence] of cases) {
+    const { says, code } = await startInVain(environment)
+    expect(says).toMatch(sentence)
+    expect(code).toBe(1)
+  }
+  expect(existsSync(untouched)).toBe(false)
+  other.close()
+  await till.stop()
+})

@@ -1,0 +1,7 @@
+// Runs a TypeScript script of this folder: node scripts/run.mjs scripts/pictures.ts
+import { build, install, root } from './prepare.mjs'
+
+await install()
+await build()
+const { runnerImport } = await import('vite')
+await runnerImport(process.argv[2], { root, configFile: false, logLevel: 'error' })
