@@ -1,6 +1,14 @@
+import { displayFlags } from '../appearance'
+import { AppearanceService } from './AppearanceService'
 import type { PreferencesStore } from './PreferencesStore'
 
 /** The first picture already has the chosen colours and sizes: the page is sent with them. */
-export function prepareHtml(html: string, _preferences: PreferencesStore): string {
+export function prepareHtml(html: string, preferences: PreferencesStore): string {
+  const appearance = new AppearanceService(preferences).read()
+  const { theme, density, effects } = displayFlags(appearance, false)
+  const look = `data-theme="${theme}" data-density="${density}" data-effects="${effects}"`
+  const followsSystem = appearance.themeMode === 'system' ? '<script src="/systemTheme.js"></script>' : ''
   return html
+    .replace('<html', `<html ${look} data-appearance='${JSON.stringify(appearance)}'`)
+    .replace('</title>', `</title>${followsSystem}`)
 }
