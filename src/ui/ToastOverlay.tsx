@@ -1,0 +1,97 @@
+import clsx from 'clsx'
+import { CircleCheck, Info, type LucideIcon, OctagonAlert, Sparkles, TriangleAlert, X } from 'lucide-react'
+import { createPortal } from 'react-dom'
+import { OvButton } from './OvButton'
+import { OvGlassCard } from './OvGlassCard'
+import { OvIconBadge } from './OvIconBadge'
+import { OvIconButton } from './OvIconButton'
+import { type SnackData, snackQueue } from './showAppSnack'
+import { type ToastData, toastBottomInset, toastQueue } from './showToast'
+import { type OvTone, toneSolidColor } from './tokens'
+import { useDeparture } from './useDeparture'
+
+const icons: Record<OvTone, LucideIcon> = {
+  ok: CircleCheck,
+  warn: TriangleAlert,
+  err: OctagonAlert,
+  info: Info,
+  brand: Sparkles,
+  neutral: Info,
+}
+
+/** The layer of toasts and snack bars above everything else, dialogs included. */
+export function ToastOverlay() {
+  const toasts = toastQueue()
+  const snacks = snackQueue()
+  const inset = toastBottomInset()
+  return createPortal(
+    <div
+      aria-live="polite"
+      className="pointer-events-none fixed right-[max(16px,env(safe-area-inset-right))] left-[max(16px,env(safe-area-inset-left))] z-10 flex flex-col items-center"
+      style={{ bottom: `calc(${Math.max(inset, 24)}px + env(safe-area-inset-bottom, 0px))` }}
+    >
+      {toasts.map(toast => (
+        <ToastCard key={toast.key} toast={toast} />
+      ))}
+      {snacks.map(snack => (
+        <SnackBar key={snack.key} snack={snack} />
+      ))}
+    </div>,
+    document.body,
+  )
+}
+
+function ToastCard({ toast }: { toast: ToastData }) {
+  const { leaving, leave, holders } = useDeparture(toast.actionLabel ? 6 : 4, () =>
+    toastQueue.setState(toasts => toasts.filter(other => other !== toast), true),
+  )
+  return (
+    <div className={clsx(moving, leaving ? departure : entrance, 'pointer-events-auto w-full max-w-105')} {...holders}>
+      <OvGlassCard strong spacing={10} className="flex items-center gap-3">
+        <OvIconBadge icon={icons[toast.tone]} hue="officine" tone={toast.tone} size={36} />
+        <div className="min-w-0 flex-1 wrap-anywhere">
+          <div className="body-13.5 font-semibold text-strong">{toast.message}</div>
+          {toast.detail && <div className="body-12.5 text-secondary">{toast.detail}</div>}
+        </div>
+        {toast.actionLabel && (
+          <OvButton
+            label={toast.actionLabel}
+            variant="ghost"
+            size="small"
+            action={() => {
+              toast.action?.()
+              leave()
+            }}
+          />
+        )}
+        <OvIconButton icon={X} label="Fermer" compact action={leave} />
+      </OvGlassCard>
+    </div>
+  )
+}
+
+/** Presses pass through it: it may lie over the button that is wanted next. */
+function SnackBar({ snack }: { snack: SnackData }) {
+  const { leaving } = useDeparture(snack.seconds, () =>
+    snackQueue.setState(snacks => snacks.filter(other => other !== snack), true),
+  )
+  return (
+    <div
+      className={clsx(
+        moving,
+        leaving ? departure : entrance,
+        'max-w-full min-w-90 rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere text-white shadow-menu',
+      )}
+      style={{ background: snack.tone === 'neutral' ? 'var(--snack)' : toneSolidColor(snack.tone) }}
+    >
+      {snack.message}
+    </div>
+  )
+}
+
+const moving = 'mt-2 transition-[opacity,translate] duration-280'
+const entrance =
+  '[transition-timing-function:linear,cubic-bezier(0.175,0.885,0.32,1.275)] starting:translate-y-[30%] starting:opacity-0'
+/** The entrance backwards. */
+const departure =
+  'translate-y-[30%] opacity-0 [transition-timing-function:linear,cubic-bezier(0.68,-0.275,0.825,0.115)]'
