@@ -1,6 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http'
 import { createBirpc } from 'birpc'
 import { WebSocketServer } from 'ws'
+import { withApprovals } from '../../auth/host/approvals'
 import { decode, encode, type HostSide, type PageSide } from '../link'
 import { onChanged } from './events'
 import { type Page, pageWithId, runForPage } from './pages'
@@ -51,7 +52,7 @@ function answer(services: Services, page: Page, service: string, method: string,
 async function callService(services: Services, page: Page, service: string, method: string, args: unknown[]) {
   const target = publicMethod(services, service, method)
   if (!page.userId && !openCalls.has(`${service}.${method}`)) throw new Error('Connectez-vous pour continuer.')
-  return runForPage(page, () => target(...args))
+  return runForPage(page, () => withApprovals(() => target(...args)))
 }
 
 function publicMethod(services: Services, service: string, method: string): (...args: unknown[]) => unknown {

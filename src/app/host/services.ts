@@ -1,5 +1,9 @@
+import { AuthService } from '../../auth/host/AuthService'
 import { readRightsFrom } from '../../auth/host/demandRight'
+import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { UsersRepository } from '../../auth/host/UsersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AppearanceService } from './AppearanceService'
 import type { HostConfig } from './config'
 import type { PreferencesStore } from './PreferencesStore'
@@ -13,7 +17,10 @@ export interface HostParts {
 /** What a page can call: the public methods of these services, by any signed-in user unless the method demands a right. */
 export function createServices({ db, preferences }: HostParts) {
   readRightsFrom(db)
+  const users = new UsersRepository(db)
   return {
+    auth: new AuthService(users, new CashRegisterRepository(db)),
+    permissionOverrides: new PermissionOverrideService(db),
     appearance: new AppearanceService(preferences),
   }
 }
@@ -21,4 +28,11 @@ export function createServices({ db, preferences }: HostParts) {
 export type Services = ReturnType<typeof createServices>
 
 /** What a page can call before anybody has signed in. */
-export const openCalls = new Set<string>(['appearance.read'])
+export const openCalls = new Set<string>([
+  'appearance.read',
+  'auth.signedIn',
+  'auth.loginWithPassword',
+  'auth.loginWithPin',
+  'auth.logout',
+  'auth.listPinLoginUsers',
+])

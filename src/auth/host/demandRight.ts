@@ -4,6 +4,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PermissionsTable, RolePermissionsTable, RolesTable, UsersTable } from '../../data/db/tables'
 import { AppPermission } from '../AppPermission'
 import { PermissionSet } from '../PermissionSet'
+import { takeApproval } from './approvals'
 import { type UserProfile, userProfile } from './userProfile'
 
 let db: AppDatabase
@@ -17,10 +18,15 @@ export class RightRefused extends Error {
   override name = 'RightRefused'
 }
 
-/** Refuses the call unless the signed-in user holds the right. Answers the id of whoever answers for it. */
+/**
+ * Refuses the call unless the signed-in user holds the right or a manager has just approved it.
+ * Gives the id of whoever answers for it: the user, or the manager.
+ */
 export function demandRight(permission: AppPermission): number {
   const userId = currentUserId()
   if (permissionSetOf(userId).allows(permission)) return userId
+  const authoriserId = takeApproval(permission)
+  if (authoriserId !== undefined) return authoriserId
   throw new RightRefused(`Il faut le droit « ${AppPermission[permission].label} » pour cette action.`)
 }
 

@@ -1,0 +1,80 @@
+import { callingPage } from '../../app/host/pages'
+import { sha256Hex } from '../../data/db/sha256Hex'
+import type { CashRegister, User } from '../../data/db/tables'
+import type { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { dropApprovals } from './approvals'
+import { permissionSetOf } from './demandRight'
+import type { UsersRepository, UserWithRole } from './UsersRepository'
+
+export interface SignedIn extends UserWithRole {
+  permissions: { allowsAll: boolean; keys: string[] }
+  openSession?: CashRegister
+}
+
+/** A refusal whose message is all that the user reads. */
+export class SignInRefused extends Error {
+  override name = 'SignInRefused'
+}
+
+export class AuthService {
+  constructor(
+    private readonly users: UsersRepository,
+    private readonly registers: CashRegisterRepository,
+  ) {}
+
+  /** Who is signed in on the calling page, with the rights and the open till session of this moment. */
+  signedIn(): SignedIn | undefined {
+    const { userId } = callingPage()
+    return userId === undefined ? undefined : this.#signedInAs(userId)
+  }
+
+  loginWithPassword(email: string, password: string): SignedIn {
+    const user = this.users.findByEmail(email)
+    if (user?.password.reveal() !== sha256Hex(password)) throw new SignInRefused('Email ou mot de passe incorrect')
+    return this.#signIn(user)
+  }
+
+  loginWithPin(userId: number, pin: string): SignedIn {
+    const user = this.users.findById(userId)
+    if (!user || user.deletedAt) throw new SignInRefused('Utilisateur non trouvé')
+    if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new SignInRefused('PIN incorrect')
+    return this.#signIn(user)
+  }
+
+  logout(): void {
+    setSignedInUser(undefined)
+  }
+
+  /** Those who can sign in by PIN, as little of them as their tile shows. */
+  listPinLoginUsers(): { id: number; name: string; roleName?: string }[] {
+    return this.users
+      .listActiveUsersWithRoles()
+      .map(({ user, role }) => ({ id: user.id, name: user.name, roleName: role?.name }))
+  }
+
+  #signIn({ id, isActive }: User): SignedIn {
+    if (!isActive) throw new SignInRefused('Ce compte a été désactivé')
+    const signedIn = this.#signedInAs(id)
+    if (!signedIn) throw new SignInRefused('Utilisateur non trouvé')
+    this.users.touchLastLogin(id)
+    setSignedInUser(id)
+    return signedIn
+  }
+
+  #signedInAs(userId: number): SignedIn | undefined {
+    const found = this.users.getUserWithRole(userId)
+    if (!found) return undefined
+    const { allowsAll, keys } = permissionSetOf(userId)
+    return {
+      ...found,
+      permissions: { allowsAll, keys: [...keys] },
+      openSession: this.registers.findOpenRegister(userId),
+    }
+  }
+}
+
+function setSignedInUser(id: number | undefined): void {
+  const page = callingPage()
+  page.userId = id
+  dropApprovals(page)
+}

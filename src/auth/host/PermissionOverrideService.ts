@@ -1,0 +1,54 @@
+import { and, asc, eq, isNull } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import { sha256Hex } from '../../data/db/sha256Hex'
+import { ActivityLogsTable, UsersTable } from '../../data/db/tables'
+import type { AppPermission } from '../AppPermission'
+import { giveApproval } from './approvals'
+import { currentUserId, permissionSetOf } from './demandRight'
+
+interface Authoriser {
+  id: number
+  name: string
+}
+
+export class PermissionOverrideService {
+  constructor(private readonly db: AppDatabase) {}
+
+  /** A manager's PIN lets the calling page do once what its user may not, and the journal tells who asked and who agreed. */
+  authorise(pin: string, permission: AppPermission, action: string): Authoriser | undefined {
+    const authoriser = this.#findAuthoriser(pin, permission)
+    if (!authoriser) return undefined
+    this.#logPermissionOverride(action, authoriser.id, permission)
+    giveApproval(permission, authoriser.id)
+    return authoriser
+  }
+
+  #findAuthoriser(pin: string, permission: AppPermission): Authoriser | undefined {
+    return this.db
+      .select({ id: UsersTable.id, name: UsersTable.name })
+      .from(UsersTable)
+      .where(
+        and(
+          eq(UsersTable.isActive, true),
+          isNull(UsersTable.deletedAt),
+          eq(UsersTable.pinCode, new Secret(sha256Hex(pin))),
+        ),
+      )
+      .orderBy(asc(UsersTable.id))
+      .all()
+      .find(({ id }) => permissionSetOf(id).allows(permission))
+  }
+
+  #logPermissionOverride(action: string, authorizedBy: number, permission: AppPermission): void {
+    const requestedBy = currentUserId()
+    this.db.insert(ActivityLogsTable, {
+      action: 'permission_override',
+      activityUserId: requestedBy,
+      model: 'permissions',
+      newValues: JSON.stringify({ permission, action, authorizedBy, requestedBy }),
+    })
+    this.db.afterCommit(() => changed('activity'))
+  }
+}

@@ -1,0 +1,54 @@
+import { and, asc, eq, isNotNull, isNull } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type Role, RolesTable, type User, type UsersCompanion, UsersTable } from '../../data/db/tables'
+import { type UserProfile, userProfile } from './userProfile'
+
+export interface UserWithRole {
+  user: UserProfile
+  role: Role | null
+}
+
+export class UsersRepository {
+  constructor(private readonly db: AppDatabase) {}
+
+  /** The e-mail is compared as it is, and a deleted user isn't found. */
+  findByEmail(email: string): User | undefined {
+    return this.db
+      .select()
+      .from(UsersTable)
+      .where(and(eq(UsersTable.email, email), isNull(UsersTable.deletedAt)))
+      .get()
+  }
+
+  /** Deleted users are found too. */
+  findById(id: number): User | undefined {
+    return this.db.select().from(UsersTable).where(eq(UsersTable.id, id)).get()
+  }
+
+  getUserWithRole(id: number): UserWithRole | undefined {
+    return this.usersWithRoles().where(eq(UsersTable.id, id)).get()
+  }
+
+  /** Those who can sign in by PIN. */
+  listActiveUsersWithRoles(): UserWithRole[] {
+    return this.usersWithRoles()
+      .where(and(eq(UsersTable.isActive, true), isNull(UsersTable.deletedAt), isNotNull(UsersTable.pinCode)))
+      .orderBy(asc(UsersTable.name))
+      .all()
+  }
+
+  touchLastLogin(id: number): void {
+    this.updateUser(id, { lastLoginAt: new Date() })
+  }
+
+  updateUser(id: number, changes: UsersCompanion): boolean {
+    return this.db.update(UsersTable, changes, eq(UsersTable.id, id)) > 0
+  }
+
+  private usersWithRoles() {
+    return this.db
+      .select({ user: userProfile, role: RolesTable })
+      .from(UsersTable)
+      .leftJoin(RolesTable, eq(RolesTable.id, UsersTable.roleId))
+  }
+}

@@ -1,0 +1,79 @@
+import { create } from 'zustand'
+import { host, onChanged, useLink } from '../../app/page/host'
+import type { CashRegister, Role } from '../../data/db/tables'
+import type { SignedIn } from '../host/AuthService'
+import type { UserProfile } from '../host/userProfile'
+import { PermissionSet } from '../PermissionSet'
+
+export interface AuthState {
+  /** False until the host has said who is signed in on this page: a reload doesn't sign anybody out. */
+  isKnown: boolean
+  user?: UserProfile
+  role?: Role | null
+  permissions: PermissionSet
+  /** The user's open till session. */
+  openSession?: CashRegister
+  isLoading: boolean
+  /** Why the last sign-in was refused. */
+  error?: string
+}
+
+const signedOut: AuthState = { isKnown: true, permissions: PermissionSet.empty, isLoading: false }
+
+/**
+ * Who is signed in here, as the host has it: read when the link opens, and again whenever a user, a right or a
+ * till session has changed.
+ */
+export const useAuth = create<AuthState>(() => ({ ...signedOut, isKnown: false }))
+
+/** What the signed-in user may do; outside of components, `useAuth.getState().permissions`. */
+export const usePermissionSet = () => useAuth(auth => auth.permissions)
+
+useLink.subscribe(({ state }) => {
+  if (state === 'open') readSignedIn()
+})
+onChanged(topic => {
+  if (topic === 'session' || topic === 'users' || topic === 'rights') readSignedIn()
+})
+
+async function readSignedIn(): Promise<void> {
+  try {
+    const signedIn = stateOf(await host.auth.signedIn())
+    useAuth.setState(({ isLoading, error }) => ({ ...signedIn, isLoading, error }), true)
+  } catch {
+    // Whoever was signed in still is: the next opening of the link asks again.
+    useAuth.setState({ isKnown: true })
+  }
+}
+
+function stateOf(signedIn: SignedIn | undefined): AuthState {
+  if (!signedIn) return signedOut
+  const { allowsAll, keys } = signedIn.permissions
+  return { ...signedOut, ...signedIn, permissions: new PermissionSet(allowsAll, new Set(keys)) }
+}
+
+export const loginWithPassword = (email: string, password: string) =>
+  login(() => host.auth.loginWithPassword(email, password))
+
+export const loginWithPin = (userId: number, pin: string) => login(() => host.auth.loginWithPin(userId, pin))
+
+/** True when it succeeded; otherwise the state's `error` says why not. */
+async function login(signIn: () => Promise<SignedIn>): Promise<boolean> {
+  useAuth.setState({ isLoading: true, error: undefined })
+  try {
+    useAuth.setState(stateOf(await signIn()), true)
+    return true
+  } catch (refusal) {
+    const { name, message } = refusal as Error
+    useAuth.setState({
+      isLoading: false,
+      error: name === 'SignInRefused' ? message : `Erreur de connexion: ${message}`,
+    })
+    return false
+  }
+}
+
+export async function logout(): Promise<void> {
+  await host.auth.logout()
+  useAuth.setState(signedOut, true)
+}
