@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { StartFault } from './StartFault'
@@ -20,6 +20,8 @@ export class PreferencesStore {
     this.secretKeyFile = join(folder, 'preferences.key')
     const file = join(folder, 'preferences.db')
     this.connection = new Database(file, { timeout: 0 })
+    // The journal beside it is created with the same access.
+    chmodSync(file, 0o600)
     try {
       this.connection.pragma('locking_mode = EXCLUSIVE')
       this.connection.pragma('journal_mode = WAL')
@@ -34,7 +36,6 @@ export class PreferencesStore {
         'Korvalo est déjà ouvert sur ces données : utilisez la fenêtre ouverte, ou fermez-la d’abord.',
       )
     }
-    chmodSync(file, 0o600)
   }
 
   getText = (key: string) => this.read(key, 'string') as string | undefined
@@ -54,9 +55,9 @@ export class PreferencesStore {
 
   keys(prefix = ''): string[] {
     return this.connection
-      .prepare('SELECT key FROM preferences WHERE substr(key, 1, length(?1)) = ?1 ORDER BY key')
+      .prepare('SELECT key FROM preferences WHERE substr(key, 1, length(:prefix)) = :prefix ORDER BY key')
       .pluck()
-      .all(prefix) as string[]
+      .all({ prefix }) as string[]
   }
 
   /** Several changes that are kept together or not at all. */
@@ -87,13 +88,16 @@ export class PreferencesStore {
     const stored = this.connection.prepare('SELECT value FROM preferences WHERE key = ?').pluck().get(key)
     if (stored === undefined) return undefined
     const value = JSON.parse(stored as string) as Preference
-    // biome-ignore lint/suspicious/useValidTypeof: the kind is one of four words
     if (typeof value !== kind) throw new TypeError(`La préférence ${key} n’est pas du type demandé`)
     return value
   }
 
   private secretKey(): Buffer {
-    if (!existsSync(this.secretKeyFile)) writeFileSync(this.secretKeyFile, randomBytes(32), { mode: 0o600 })
+    if (!existsSync(this.secretKeyFile)) {
+      // A power cut leaves no key or a whole one.
+      writeFileSync(`${this.secretKeyFile}.new`, randomBytes(32), { mode: 0o600, flush: true })
+      renameSync(`${this.secretKeyFile}.new`, this.secretKeyFile)
+    }
     return readFileSync(this.secretKeyFile)
   }
 }

@@ -1,0 +1,58 @@
+import { eq } from 'drizzle-orm'
+import { demandRight } from '../../auth/host/demandRight'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { PaymentMethodsTable } from '../../data/db/tables'
+import type { SalesSettings } from '../SalesSettings'
+import { ensureDefaultDiningRoom } from './ensureDefaultDiningRoom'
+import { SettingsRepository } from './SettingsRepository'
+
+/** What the settings screens read and change. */
+export class SettingsService {
+  private readonly settings: SettingsRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.settings = new SettingsRepository(db)
+  }
+
+  salesSettings(): SalesSettings {
+    return {
+      autoPrintReceipt: this.settings.autoPrintReceiptEnabled(),
+      receiptPrefix: this.settings.receiptPrefix(),
+      lowStockThreshold: this.settings.readLowStockThreshold(),
+    }
+  }
+
+  setAutoPrintReceipt(enabled: boolean): void {
+    demandRight('settings.manage')
+    this.settings.setBool('auto_print_receipt', enabled, 'pos')
+  }
+
+  setReceiptPrefix(prefix: string): void {
+    demandRight('settings.manage')
+    this.settings.set('receipt_prefix', prefix, { group: 'pos' })
+  }
+
+  setLowStockThreshold(threshold: number): void {
+    demandRight('settings.manage')
+    this.settings.set('low_stock_threshold', String(threshold), { group: 'stock', type: 'number' })
+  }
+
+  /** Switched off, vouchers are no longer taken in payment; switched on again, the owner decides anew. */
+  setVoucherModuleEnabled(enabled: boolean): void {
+    demandRight('settings.manage')
+    this.db.transaction(() => {
+      this.settings.setBool('olvex_monnaie_module', enabled, 'monnaie')
+      if (enabled) return
+      const isVoucher = eq(PaymentMethodsTable.slug, 'olvex-monnaie')
+      this.db.update(PaymentMethodsTable, { isActive: false, updatedAt: new Date() }, isVoucher)
+    })
+  }
+
+  setRestaurantMode(enabled: boolean): void {
+    demandRight('settings.manage')
+    this.db.transaction(() => {
+      this.settings.setBool('restaurant_mode', enabled, 'restaurant')
+      if (enabled) ensureDefaultDiningRoom(this.db)
+    })
+  }
+}

@@ -1,0 +1,19 @@
+interface Kinds {
+  string: string
+  number: number
+  boolean: boolean
+}
+
+/**
+ * Reads the fields of a record stored as JSON; a field that is missing reads as null.
+ * Throws when the text is no such record or a field is of another kind: the record is then unreadable as a whole.
+ */
+export function readStoredRecord(json: string) {
+  const record: unknown = JSON.parse(json)
+  if (typeof record !== 'object' || record === null || Array.isArray(record)) throw new TypeError('Not a record')
+  return <Kind extends keyof Kinds>(key: string, kind: Kind): Kinds[Kind] | null => {
+    const value = (record as Record<string, unknown>)[key] ?? null
+    if (value !== null && typeof value !== kind) throw new TypeError(`${key} is not a ${kind}`)
+    return value as Kinds[Kind] | null
+  }
+}
