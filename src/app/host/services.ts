@@ -3,6 +3,7 @@ import { readRightsFrom } from '../../auth/host/demandRight'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SettingsService } from '../../settings/host/SettingsService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AppearanceService } from './AppearanceService'
 import type { HostConfig } from './config'
@@ -22,6 +23,7 @@ export function createServices({ db, preferences }: HostParts) {
     auth: new AuthService(users, new CashRegisterRepository(db)),
     permissionOverrides: new PermissionOverrideService(db),
     appearance: new AppearanceService(preferences),
+    settings: new SettingsService(db),
   }
 }
 
