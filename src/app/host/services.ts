@@ -1,6 +1,8 @@
 import { AuthService } from '../../auth/host/AuthService'
 import { readRightsFrom } from '../../auth/host/demandRight'
+import { OwnerSetupService } from '../../auth/host/OwnerSetupService'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -16,11 +18,14 @@ export interface HostParts {
 }
 
 /** What a page can call: the public methods of these services, by any signed-in user unless the method demands a right. */
-export function createServices({ db, preferences }: HostParts) {
+export function createServices({ db, preferences, config }: HostParts) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
+  const auth = new AuthService(users, new CashRegisterRepository(db))
   return {
-    auth: new AuthService(users, new CashRegisterRepository(db)),
+    auth,
+    ownerSetup: new OwnerSetupService(db, preferences, users, auth, config),
+    rolePermissions: new RolePermissionService(db, users),
     permissionOverrides: new PermissionOverrideService(db),
     appearance: new AppearanceService(preferences),
     settings: new SettingsService(db),
@@ -37,4 +42,7 @@ export const openCalls = new Set<string>([
   'auth.loginWithPin',
   'auth.logout',
   'auth.listPinLoginUsers',
+  'ownerSetup.state',
+  'ownerSetup.complete',
+  'ownerSetup.skip',
 ])

@@ -1,4 +1,5 @@
 import { callingPage } from '../../app/host/pages'
+import { RuleError } from '../../app/RuleError'
 import { sha256Hex } from '../../data/db/sha256Hex'
 import type { CashRegister, User } from '../../data/db/tables'
 import type { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -9,11 +10,6 @@ import type { UsersRepository, UserWithRole } from './UsersRepository'
 export interface SignedIn extends UserWithRole {
   permissions: { allowsAll: boolean; keys: string[] }
   openSession?: CashRegister
-}
-
-/** A refusal whose message is all that the user reads. */
-export class SignInRefused extends Error {
-  override name = 'SignInRefused'
 }
 
 export class AuthService {
@@ -30,14 +26,14 @@ export class AuthService {
 
   loginWithPassword(email: string, password: string): SignedIn {
     const user = this.users.findByEmail(email)
-    if (user?.password.reveal() !== sha256Hex(password)) throw new SignInRefused('Email ou mot de passe incorrect')
+    if (user?.password.reveal() !== sha256Hex(password)) throw new RuleError('Email ou mot de passe incorrect')
     return this.#signIn(user)
   }
 
   loginWithPin(userId: number, pin: string): SignedIn {
     const user = this.users.findById(userId)
-    if (!user || user.deletedAt) throw new SignInRefused('Utilisateur non trouvé')
-    if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new SignInRefused('PIN incorrect')
+    if (!user || user.deletedAt) throw new RuleError('Utilisateur non trouvé')
+    if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new RuleError('PIN incorrect')
     return this.#signIn(user)
   }
 
@@ -53,9 +49,9 @@ export class AuthService {
   }
 
   #signIn({ id, isActive }: User): SignedIn {
-    if (!isActive) throw new SignInRefused('Ce compte a été désactivé')
+    if (!isActive) throw new RuleError('Ce compte a été désactivé')
     const signedIn = this.#signedInAs(id)
-    if (!signedIn) throw new SignInRefused('Utilisateur non trouvé')
+    if (!signedIn) throw new RuleError('Utilisateur non trouvé')
     this.users.touchLastLogin(id)
     setSignedInUser(id)
     return signedIn

@@ -1,5 +1,7 @@
 import { and, asc, eq, isNotNull, isNull } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import { sha256Hex } from '../../data/db/sha256Hex'
 import { type Role, RolesTable, type User, type UsersCompanion, UsersTable } from '../../data/db/tables'
 import { type UserProfile, userProfile } from './userProfile'
 
@@ -35,6 +37,25 @@ export class UsersRepository {
       .where(and(eq(UsersTable.isActive, true), isNull(UsersTable.deletedAt), isNotNull(UsersTable.pinCode)))
       .orderBy(asc(UsersTable.name))
       .all()
+  }
+
+  /** Deleted accounts keep their e-mail, whatever its capitals. */
+  isEmailTaken(email: string, byOtherThan?: number): boolean {
+    return this.db
+      .select({ id: UsersTable.id, email: UsersTable.email })
+      .from(UsersTable)
+      .all()
+      .some(user => user.id !== byOtherThan && user.email.toLowerCase() === email.toLowerCase())
+  }
+
+  /** Deleted accounts give their PIN back, inactive ones keep it. */
+  isPinTaken(pin: string, byOtherThan?: number): boolean {
+    return this.db
+      .select({ id: UsersTable.id })
+      .from(UsersTable)
+      .where(and(eq(UsersTable.pinCode, new Secret(sha256Hex(pin))), isNull(UsersTable.deletedAt)))
+      .all()
+      .some(({ id }) => id !== byOtherThan)
   }
 
   touchLastLogin(id: number): void {

@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { callingPage } from '../../app/host/pages'
+import { RuleError } from '../../app/RuleError'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PermissionsTable, RolePermissionsTable, RolesTable, UsersTable } from '../../data/db/tables'
 import { AppPermission } from '../AppPermission'
@@ -14,10 +15,6 @@ export function readRightsFrom(database: AppDatabase): void {
   db = database
 }
 
-export class RightRefused extends Error {
-  override name = 'RightRefused'
-}
-
 /**
  * Refuses the call unless the signed-in user holds the right or a manager has just approved it.
  * Gives the id of whoever answers for it: the user, or the manager.
@@ -27,7 +24,7 @@ export function demandRight(permission: AppPermission): number {
   if (permissionSetOf(userId).allows(permission)) return userId
   const authoriserId = takeApproval(permission)
   if (authoriserId !== undefined) return authoriserId
-  throw new RightRefused(`Il faut le droit « ${AppPermission[permission].label} » pour cette action.`)
+  throw new RuleError(`Il faut le droit « ${AppPermission[permission].label} » pour cette action.`)
 }
 
 /** The signed-in user of the page that calls. */

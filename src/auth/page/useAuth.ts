@@ -67,7 +67,7 @@ async function login(signIn: () => Promise<SignedIn>): Promise<boolean> {
     const { name, message } = refusal as Error
     useAuth.setState({
       isLoading: false,
-      error: name === 'SignInRefused' ? message : `Erreur de connexion: ${message}`,
+      error: name === 'RuleError' ? message : `Erreur de connexion: ${message}`,
     })
     return false
   }

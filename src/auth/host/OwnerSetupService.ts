@@ -1,0 +1,96 @@
+import { isNull } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import type { PreferencesStore } from '../../app/host/PreferencesStore'
+import { RuleError } from '../../app/RuleError'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import type { SeedSettings } from '../../data/db/SeedSettings'
+import { sha256Hex } from '../../data/db/sha256Hex'
+import { SalesTable, type User, UsersTable } from '../../data/db/tables'
+import { isEmail } from '../isEmail'
+import type { AuthService, SignedIn } from './AuthService'
+import type { UsersRepository } from './UsersRepository'
+
+export interface OwnerSetupForm {
+  name: string
+  email: string
+  password: string
+  passwordAgain: string
+  pin: string
+  pinAgain: string
+}
+
+export type OwnerSetupFaults = Partial<Record<keyof OwnerSetupForm, string>>
+
+/** Lets the owner of a new shop make the seeded account their own. */
+export class OwnerSetupService {
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly preferences: PreferencesStore,
+    private readonly users: UsersRepository,
+    private readonly auth: AuthService,
+    private readonly seed: SeedSettings,
+  ) {}
+
+  /** Needed until the seeded account has been taken over; a shop already in use may do without. */
+  state(): { isNeeded: boolean; isShopInUse: boolean } {
+    return { isNeeded: this.#seededOwner() !== undefined, isShopInUse: this.#isShopInUse() }
+  }
+
+  /** Signs the owner in, or tells what to correct in which field. */
+  complete(form: OwnerSetupForm): { signedIn: SignedIn } | { faults: OwnerSetupFaults } {
+    const faults = this.#faults(form)
+    if (Object.keys(faults).length > 0) return { faults }
+    const email = form.email.trim().toLowerCase()
+    this.db.transaction(() => {
+      const owner = this.#seededOwner()
+      if (!owner) throw new RuleError("L'accès du propriétaire a déjà été créé. Connectez-vous.")
+      if (this.users.isEmailTaken(email, owner.id)) {
+        throw new RuleError('Cet e-mail est déjà utilisé par un autre utilisateur.')
+      }
+      if (this.users.isPinTaken(form.pin, owner.id)) {
+        throw new RuleError("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
+      }
+      this.users.updateUser(owner.id, {
+        name: form.name.trim(),
+        email,
+        password: new Secret(sha256Hex(form.password)),
+        pinCode: new Secret(sha256Hex(form.pin)),
+      })
+      this.db.afterCommit(() => changed('users'))
+    })
+    return { signedIn: this.auth.loginWithPassword(email, form.password) }
+  }
+
+  skip(): void {
+    if (!this.#isShopInUse()) return
+    this.preferences.set('owner_setup_skipped', true)
+    changed('users')
+  }
+
+  #seededOwner(): User | undefined {
+    if (this.preferences.getFlag('owner_setup_skipped')) return undefined
+    const owner = this.users.findByEmail(this.seed.ownerEmail)
+    return owner?.password.reveal() === sha256Hex(this.seed.ownerPassword) ? owner : undefined
+  }
+
+  #isShopInUse(): boolean {
+    const users = this.db.select({ id: UsersTable.id }).from(UsersTable).where(isNull(UsersTable.deletedAt)).limit(2)
+    return users.all().length > 1 || this.db.select({ id: SalesTable.id }).from(SalesTable).limit(1).get() !== undefined
+  }
+
+  #faults({ name, email, password, passwordAgain, pin, pinAgain }: OwnerSetupForm): OwnerSetupFaults {
+    const { ownerEmail, ownerPassword, ownerPin } = this.seed
+    const faults: OwnerSetupFaults = {}
+    if (name.trim().length < 2) faults.name = 'Indiquez votre nom'
+    if (!isEmail(email.trim())) faults.email = 'E-mail invalide'
+    else if (email.trim().toLowerCase() === ownerEmail.toLowerCase()) faults.email = 'Choisissez votre propre e-mail'
+    if (password.length < 8) faults.password = '8 caractères minimum'
+    else if (password === ownerPassword) faults.password = 'Choisissez un autre mot de passe'
+    if (passwordAgain !== password) faults.passwordAgain = 'Les mots de passe ne correspondent pas'
+    if (!/^\d{6}$/.test(pin)) faults.pin = '6 chiffres'
+    else if (/^(\d)\1{5}$/.test(pin) || pin === ownerPin) faults.pin = 'Code trop facile à deviner'
+    if (pinAgain !== pin) faults.pinAgain = 'Les codes ne correspondent pas'
+    return faults
+  }
+}

@@ -1,0 +1,69 @@
+import { and, eq } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import { RuleError } from '../../app/RuleError'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ActivityLogsTable, PermissionsTable, RolePermissionsTable, RolesTable } from '../../data/db/tables'
+import { AppPermission } from '../AppPermission'
+import { currentUser, currentUserId, demandRight, permissionSetOf } from './demandRight'
+import type { UsersRepository } from './UsersRepository'
+
+export class RolePermissionService {
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly users: UsersRepository,
+  ) {}
+
+  /** The rights granted to each role, by role slug. A role without any isn't in it. */
+  loadRolePermissions(): Map<string, string[]> {
+    demandRight('users.manage')
+    const rows = this.db
+      .select({ role: RolesTable.slug, permission: PermissionsTable.slug })
+      .from(RolePermissionsTable)
+      .innerJoin(RolesTable, eq(RolesTable.id, RolePermissionsTable.roleId))
+      .innerJoin(PermissionsTable, eq(PermissionsTable.id, RolePermissionsTable.permissionId))
+      .all()
+    const grants = new Map<string, string[]>()
+    for (const { role, permission } of rows) grants.set(role, [...(grants.get(role) ?? []), permission])
+    return grants
+  }
+
+  /** The titulaire's role is left alone: it holds every right. */
+  setRolePermission(roleSlug: string, permission: AppPermission, granted: boolean): void {
+    demandRight('users.manage')
+    if (roleSlug === 'super-admin') return
+    this.db.transaction(() => {
+      const role = this.db.select().from(RolesTable).where(eq(RolesTable.slug, roleSlug)).get()
+      const right = this.db.select().from(PermissionsTable).where(eq(PermissionsTable.slug, permission)).get()
+      if (!role || !right) return
+      if (permission === 'users.manage' && !granted && role.id === currentUser().roleId) {
+        throw new RuleError('Vous ne pouvez pas retirer ce droit à votre propre rôle')
+      }
+      const grant = { roleId: role.id, permissionId: right.id }
+      if (granted) this.db.insertIgnore(RolePermissionsTable, grant)
+      else {
+        this.db.delete(
+          RolePermissionsTable,
+          and(eq(RolePermissionsTable.roleId, role.id), eq(RolePermissionsTable.permissionId, right.id)),
+        )
+      }
+      this.db.insert(ActivityLogsTable, {
+        action: 'permission_changed',
+        activityUserId: currentUserId(),
+        model: 'permissions',
+        newValues: JSON.stringify({ role: role.name, permission: AppPermission[permission].label, granted }),
+      })
+      this.db.afterCommit(() => {
+        changed('rights')
+        changed('activity')
+      })
+    })
+  }
+
+  /** Those who can authorise the cancellation of a sale with their PIN. */
+  listSaleCancellers(): { id: number; name: string }[] {
+    return this.users
+      .listActiveUsersWithRoles()
+      .filter(({ user }) => permissionSetOf(user.id).allows('sales.cancel'))
+      .map(({ user }) => ({ id: user.id, name: user.name }))
+  }
+}
