@@ -1,12 +1,42 @@
 import { sql } from 'drizzle-orm'
+import { getTableConfig } from 'drizzle-orm/sqlite-core'
 import type { AppDatabaseBase } from '../AppDatabaseBase'
-import { createTableText } from '../createTableText'
+import { columnDefinition, createTableText } from '../createTableText'
 import type { SeedSettings } from '../SeedSettings'
 import { allSchemaEntities } from '../tables/allSchemaEntities'
+import { carryDataForward } from './carryDataForward'
+import { createIndexes } from './createIndexes'
+import { seedDefaults } from './seedDefaults'
+import { recordSeededOwner } from './seededOwner'
+
+export const schemaVersion = 18
 
 /** Brings an open file of any version to the current one, and creates what is missing. Foreign keys are off meanwhile. */
-export function prepareSchema(db: AppDatabaseBase, _settings: SeedSettings): void {
+export function prepareSchema(db: AppDatabaseBase, settings: SeedSettings): void {
   db.transaction(() => {
-    for (const table of allSchemaEntities) db.run(sql.raw(createTableText(table)))
+    const version = storedVersion(db)
+    if (version < schemaVersion) createTablesAndColumns(db)
+    createIndexes(db, version)
+    recordSeededOwner(db, settings)
+    seedDefaults(db)
+    if (version >= schemaVersion) return
+    carryDataForward(db, version)
+    db.run(sql.raw(`PRAGMA user_version = ${schemaVersion}`))
   })
+}
+
+function storedVersion(db: AppDatabaseBase): number {
+  return db.get<{ user_version: number }>(sql`PRAGMA user_version`)!.user_version
+}
+
+/** Goes by what the file holds, not by its version: an interrupted upgrade may have done a part of this already. */
+function createTablesAndColumns(db: AppDatabaseBase): void {
+  for (const table of allSchemaEntities) {
+    db.run(sql.raw(createTableText(table)))
+    const { name, columns } = getTableConfig(table)
+    const present = new Set(db.all<{ name: string }>(sql.raw(`PRAGMA table_info(${name})`)).map(column => column.name))
+    for (const column of columns) {
+      if (!present.has(column.name)) db.run(sql.raw(`ALTER TABLE ${name} ADD COLUMN ${columnDefinition(column)}`))
+    }
+  }
 }

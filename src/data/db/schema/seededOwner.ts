@@ -1,0 +1,33 @@
+import { sql } from 'drizzle-orm'
+import type { AppDatabaseBase } from '../AppDatabaseBase'
+import { secret, table, text } from '../columns'
+import { createTableText } from '../createTableText'
+import { Secret } from '../Secret'
+import type { SeedSettings } from '../SeedSettings'
+import { sha256Hex } from '../sha256Hex'
+
+const SeededOwnerTable = table('seeded_owner', {
+  email: text().notNull(),
+  password: secret().notNull(),
+  pinCode: secret().notNull(),
+})
+export type SeededOwner = typeof SeededOwnerTable.$inferSelect
+
+/**
+ * The address and the digests (`sha256Hex`) of the built-in account as this file got it, whatever the settings say today.
+ * The owner has yet to take the account over as long as the user with this address still has this password.
+ */
+export function seededOwner(db: AppDatabaseBase): SeededOwner {
+  return db.select().from(SeededOwnerTable).get()!
+}
+
+/** A file older than this record was seeded with the values that the settings have by default. */
+export function recordSeededOwner(db: AppDatabaseBase, settings: SeedSettings): void {
+  db.run(sql.raw(createTableText(SeededOwnerTable)))
+  if (db.select().from(SeededOwnerTable).get()) return
+  db.insert(SeededOwnerTable, {
+    email: settings.ownerEmail,
+    password: new Secret(sha256Hex(settings.ownerPassword)),
+    pinCode: new Secret(sha256Hex(settings.ownerPin)),
+  })
+}
