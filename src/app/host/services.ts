@@ -18,13 +18,13 @@ export interface HostParts {
 }
 
 /** What a page can call: the public methods of these services, by any signed-in user unless the method demands a right. */
-export function createServices({ db, preferences, config }: HostParts) {
+export function createServices({ db, preferences }: HostParts) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
   return {
     auth,
-    ownerSetup: new OwnerSetupService(db, preferences, users, auth, config),
+    ownerSetup: new OwnerSetupService(db, preferences, users, auth),
     rolePermissions: new RolePermissionService(db, users),
     permissionOverrides: new PermissionOverrideService(db),
     appearance: new AppearanceService(preferences),

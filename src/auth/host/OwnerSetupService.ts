@@ -4,7 +4,7 @@ import type { PreferencesStore } from '../../app/host/PreferencesStore'
 import { RuleError } from '../../app/RuleError'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Secret } from '../../data/db/Secret'
-import type { SeedSettings } from '../../data/db/SeedSettings'
+import { seededOwner } from '../../data/db/schema/seededOwner'
 import { sha256Hex } from '../../data/db/sha256Hex'
 import { SalesTable, type User, UsersTable } from '../../data/db/tables'
 import { isEmail } from '../isEmail'
@@ -29,12 +29,11 @@ export class OwnerSetupService {
     private readonly preferences: PreferencesStore,
     private readonly users: UsersRepository,
     private readonly auth: AuthService,
-    private readonly seed: SeedSettings,
   ) {}
 
   /** Needed until the seeded account has been taken over; a shop already in use may do without. */
   state(): { isNeeded: boolean; isShopInUse: boolean } {
-    return { isNeeded: this.#seededOwner() !== undefined, isShopInUse: this.#isShopInUse() }
+    return { isNeeded: this.#ownerToBe() !== undefined, isShopInUse: this.#isShopInUse() }
   }
 
   /** Signs the owner in, or tells what to correct in which field. */
@@ -43,7 +42,7 @@ export class OwnerSetupService {
     if (Object.keys(faults).length > 0) return { faults }
     const email = form.email.trim().toLowerCase()
     this.db.transaction(() => {
-      const owner = this.#seededOwner()
+      const owner = this.#ownerToBe()
       if (!owner) throw new RuleError("L'accès du propriétaire a déjà été créé. Connectez-vous.")
       if (this.users.isEmailTaken(email, owner.id)) {
         throw new RuleError('Cet e-mail est déjà utilisé par un autre utilisateur.')
@@ -68,10 +67,12 @@ export class OwnerSetupService {
     changed('users')
   }
 
-  #seededOwner(): User | undefined {
+  /** The built-in account, as long as nobody has made it their own. */
+  #ownerToBe(): User | undefined {
     if (this.preferences.getFlag('owner_setup_skipped')) return undefined
-    const owner = this.users.findByEmail(this.seed.ownerEmail)
-    return owner?.password.reveal() === sha256Hex(this.seed.ownerPassword) ? owner : undefined
+    const { email, password } = seededOwner(this.db)
+    const owner = this.users.findByEmail(email)
+    return owner?.password.reveal() === password.reveal() ? owner : undefined
   }
 
   #isShopInUse(): boolean {
@@ -80,16 +81,17 @@ export class OwnerSetupService {
   }
 
   #faults({ name, email, password, passwordAgain, pin, pinAgain }: OwnerSetupForm): OwnerSetupFaults {
-    const { ownerEmail, ownerPassword, ownerPin } = this.seed
+    const builtIn = seededOwner(this.db)
     const faults: OwnerSetupFaults = {}
     if (name.trim().length < 2) faults.name = 'Indiquez votre nom'
     if (!isEmail(email.trim())) faults.email = 'E-mail invalide'
-    else if (email.trim().toLowerCase() === ownerEmail.toLowerCase()) faults.email = 'Choisissez votre propre e-mail'
+    else if (email.trim().toLowerCase() === builtIn.email.toLowerCase()) faults.email = 'Choisissez votre propre e-mail'
     if (password.length < 8) faults.password = '8 caractères minimum'
-    else if (password === ownerPassword) faults.password = 'Choisissez un autre mot de passe'
+    else if (sha256Hex(password) === builtIn.password.reveal()) faults.password = 'Choisissez un autre mot de passe'
     if (passwordAgain !== password) faults.passwordAgain = 'Les mots de passe ne correspondent pas'
     if (!/^\d{6}$/.test(pin)) faults.pin = '6 chiffres'
-    else if (/^(\d)\1{5}$/.test(pin) || pin === ownerPin) faults.pin = 'Code trop facile à deviner'
+    else if (/^(\d)\1{5}$/.test(pin) || sha256Hex(pin) === builtIn.pinCode.reveal())
+      faults.pin = 'Code trop facile à deviner'
     if (pinAgain !== pin) faults.pinAgain = 'Les codes ne correspondent pas'
     return faults
   }
