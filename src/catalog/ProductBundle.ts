@@ -1,0 +1,82 @@
+import type { Category, Medicine, Product, ProductBatch, ProductVariant, TaxRate, Unit } from '../data/db/tables'
+import { foldSearchText } from './foldSearchText'
+import type { PrescriptionList } from './PrescriptionList'
+import type { StorageCondition } from './StorageCondition'
+
+/** One product with everything that showing, pricing and selling it takes. */
+export interface ProductBundle {
+  product: Pick<
+    Product,
+    | 'id'
+    | 'name'
+    | 'sku'
+    | 'barcode'
+    | 'categoryId'
+    | 'unitId'
+    | 'taxRateId'
+    | 'image'
+    | 'isActive'
+    | 'isFeatured'
+    | 'trackStock'
+    | 'tracksBatches'
+  > & { isDeleted: boolean }
+  category: Category | null
+  unit: Unit | null
+  taxRate: TaxRate | null
+  /** The active ones. */
+  variants: Pick<ProductVariant, 'id' | 'name'>[]
+  prices: { priceTypeId: number; price: number }[]
+  stockQuantity: number
+  sellingPrice: number
+  costPrice: number
+  lowStockThreshold: number
+  /** What opening the boxes above this product would give; 0 for what comes out of no box. */
+  openableUnits: number
+  pharmacy: ProductPharmacyInfo
+}
+
+export interface ProductPharmacyInfo {
+  medicine:
+    | (Pick<Medicine, 'dci' | 'dosage' | 'form' | 'laboratory' | 'reimbursable' | 'referencePrice'> & {
+        prescriptionList: PrescriptionList
+        storage: StorageCondition
+      })
+    | null
+  /** Not for sale until somebody has said which list it belongs to. */
+  underReview: boolean
+  /** The usable lot that expires first. */
+  nearestLot: Pick<ProductBatch, 'batchNumber' | 'expiryDate'> | null
+  usableLotQuantity: number
+  expiredLotQuantity: number
+}
+
+/** The price of an article that has none: its cost and a margin of 30 %. */
+export function usualPrice(costPrice: number): number {
+  return costPrice * 1.3
+}
+
+export function priceFor(bundle: ProductBundle, priceTypeId: number): number {
+  return bundle.prices.find(price => price.priceTypeId === priceTypeId)?.price ?? bundle.sellingPrice
+}
+
+export function hasBarcode({ product }: ProductBundle): boolean {
+  return Boolean(product.barcode?.trim())
+}
+
+/** Where the words of a search are looked for: the folded text, then the same without spaces, for "500mg". */
+export function searchText({ product, pharmacy: { medicine } }: ProductBundle): string {
+  const { name, sku, barcode } = product
+  const texts = [name, sku, barcode, medicine?.dci, medicine?.dosage, medicine?.form, medicine?.laboratory]
+  const text = foldSearchText(texts.filter(text => text != null).join(' '))
+  return `${text}\n${text.replaceAll(' ', '')}`
+}
+
+/** Takes the product's search text and the words of `searchWords`; no word matches everything. */
+export function matchesSearch(searchText: string, words: string[]): boolean {
+  return words.every(word => searchText.includes(word))
+}
+
+/** "Amoxicilline · 500 mg · Gélule" */
+export function medicineSummaryLine(medicine: Pick<Medicine, 'dci' | 'dosage' | 'form'>): string {
+  return [medicine.dci, medicine.dosage, medicine.form].filter(text => text?.trim()).join(' · ')
+}

@@ -1,0 +1,19 @@
+/** Codes of the shop's own begin with 200, a range that no maker uses. */
+const prefix = '200'
+
+/** An EAN-13 code: the number 42 gives 2000000000428. */
+export function formatInternalBarcode(number: number): string {
+  const digits = prefix + String(number).padStart(9, '0')
+  return digits + checkDigit(digits)
+}
+
+/** The number in a code of the shop's own; null for any other code. */
+export function internalBarcodeNumber(code: string): number | null {
+  if (!/^200\d{10}$/.test(code) || checkDigit(code.slice(0, 12)) !== code[12]) return null
+  return Number(code.slice(3, 12))
+}
+
+function checkDigit(digits: string): string {
+  const sum = [...digits].reduce((total, digit, place) => total + Number(digit) * (place % 2 ? 3 : 1), 0)
+  return String((10 - (sum % 10)) % 10)
+}

@@ -1,0 +1,14 @@
+import type { ProductBundle } from './ProductBundle'
+
+export type StockLevel = 'untracked' | 'out' | 'low' | 'enough'
+
+/**
+ * What a product's badge and filters say of its stock. What boxes can supply counts: it is neither missing nor low.
+ * The badge of the menu has a rule of its own: `ProductRepository.lowStockProducts`.
+ */
+export function stockLevel(bundle: Omit<ProductBundle, 'pharmacy'>): StockLevel {
+  const { product, stockQuantity, openableUnits, lowStockThreshold } = bundle
+  if (!product.trackStock) return 'untracked'
+  if (stockQuantity + openableUnits <= 0) return 'out'
+  return openableUnits <= 0 && stockQuantity <= lowStockThreshold ? 'low' : 'enough'
+}
