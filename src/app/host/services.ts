@@ -9,6 +9,7 @@ import { SettingsService } from '../../settings/host/SettingsService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AppearanceService } from './AppearanceService'
 import type { HostConfig } from './config'
+import { OpeningService } from './OpeningService'
 import type { PreferencesStore } from './PreferencesStore'
 
 export interface HostParts {
@@ -28,6 +29,7 @@ export function createServices({ db, preferences }: HostParts) {
     rolePermissions: new RolePermissionService(db, users),
     permissionOverrides: new PermissionOverrideService(db),
     appearance: new AppearanceService(preferences),
+    opening: new OpeningService(db),
     settings: new SettingsService(db),
   }
 }
@@ -37,6 +39,7 @@ export type Services = ReturnType<typeof createServices>
 /** What a page can call before anybody has signed in. */
 export const openCalls = new Set<string>([
   'appearance.read',
+  'opening.open',
   'auth.signedIn',
   'auth.loginWithPassword',
   'auth.loginWithPin',

@@ -1,5 +1,12 @@
+import { RouterProvider } from 'react-router/dom'
 import { LostLinkNotice } from './LostLinkNotice'
+import { router } from './router'
 
 export function AppRoot() {
-  return <LostLinkNotice />
+  return (
+    <>
+      <RouterProvider router={router} />
+      <LostLinkNotice />
+    </>
+  )
 }

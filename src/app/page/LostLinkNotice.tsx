@@ -1,3 +1,7 @@
+import { Unplug } from 'lucide-react'
+import { OvGlassCard } from '../../ui/OvGlassCard'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvSpinner } from '../../ui/OvSpinner'
 import { useLink } from './host'
 
 /** Lies over the page without covering it: what is typed stays, and work goes on as soon as the host is back. */
@@ -5,8 +9,16 @@ export function LostLinkNotice() {
   const isLost = useLink(link => link.state === 'lost')
   if (!isLost) return null
   return (
-    <div role="alert" className="fixed inset-x-0 top-0 z-[1000] p-2 text-center" data-testid="link-lost">
-      La caisse ne répond plus. Reconnexion en cours…
+    <div
+      role="alert"
+      className="pointer-events-none fixed inset-x-4 top-4 z-20 flex justify-center transition-[opacity,translate] starting:-translate-y-full starting:opacity-0"
+      data-testid="link-lost"
+    >
+      <OvGlassCard strong spacing={10} className="flex items-center gap-3">
+        <OvIconBadge icon={Unplug} hue="officine" tone="warn" size={36} />
+        <span className="body-13.5 font-semibold">La caisse ne répond plus. Reconnexion en cours…</span>
+        <OvSpinner size={18} />
+      </OvGlassCard>
     </div>
   )
 }

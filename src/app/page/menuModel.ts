@@ -22,8 +22,13 @@ import {
   Wallet,
   Wrench,
 } from 'lucide-react'
+import { create } from 'zustand'
+import type { PermissionSet } from '../../auth/PermissionSet'
+import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
 import { OvDomain, type OvHue } from '../../ui/tokens'
 import { isRouteActive } from '../isRouteActive'
+import { permissionForRoute } from '../permissionForRoute'
+import { routes } from './routes'
 
 export interface MenuEntry {
   path: string
@@ -34,15 +39,12 @@ export interface MenuEntry {
   domain: OvDomain
 }
 
-export interface MenuSection {
+interface MenuSection {
   title?: string
   entries: MenuEntry[]
 }
 
-/**
- * The destinations of the application. One is offered as soon as its path has a line in `routes`, to those who may
- * open it (`useIsRouteVisible`).
- */
+/** The destinations of the application. One is offered as soon as its path has a line in `routes`. */
 export const menuSections: MenuSection[] = [
   {
     entries: [
@@ -106,4 +108,29 @@ export const menuEntryForLocation = (location: string): MenuEntry | undefined =>
 export function hueForRoute(path: string): OvHue {
   const entry = menuEntryForLocation(path)
   return entry ? OvDomain[entry.domain] : 'officine'
+}
+
+/** Repairs are never offered: their pages are reached by address alone. */
+export function isRouteVisible(path: string, permissions: PermissionSet): boolean {
+  if (path === '/repairs' || !routes.some(route => route.path === path)) return false
+  const permission = permissionForRoute(path)
+  return !permission || permissions.allows(permission)
+}
+
+/** What the signed-in user is offered; a section with nothing to offer is left out. */
+export function useMenuSections(): MenuSection[] {
+  const permissions = usePermissionSet()
+  return menuSections
+    .map(section => ({ ...section, entries: section.entries.filter(({ path }) => isRouteVisible(path, permissions)) }))
+    .filter(section => section.entries.length > 0)
+}
+
+/** Absent until the user has folded or unfolded the menu: its form then follows the window. */
+export const useMenuCollapsed = create<boolean | undefined>(() => undefined)
+
+/** The page of this path or, where there is none, the first one that the menu offers. */
+export function pageOrHome(path: string): string {
+  if (routes.some(route => route.path === path)) return path
+  const { permissions } = useAuth.getState()
+  return menuEntries.find(entry => isRouteVisible(entry.path, permissions))?.path ?? path
 }

@@ -1,0 +1,11 @@
+import { sql } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+
+export class OpeningService {
+  constructor(private readonly db: AppDatabase) {}
+
+  /** Opens the shop's data, which takes its time once, or says why it can't. */
+  open(): void {
+    this.db.get(sql`SELECT 1`)
+  }
+}

@@ -1,0 +1,32 @@
+import { usePermissionSet } from '../../auth/page/useAuth'
+import { isRouteActive } from '../isRouteActive'
+import { MenuItemRow } from './MenuItemRow'
+import { isRouteVisible, useMenuSections } from './menuModel'
+import { NewSaleButton } from './NewSaleButton'
+
+type Props = { location: string; titleClassName: string; rowClassName: string }
+
+/** "Nouvelle vente" and, scrolling below it, the sections with their entries. */
+export function MenuList({ location, titleClassName, rowClassName }: Props) {
+  const permissions = usePermissionSet()
+  return (
+    <>
+      {isRouteVisible('/pos', permissions) && <NewSaleButton active={isRouteActive(location, '/pos')} />}
+      <div className="mt-1 flex min-h-0 flex-1 flex-col overflow-y-auto">
+        {useMenuSections().map(({ title, entries }) => (
+          <section key={title ?? ''} aria-label={title} className="flex shrink-0 flex-col">
+            {title && <h2 className={`px-2.5 overline-label uppercase ${titleClassName}`}>{title}</h2>}
+            {entries.map(entry => (
+              <MenuItemRow
+                key={entry.path}
+                entry={entry}
+                active={isRouteActive(location, entry.path)}
+                className={rowClassName}
+              />
+            ))}
+          </section>
+        ))}
+      </div>
+    </>
+  )
+}

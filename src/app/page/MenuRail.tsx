@@ -1,0 +1,105 @@
+import clsx from 'clsx'
+import { type LucideIcon, PanelLeftOpen, ShoppingBag } from 'lucide-react'
+import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
+import { OvAvatar } from '../../ui/OvAvatar'
+import { OvGlassCard } from '../../ui/OvGlassCard'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvDomain, type OvHue } from '../../ui/tokens'
+import { isRouteActive } from '../isRouteActive'
+import { BrandMark } from './BrandMark'
+import { confirmSignOut } from './confirmSignOut'
+import { isRouteVisible, useMenuCollapsed, useMenuSections } from './menuModel'
+import { go } from './navigation'
+
+export function MenuRail({ location }: { location: string }) {
+  const permissions = usePermissionSet()
+  const userName = useAuth(auth => auth.user?.name ?? '')
+  return (
+    <nav aria-label="Menu" className="relative my-3 ml-3 w-16.5 shrink-0 touch:w-26">
+      <OvGlassCard radius={24} spacing={0} className="flex h-full flex-col items-center py-3 touch:py-3.5">
+        <BrandMark size={36} />
+        <div className="h-2 shrink-0 touch:h-2.5" />
+        {isRouteVisible('/pos', permissions) && (
+          <RailButton
+            path="/pos"
+            label="Nouvelle vente"
+            caption="Vendre"
+            icon={ShoppingBag}
+            hue="officine"
+            location={location}
+            primary
+          />
+        )}
+        <div className="flex min-h-0 flex-1 flex-col items-center overflow-y-auto">
+          {useMenuSections().map(({ title, entries }, index) => (
+            <section key={title ?? ''} aria-label={title} className="flex flex-col items-center">
+              {index > 0 && <div className="my-1 h-px w-6.5 bg-[light-dark(#0f1f1914,#ffffff12)]" />}
+              {entries.map(({ path, label, shortLabel = label, icon, domain }) => (
+                <RailButton
+                  key={path}
+                  path={path}
+                  label={label}
+                  caption={shortLabel}
+                  icon={icon}
+                  hue={OvDomain[domain]}
+                  location={location}
+                />
+              ))}
+            </section>
+          ))}
+        </div>
+        <OvIconButton
+          icon={PanelLeftOpen}
+          label="Déplier le menu"
+          className="mt-1.5"
+          action={() => useMenuCollapsed.setState(false)}
+        />
+        <button
+          type="button"
+          aria-label={`${userName} : se déconnecter`}
+          data-tooltip={`${userName} : se déconnecter`}
+          onClick={confirmSignOut}
+          className="mt-1.5 hidden rounded-[14px] touch:block"
+        >
+          <OvAvatar name={userName} size={44} />
+        </button>
+      </OvGlassCard>
+    </nav>
+  )
+}
+
+interface RailButtonProps {
+  path: string
+  label: string
+  caption: string
+  icon: LucideIcon
+  hue: OvHue
+  location: string
+  primary?: boolean
+}
+
+function RailButton({ path, label, caption, icon, hue, location, primary }: RailButtonProps) {
+  const active = isRouteActive(location, path)
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      aria-current={active ? 'page' : undefined}
+      data-tooltip={label}
+      ref={active ? button => button?.scrollIntoView({ block: 'nearest' }) : undefined}
+      onClick={() => go(path)}
+      className="mb-0.5 flex h-9.5 w-11.5 shrink-0 flex-col items-center justify-center gap-1.25 rounded-xl hover:bg-wash touch:h-16.5 touch:w-22 touch:rounded-2xl"
+    >
+      <OvIconBadge icon={icon} hue={hue} solid={active || primary} className="text-[32px] touch:text-[38px]" />
+      <span
+        className={clsx(
+          'hidden w-full truncate text-center body-11.5 font-semibold touch:block',
+          active ? 'text-strong' : 'text-secondary',
+        )}
+      >
+        {caption}
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,16 @@
+import { House } from 'lucide-react'
+import { useLocation } from 'react-router'
+import { OvButton } from '../../ui/OvButton'
+import { FullPageMessage } from './FullPageMessage'
+import { pageOrHome } from './menuModel'
+import { go } from './navigation'
+
+export function NotFoundPage() {
+  return (
+    <FullPageMessage
+      title="Page non trouvée"
+      text={useLocation().pathname}
+      action={<OvButton label="Retour à l'accueil" icon={House} action={() => go(pageOrHome('/dashboard'))} />}
+    />
+  )
+}

@@ -1,0 +1,24 @@
+import { ArrowLeft } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { OvGlassCard } from '../../ui/OvGlassCard'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvDomain } from '../../ui/tokens'
+import type { MenuEntry } from './menuModel'
+
+type Props = { title: string; menuEntry?: MenuEntry; actions?: ReactNode; backAction?: () => void }
+
+export function PageHeaderBar({ title, menuEntry, actions, backAction }: Props) {
+  return (
+    <header className="px-3 pt-3">
+      <OvGlassCard spacing={0}>
+        <div className="flex min-h-16 items-center gap-3 py-2.5 pr-3 pl-2.5">
+          {backAction && <OvIconButton icon={ArrowLeft} label="Retour" action={backAction} className="-mr-2" />}
+          {menuEntry && <OvIconBadge icon={menuEntry.icon} hue={OvDomain[menuEntry.domain]} size={40} />}
+          <h1 className="min-w-0 flex-1 truncate display-19">{title}</h1>
+          {actions}
+        </div>
+      </OvGlassCard>
+    </header>
+  )
+}

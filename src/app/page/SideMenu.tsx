@@ -1,0 +1,37 @@
+import { LogOut, PanelLeftClose } from 'lucide-react'
+import { useAuth } from '../../auth/page/useAuth'
+import { OvAvatar } from '../../ui/OvAvatar'
+import { OvGlassCard } from '../../ui/OvGlassCard'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { BrandMark } from './BrandMark'
+import { confirmSignOut } from './confirmSignOut'
+import { MenuList } from './MenuList'
+import { useMenuCollapsed } from './menuModel'
+
+export function SideMenu({ location }: { location: string }) {
+  const userName = useAuth(auth => auth.user?.name ?? '')
+  return (
+    <nav aria-label="Menu" className="relative my-3 ml-3 w-63 shrink-0">
+      <OvGlassCard radius={24} spacing={10} className="flex h-full flex-col">
+        <div className="flex items-center gap-2.5 pt-1 pb-3 pl-1.5">
+          <BrandMark size={34} />
+          <span className="flex-1 display-17">
+            Kor<span className="text-brand-ink">valo</span>
+          </span>
+          <OvIconButton
+            icon={PanelLeftClose}
+            label="Replier le menu"
+            compact
+            action={() => useMenuCollapsed.setState(true)}
+          />
+        </div>
+        <MenuList location={location} titleClassName="pt-2.75 pb-1.25" rowClassName="h-8.75 touch:h-11" />
+        <div className="mt-1.5 flex items-center gap-2.5 border-t border-[light-dark(#0f1f1914,#ffffff12)] px-1 pt-2.5">
+          <OvAvatar name={userName} size={34} />
+          <span className="min-w-0 flex-1 truncate body-13 font-semibold">{userName}</span>
+          <OvIconButton icon={LogOut} label="Se déconnecter" compact action={confirmSignOut} />
+        </div>
+      </OvGlassCard>
+    </nav>
+  )
+}

@@ -1,0 +1,68 @@
+import { generatePath, type MiddlewareFunction, type RouteObject, replace } from 'react-router'
+import { useAuth } from '../../auth/page/useAuth'
+import { routeRedirect } from '../routeRedirect'
+import { host } from './host'
+import { pageOrHome } from './menuModel'
+import { NotFoundPage } from './NotFoundPage'
+import { go, startRouter } from './navigation'
+import { OpeningFault } from './OpeningFault'
+import { PageStack } from './PageStack'
+import { type Route, routes } from './routes'
+import { ScreenFault } from './ScreenFault'
+
+const opened = Promise.all([host.opening.open(), signInKnown()])
+
+function signInKnown(): Promise<void> {
+  return new Promise(resolve => {
+    const look = () => useAuth.getState().isKnown && resolve()
+    useAuth.subscribe(look)
+    look()
+  })
+}
+
+/** Runs before every page, the first one included. */
+const guard: MiddlewareFunction = async ({ pattern, params }) => {
+  await opened
+  const target = routeRedirect(generatePath(pattern, params), useAuth.getState())
+  if (target) throw replace(pageOrHome(target))
+}
+
+const page = ({ path, name, screen }: Route): RouteObject => ({
+  id: name,
+  path,
+  caseSensitive: true,
+  ErrorBoundary: ScreenFault,
+  async lazy() {
+    const [, Component] = Object.entries(await screen()).find(([name]) => name.endsWith('Screen')) ?? []
+    return { Component }
+  },
+})
+
+export const router = startRouter([
+  {
+    middleware: [guard],
+    Component: PageStack,
+    ErrorBoundary: OpeningFault,
+    HydrateFallback: () => null,
+    children: [
+      { path: '/', loader: () => replace('/login') },
+      ...routes.map(page),
+      { path: '/*', Component: NotFoundPage },
+    ],
+  },
+])
+
+/** Whoever signs in or out, or opens or closes the till, starts again; the guard sends them on. */
+useAuth.subscribe((auth, before) => {
+  const isSame = auth.user?.id === before.user?.id && auth.openSession?.id === before.openSession?.id
+  // After whatever the screen itself does next.
+  if (before.isKnown && !isSame) queueMicrotask(() => go('/login'))
+})
+
+/** The screens that may come next are loaded while there is nothing else to do. */
+export async function loadAhead(): Promise<void> {
+  for (const { screen } of routes) {
+    await new Promise(resolve => requestIdleCallback(resolve))
+    await screen().catch(() => undefined)
+  }
+}
