@@ -1,0 +1,48 @@
+import { Menu } from '@base-ui/react/menu'
+import clsx from 'clsx'
+import type { LucideIcon } from 'lucide-react'
+import type { ReactElement } from 'react'
+import { Icon } from './Icon'
+import { popupClass, popupItemClass } from './popup'
+
+export type OvMenuEntry = {
+  label: string
+  /** Without an action the entry is disabled. */
+  action?: () => void
+  icon?: LucideIcon
+  danger?: boolean
+  'data-testid'?: string
+}
+
+type Props = {
+  entries: OvMenuEntry[]
+  /** The `OvIconButton` or `OvButton` that opens the menu; it needs no action of its own. */
+  trigger: ReactElement
+  disabled?: boolean
+}
+
+export function OvMenu({ entries, trigger, disabled }: Props) {
+  return (
+    <Menu.Root>
+      <Menu.Trigger render={trigger} disabled={disabled} />
+      <Menu.Portal>
+        <Menu.Positioner align="end" sideOffset={4} collisionPadding={8}>
+          <Menu.Popup className={clsx(popupClass, 'min-w-45')}>
+            {entries.map(({ label, action, icon, danger, ...rest }) => (
+              <Menu.Item
+                key={label}
+                {...rest}
+                disabled={!action}
+                onClick={action}
+                className={clsx(popupItemClass, danger && 'not-data-disabled:text-error-text')}
+              >
+                {icon && <Icon icon={icon} className={clsx(!danger && 'text-secondary')} />}
+                {label}
+              </Menu.Item>
+            ))}
+          </Menu.Popup>
+        </Menu.Positioner>
+      </Menu.Portal>
+    </Menu.Root>
+  )
+}
