@@ -16,4 +16,7 @@ export interface Route {
  * From then on it can be reached, and the menu and the dock offer it if it is one of their destinations (menuModel.ts).
  * The right that it takes stands in `permissionForRoute`.
  */
-export const routes: Route[] = []
+export const routes: Route[] = [
+  { path: '/login', name: 'login', screen: () => import('../../auth/page/LoginScreen') },
+  { path: '/pin-login', name: 'pin-login', screen: () => import('../../auth/page/PinLoginScreen') },
+]

@@ -1,5 +1,5 @@
 import { callingPage } from '../../app/host/pages'
-import { RuleError } from '../../app/RuleError'
+import { Refused } from '../../app/Refused'
 import { sha256Hex } from '../../data/db/sha256Hex'
 import type { CashRegister, User } from '../../data/db/tables'
 import type { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -10,6 +10,13 @@ import type { UsersRepository, UserWithRole } from './UsersRepository'
 export interface SignedIn extends UserWithRole {
   permissions: { allowsAll: boolean; keys: string[] }
   openSession?: CashRegister
+}
+
+/** No more than a tile shows: nobody has signed in yet. */
+export interface PinLoginUser {
+  id: number
+  name: string
+  roleName?: string
 }
 
 export class AuthService {
@@ -26,14 +33,14 @@ export class AuthService {
 
   loginWithPassword(email: string, password: string): SignedIn {
     const user = this.users.findByEmail(email)
-    if (user?.password.reveal() !== sha256Hex(password)) throw new RuleError('Email ou mot de passe incorrect')
+    if (user?.password.reveal() !== sha256Hex(password)) throw new Refused('Email ou mot de passe incorrect')
     return this.#signIn(user)
   }
 
   loginWithPin(userId: number, pin: string): SignedIn {
     const user = this.users.findById(userId)
-    if (!user || user.deletedAt) throw new RuleError('Utilisateur non trouvé')
-    if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new RuleError('PIN incorrect')
+    if (!user || user.deletedAt) throw new Refused('Utilisateur non trouvé')
+    if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new Refused('PIN incorrect')
     return this.#signIn(user)
   }
 
@@ -41,17 +48,17 @@ export class AuthService {
     setSignedInUser(undefined)
   }
 
-  /** Those who can sign in by PIN, as little of them as their tile shows. */
-  listPinLoginUsers(): { id: number; name: string; roleName?: string }[] {
+  /** Those who can sign in by PIN. */
+  listPinLoginUsers(): PinLoginUser[] {
     return this.users
       .listActiveUsersWithRoles()
       .map(({ user, role }) => ({ id: user.id, name: user.name, roleName: role?.name }))
   }
 
   #signIn({ id, isActive }: User): SignedIn {
-    if (!isActive) throw new RuleError('Ce compte a été désactivé')
+    if (!isActive) throw new Refused('Ce compte a été désactivé')
     const signedIn = this.#signedInAs(id)
-    if (!signedIn) throw new RuleError('Utilisateur non trouvé')
+    if (!signedIn) throw new Refused('Utilisateur non trouvé')
     this.users.touchLastLogin(id)
     setSignedInUser(id)
     return signedIn

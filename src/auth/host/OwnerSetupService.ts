@@ -1,7 +1,7 @@
 import { isNull } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import type { PreferencesStore } from '../../app/host/PreferencesStore'
-import { RuleError } from '../../app/RuleError'
+import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Secret } from '../../data/db/Secret'
 import { seededOwner } from '../../data/db/schema/seededOwner'
@@ -43,12 +43,12 @@ export class OwnerSetupService {
     const email = form.email.trim().toLowerCase()
     this.db.transaction(() => {
       const owner = this.#ownerToBe()
-      if (!owner) throw new RuleError("L'accès du propriétaire a déjà été créé. Connectez-vous.")
+      if (!owner) throw new Refused("L'accès du propriétaire a déjà été créé. Connectez-vous.")
       if (this.users.isEmailTaken(email, owner.id)) {
-        throw new RuleError('Cet e-mail est déjà utilisé par un autre utilisateur.')
+        throw new Refused('Cet e-mail est déjà utilisé par un autre utilisateur.')
       }
       if (this.users.isPinTaken(form.pin, owner.id)) {
-        throw new RuleError("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
+        throw new Refused("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
       }
       this.users.updateUser(owner.id, {
         name: form.name.trim(),

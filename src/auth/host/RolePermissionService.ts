@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
-import { RuleError } from '../../app/RuleError'
+import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { ActivityLogsTable, PermissionsTable, RolePermissionsTable, RolesTable } from '../../data/db/tables'
 import { AppPermission } from '../AppPermission'
@@ -36,7 +36,7 @@ export class RolePermissionService {
       const right = this.db.select().from(PermissionsTable).where(eq(PermissionsTable.slug, permission)).get()
       if (!role || !right) return
       if (permission === 'users.manage' && !granted && role.id === currentUser().roleId) {
-        throw new RuleError('Vous ne pouvez pas retirer ce droit à votre propre rôle')
+        throw new Refused('Vous ne pouvez pas retirer ce droit à votre propre rôle')
       }
       const grant = { roleId: role.id, permissionId: right.id }
       if (granted) this.db.insertIgnore(RolePermissionsTable, grant)

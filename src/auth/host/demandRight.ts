@@ -1,6 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { callingPage } from '../../app/host/pages'
-import { RuleError } from '../../app/RuleError'
+import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PermissionsTable, RolePermissionsTable, RolesTable, UsersTable } from '../../data/db/tables'
 import { AppPermission } from '../AppPermission'
@@ -24,7 +24,7 @@ export function demandRight(permission: AppPermission): number {
   if (permissionSetOf(userId).allows(permission)) return userId
   const authoriserId = takeApproval(permission)
   if (authoriserId !== undefined) return authoriserId
-  throw new RuleError(`Il faut le droit « ${AppPermission[permission].label} » pour cette action.`)
+  throw new Refused(`Il faut le droit « ${AppPermission[permission].label} » pour cette action.`)
 }
 
 /** The signed-in user of the page that calls. */

@@ -1,7 +1,9 @@
 import { create } from 'zustand'
 import { host, onChanged, useLink } from '../../app/page/host'
+import { isRefused } from '../../app/Refused'
 import type { CashRegister, Role } from '../../data/db/tables'
 import type { SignedIn } from '../host/AuthService'
+import type { OwnerSetupFaults, OwnerSetupForm } from '../host/OwnerSetupService'
 import type { UserProfile } from '../host/userProfile'
 import { PermissionSet } from '../PermissionSet'
 
@@ -63,14 +65,19 @@ async function login(signIn: () => Promise<SignedIn>): Promise<boolean> {
   try {
     useAuth.setState(stateOf(await signIn()), true)
     return true
-  } catch (refusal) {
-    const { name, message } = refusal as Error
-    useAuth.setState({
-      isLoading: false,
-      error: name === 'RuleError' ? message : `Erreur de connexion: ${message}`,
-    })
+  } catch (error) {
+    const { message } = error as Error
+    useAuth.setState({ isLoading: false, error: isRefused(error) ? message : `Erreur de connexion: ${message}` })
     return false
   }
+}
+
+/** Signs the owner in, unless there is something to correct: then it says what, by field. */
+export async function completeOwnerSetup(form: OwnerSetupForm): Promise<OwnerSetupFaults> {
+  const answer = await host.ownerSetup.complete(form)
+  if ('faults' in answer) return answer.faults
+  useAuth.setState(stateOf(answer.signedIn), true)
+  return {}
 }
 
 export async function logout(): Promise<void> {

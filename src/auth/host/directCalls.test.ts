@@ -1,0 +1,170 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createBirpc } from 'birpc'
+import { eq } from 'drizzle-orm'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { readConfig } from '../../app/host/config'
+import { createServices, openCalls } from '../../app/host/services'
+import { type Host, startHost } from '../../app/host/startHost'
+import { decode, encode, type HostSide, type PageSide } from '../../app/link'
+import { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import { sha256Hex } from '../../data/db/sha256Hex'
+import { ActivityLogsTable, RolesTable, UsersTable } from '../../data/db/tables'
+
+const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
+const config = readConfig({ KORVALO_DATA: folder, KORVALO_PORT: '0' })
+const managerPin = '250611'
+const db = new AppDatabase(config.documents, config)
+const sockets: WebSocket[] = []
+let host: Host
+let cashier: number
+let manager: number
+
+beforeAll(async () => {
+  host = await startHost(config, () => (_, response) => response.end())
+  const roleId = (slug: string) => db.select().from(RolesTable).where(eq(RolesTable.slug, slug)).get()!.id
+  const addUser = (name: string, role: string, pin: string) =>
+    db.insert(UsersTable, {
+      name,
+      email: `${name}@korvalo.test`,
+      roleId: roleId(role),
+      password: new Secret(sha256Hex('caisse')),
+      pinCode: new Secret(sha256Hex(pin)),
+    })
+  cashier = addUser('awa', 'vendeur', '130542')
+  manager = addUser('serge', 'admin', managerPin)
+})
+afterAll(async () => {
+  for (const socket of sockets) socket.terminate()
+  await host.close()
+  db.close()
+  rmSync(folder, { recursive: true })
+})
+
+/** A page that calls whatever it likes, without any screen. */
+async function openPage() {
+  const answer = await fetch(host.address)
+  const socket = new WebSocket(`${host.address.replace('http', 'ws')}/link?page=${crypto.randomUUID()}`, {
+    headers: { cookie: String(answer.headers.get('set-cookie')?.split(';')[0]) },
+  })
+  sockets.push(socket)
+  await new Promise(resolve => socket.once('open', resolve))
+  const remote = createBirpc<HostSide, PageSide>(
+    { changed() {} },
+    {
+      post: message => socket.send(message),
+      on: receive => socket.on('message', receive),
+      serialize: encode,
+      deserialize: decode,
+    },
+  )
+  // biome-ignore lint/suspicious/noExplicitAny: any call, with any arguments
+  return (name: string, ...args: any[]): Promise<any> => {
+    const [service = '', method = ''] = name.split('.')
+    return remote.call(service, method, args)
+  }
+}
+
+async function openCashiersPage() {
+  const call = await openPage()
+  await call('auth.loginWithPin', cashier, '130542')
+  return call
+}
+
+const authorise = (call: Awaited<ReturnType<typeof openPage>>, pin = managerPin) =>
+  call('permissionOverrides.authorise', pin, 'settings.manage', 'Changer le préfixe')
+const changeSetting = ['settings.setReceiptPrefix', 'VTE'] as const
+const refusal = 'Il faut le droit « Modifier les paramètres » pour cette action.'
+
+test('a page where nobody has signed in reaches the sign-in and nothing else', async () => {
+  const call = await openPage()
+  const services = createServices({ db, preferences: {} as never, config })
+  for (const [service, instance] of Object.entries(services)) {
+    for (const method of Object.getOwnPropertyNames(Object.getPrototypeOf(instance))) {
+      const name = `${service}.${method}`
+      if (method === 'constructor' || openCalls.has(name)) continue
+      await expect(call(name), name).rejects.toThrow('Connectez-vous pour continuer.')
+    }
+  }
+  expect(await call('auth.signedIn')).toBeUndefined()
+})
+
+test('a cashier changes neither settings nor rights', async () => {
+  const call = await openCashiersPage()
+  await expect(call(...changeSetting)).rejects.toThrow(refusal)
+  await expect(call('rolePermissions.setRolePermission', 'vendeur', 'settings.manage', true)).rejects.toThrow(
+    'Il faut le droit « Gérer les utilisateurs »',
+  )
+})
+
+test("a manager's approval serves one call, on this page, for this right", async () => {
+  const [call, otherPage] = [await openCashiersPage(), await openCashiersPage()]
+  expect(await authorise(call, '000000')).toBeUndefined()
+  await expect(call(...changeSetting)).rejects.toThrow(refusal)
+
+  expect(await authorise(call)).toEqual({ id: manager, name: 'serge' })
+  await expect(otherPage(...changeSetting)).rejects.toThrow(refusal)
+  await expect(call('rolePermissions.loadRolePermissions')).rejects.toThrow('Il faut le droit')
+  await call(...changeSetting)
+  await expect(call(...changeSetting)).rejects.toThrow(refusal)
+})
+
+test('a call that fails leaves the approval for the next try', async () => {
+  const call = await openCashiersPage()
+  await authorise(call)
+  await expect(call('settings.setReceiptPrefix', {})).rejects.toThrow()
+  await call(...changeSetting)
+  await expect(call(...changeSetting)).rejects.toThrow(refusal)
+})
+
+test('an approval ends with the sign-in, and after a quarter of an hour', async () => {
+  const call = await openCashiersPage()
+  await authorise(call)
+  await call('auth.logout')
+  await call('auth.loginWithPin', cashier, '130542')
+  await expect(call(...changeSetting)).rejects.toThrow(refusal)
+
+  await authorise(call)
+  const later = performance.now() + 16 * 60_000
+  vi.spyOn(performance, 'now').mockReturnValue(later)
+  await expect(call(...changeSetting)).rejects.toThrow(refusal)
+  vi.restoreAllMocks()
+})
+
+test('every approval stands in the journal with who asked and who agreed', async () => {
+  const call = await openCashiersPage()
+  await authorise(call)
+  const rows = db.select().from(ActivityLogsTable).where(eq(ActivityLogsTable.action, 'permission_override')).all()
+  expect(rows.at(-1)).toMatchObject({
+    activityUserId: cashier,
+    model: 'permissions',
+    newValues: `{"permission":"settings.manage","action":"Changer le préfixe","authorizedBy":${manager},"requestedBy":${cashier}}`,
+  })
+})
+
+test('no digest of a password or PIN leaves the host', async () => {
+  const call = await openPage()
+  const answers = [
+    await call('auth.listPinLoginUsers'),
+    await call('auth.loginWithPin', manager, managerPin),
+    await call('auth.signedIn'),
+    await call('rolePermissions.listSaleCancellers'),
+  ]
+  expect(JSON.stringify(answers)).not.toMatch(/[0-9a-f]{64}|password|pinCode|•/)
+})
+
+test('a page cannot reach what a service keeps to itself', () => {
+  const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
+    .filter(file => /host\/\w+\.ts$/.test(file))
+    .map(file => readFileSync(join('src', file), 'utf8'))
+  const services = createServices({ db: {} as never, preferences: {} as never, config })
+  for (const service of Object.values(services)) {
+    const { name } = service.constructor
+    const source = sources.find(text => text.includes(`export class ${name} `))
+    // Only `#name` is private when the program runs.
+    expect(source?.match(/^ {2}(private|protected) (async )?\w+\(/m)?.[0], name).toBeUndefined()
+  }
+})

@@ -1,0 +1,86 @@
+import { useQuery } from '@tanstack/react-query'
+import { Key, LogIn, Mail } from 'lucide-react'
+import { useState } from 'react'
+import { host } from '../../app/page/host'
+import { go } from '../../app/page/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvLoading } from '../../ui/OvLoading'
+import { OvTextField } from '../../ui/OvTextField'
+import { ErrorBox } from './ErrorBox'
+import { FieldSequence } from './FieldSequence'
+import { OwnerSetupScreen } from './OwnerSetupScreen'
+import { PasswordField } from './PasswordField'
+import { SignInPage } from './SignInPage'
+import { loginWithPassword, useAuth } from './useAuth'
+
+/** On a till that nobody has taken over yet, the owner makes the first account their own instead. */
+export function LoginScreen() {
+  const ownerSetup = useQuery({ queryKey: ['users', 'owner-setup'], queryFn: () => host.ownerSetup.state() })
+  if (ownerSetup.isPending) return <OvLoading />
+  return ownerSetup.data?.isNeeded ? <OwnerSetupScreen isShopInUse={ownerSetup.data.isShopInUse} /> : <LoginForm />
+}
+
+function LoginForm() {
+  const [email, setEmail] = useState('')
+  const [password, setPassword] = useState('')
+  const [isPasswordShown, showPassword] = useState(false)
+  const [faults, setFaults] = useState<ReturnType<typeof loginFaults>>({})
+  const [error, setError] = useState<string>()
+  const busy = useAuth(auth => auth.isLoading)
+
+  async function submit() {
+    const found = loginFaults(email, password)
+    setFaults(found)
+    if (busy || found.email || found.password) return
+    setError(undefined)
+    if (!(await loginWithPassword(email.trim(), password))) setError(useAuth.getState().error)
+  }
+
+  return (
+    <SignInPage
+      width={440}
+      heading={
+        <>
+          <h1 className="display-30">Korvalo</h1>
+          <p className="body-15 text-muted">Connectez-vous à votre compte</p>
+        </>
+      }
+    >
+      <FieldSequence submit={submit}>
+        <OvTextField
+          label="Email"
+          hint="nom@pharmacie.com"
+          icon={Mail}
+          inputMode="email"
+          autoCapitalize="none"
+          enterKeyHint="next"
+          value={email}
+          onChange={setEmail}
+          error={faults.email}
+        />
+        <PasswordField
+          label="Mot de passe"
+          hint="••••••••"
+          enterKeyHint="done"
+          value={password}
+          onChange={setPassword}
+          isShown={isPasswordShown}
+          onShow={showPassword}
+          error={faults.password}
+        />
+      </FieldSequence>
+      {error && <ErrorBox text={error} />}
+      <div className="flex flex-col gap-3">
+        <OvButton label="Se connecter" size="large" icon={LogIn} expand busy={busy} action={submit} />
+        <OvButton label="Connexion rapide (PIN)" variant="ghost" icon={Key} expand action={() => go('/pin-login')} />
+      </div>
+    </SignInPage>
+  )
+}
+
+function loginFaults(email: string, password: string): { email?: string; password?: string } {
+  return {
+    email: !email ? 'Veuillez entrer votre email' : email.includes('@') ? undefined : 'Email invalide',
+    password: password ? undefined : 'Veuillez entrer votre mot de passe',
+  }
+}

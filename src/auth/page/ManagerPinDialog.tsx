@@ -1,0 +1,83 @@
+import { ShieldAlert } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { host } from '../../app/page/host'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvSpinner } from '../../ui/OvSpinner'
+import { AppPermission } from '../AppPermission'
+import { ErrorBox } from './ErrorBox'
+import { NumericKeypad } from './NumericKeypad'
+import { PinDots } from './PinDots'
+import { pinDigit } from './pinDigit'
+import { useKeysOnTop } from './useKeysOnTop'
+import { usePinEntry } from './usePinEntry'
+
+export interface Authoriser {
+  id: number
+  name: string
+}
+
+interface ManagerPinDialogProps {
+  permission: AppPermission
+  /** What is being authorised, such as "Remise sur le panier". */
+  action: string
+  close: (authoriser?: Authoriser) => void
+}
+
+const mostFailures = 5
+
+export function ManagerPinDialog({ permission, action, close }: ManagerPinDialogProps) {
+  const content = useRef<HTMLDivElement>(null)
+  const [failures, setFailures] = useState(0)
+  const isLocked = failures >= mostFailures
+
+  const pin = usePinEntry(async typed => {
+    try {
+      const authoriser = await host.permissionOverrides.authorise(typed, permission, action)
+      if (authoriser) return void close(authoriser)
+    } catch (error) {
+      return `Erreur : ${(error as Error).message}`
+    }
+    setFailures(failures + 1)
+    return failures + 1 < mostFailures
+      ? "PIN incorrect, ou ce responsable n'a pas ce droit"
+      : "Trop d'essais. Demandez au responsable de réessayer plus tard."
+  })
+
+  const add = (digit: string) => !isLocked && pin.add(digit)
+
+  useKeysOnTop(content, event => {
+    const digit = pinDigit(event)
+    if (event.repeat || !(digit || event.key === 'Backspace')) return false
+    digit ? add(digit) : pin.removeLast()
+    return true
+  })
+
+  /** While a PIN is being checked the manager may already have agreed. */
+  const cancel = () => !pin.busy && close()
+
+  return (
+    <OvDialog
+      title="Autorisation requise"
+      icon={<OvIconBadge icon={ShieldAlert} hue="officine" tone="warn" size={52} />}
+      width={350}
+      onClose={cancel}
+      persistent
+      actions={<OvButton label="Annuler" variant="ghost" shortcut="Échap" action={cancel} />}
+      data-testid="manager-pin"
+    >
+      <div ref={content} className="flex flex-col items-center gap-3 text-center">
+        <p className="w-full rounded-[12px] bg-fill px-3 py-2.5 body-14 font-semibold text-strong">{action}</p>
+        <p className="body-13">
+          Un responsable ayant le droit « {AppPermission[permission].label} » doit saisir son code PIN.
+        </p>
+        <PinDots length={pin.length} size={14} error={Boolean(pin.error)} />
+        <div className="flex h-11.5 w-full items-center justify-center">
+          {pin.busy ? <OvSpinner size={18} /> : pin.error && <ErrorBox text={pin.error} />}
+        </div>
+        <NumericKeypad enabled={!isLocked} onDigit={add} onBackspace={pin.removeLast} />
+      </div>
+    </OvDialog>
+  )
+}

@@ -1,0 +1,97 @@
+import { Check, LogIn, Mail, User } from 'lucide-react'
+import { useState } from 'react'
+import { host } from '../../app/page/host'
+import { isRefused } from '../../app/Refused'
+import { OvButton } from '../../ui/OvButton'
+import { OvTextField } from '../../ui/OvTextField'
+import type { OwnerSetupFaults, OwnerSetupForm } from '../host/OwnerSetupService'
+import { ErrorBox } from './ErrorBox'
+import { FieldSequence } from './FieldSequence'
+import { PasswordField } from './PasswordField'
+import { PinField } from './PinField'
+import { SignInPage } from './SignInPage'
+import { completeOwnerSetup } from './useAuth'
+
+const emptyForm: OwnerSetupForm = { name: '', email: '', password: '', passwordAgain: '', pin: '', pinAgain: '' }
+
+/** The owner takes over the account that a new till comes with. */
+export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
+  const [form, setForm] = useState(emptyForm)
+  const [faults, setFaults] = useState<OwnerSetupFaults>({})
+  const [arePasswordsShown, showPasswords] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string>()
+
+  const field = (name: keyof OwnerSetupForm) => ({
+    value: form[name],
+    onChange: (text: string) => setForm(form => ({ ...form, [name]: text })),
+    error: faults[name],
+  })
+
+  async function submit() {
+    if (busy) return
+    setBusy(true)
+    setError(undefined)
+    try {
+      setFaults(await completeOwnerSetup(form))
+    } catch (error) {
+      const { message } = error as Error
+      setError(isRefused(error) ? message : `Erreur : ${message}`)
+    }
+    setBusy(false)
+  }
+
+  return (
+    <SignInPage
+      width={480}
+      heading={
+        <>
+          <h1 className="display-28">Bienvenue dans Korvalo</h1>
+          <p className="body-14 leading-[1.45] text-muted">Créez un accès sur cet appareil seulement.</p>
+        </>
+      }
+      below={
+        <>
+          <p className="mt-5 body-13 text-muted">
+            Vous ajouterez ensuite votre équipe dans Réglages → Utilisateurs, chacun avec son propre code PIN.
+          </p>
+          {isShopInUse && (
+            <OvButton
+              label="J'utilise déjà Korvalo sur cet ordinateur : me connecter"
+              variant="ghost"
+              icon={LogIn}
+              className="mt-3"
+              action={busy ? undefined : () => host.ownerSetup.skip()}
+              data-testid="owner-setup-skip"
+            />
+          )}
+        </>
+      }
+    >
+      <FieldSequence submit={submit}>
+        <OvTextField label="Votre nom" icon={User} autoCapitalize="words" maxLength={100} {...field('name')} />
+        <OvTextField
+          label="E-mail"
+          icon={Mail}
+          inputMode="email"
+          autoCapitalize="none"
+          maxLength={150}
+          {...field('email')}
+        />
+        <PasswordField
+          label="Mot de passe"
+          help="8 caractères minimum"
+          isShown={arePasswordsShown}
+          onShow={showPasswords}
+          {...field('password')}
+        />
+        <PasswordField label="Confirmer le mot de passe" isShown={arePasswordsShown} {...field('passwordAgain')} />
+        <hr className="border-card" />
+        <PinField label="Code PIN (6 chiffres)" help="Pour vous connecter en un geste à la caisse" {...field('pin')} />
+        <PinField label="Confirmer le code PIN" enterKeyHint="done" {...field('pinAgain')} />
+      </FieldSequence>
+      {error && <ErrorBox text={error} />}
+      <OvButton label="Créer mon accès" size="large" icon={Check} expand busy={busy} action={submit} />
+    </SignInPage>
+  )
+}
