@@ -29,10 +29,12 @@ type Props = FieldFrameProps & {
   children: ReactNode
 }
 
-/** Size and inner spacing of the control that fills a frame. */
-export const fieldControlClass = (icon?: LucideIcon) =>
+/** Look of the control that fills a frame. Its placeholder waits until the label has made room. */
+export const fieldControlClass = ({ icon, label }: Pick<FieldFrameProps, 'icon' | 'label'>) =>
   clsx(
-    'min-h-button w-full min-w-0 flex-1 rounded-[inherit] bg-transparent pr-3 text-[14px] text-ellipsis text-strong outline-none touch:text-[15px] disabled:text-disabled',
+    'min-h-button w-full min-w-0 flex-1 rounded-[inherit] bg-transparent pr-3 text-[14px] text-ellipsis text-strong outline-none',
+    'placeholder:text-[14px] placeholder:text-muted disabled:text-disabled touch:text-[15px]',
+    label && 'placeholder:opacity-0 floated:placeholder:opacity-100',
     icon ? 'pl-10.5' : 'pl-3',
   )
 

@@ -39,7 +39,7 @@ const sizes: Record<OvButtonSize, { className: string; icon: number }> = {
   },
 }
 
-type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled'> & {
+type Props = Omit<ComponentProps<'button'>, 'children'> & {
   label: string
   /** Without an action the button is disabled. */
   action?: () => void
@@ -69,10 +69,11 @@ export function OvButton({
   expand,
   autofocus,
   onClick,
+  disabled,
   className,
   ...rest
 }: Props) {
-  const enabled = Boolean(action ?? onClick)
+  const enabled = !disabled && Boolean(action ?? onClick)
   const iconSize = sizes[size].icon
   return (
     <button

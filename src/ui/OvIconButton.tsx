@@ -4,7 +4,7 @@ import type { ComponentProps } from 'react'
 import { Icon } from './Icon'
 import './tooltip'
 
-type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled' | 'color'> & {
+type Props = Omit<ComponentProps<'button'>, 'children' | 'color'> & {
   icon: LucideIcon
   /** Tooltip and accessible name. */
   label: string
@@ -15,8 +15,19 @@ type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled' | 'color'> &
   color?: string
 }
 
-export function OvIconButton({ icon, label, action, compact, bordered, color, onClick, className, ...rest }: Props) {
-  const enabled = Boolean(action ?? onClick)
+export function OvIconButton({
+  icon,
+  label,
+  action,
+  compact,
+  bordered,
+  color,
+  onClick,
+  disabled,
+  className,
+  ...rest
+}: Props) {
+  const enabled = !disabled && Boolean(action ?? onClick)
   return (
     <button
       type="button"

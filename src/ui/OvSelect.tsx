@@ -1,20 +1,11 @@
 import { Select } from '@base-ui/react/select'
 import clsx from 'clsx'
 import { ChevronDown } from 'lucide-react'
-import { type ReactNode, type Ref, useId } from 'react'
+import { type Ref, useId } from 'react'
 import { FieldFrame, type FieldFrameProps, fieldControlClass, fieldMessageProps } from './FieldFrame'
 import { Icon } from './Icon'
+import { OptionBody, type OvOption } from './OptionBody'
 import { popupClass, popupItemClass } from './popup'
-
-export type OvOption<T> = {
-  value: T
-  label: string
-  /** Stands before the label in the list, such as an `OvIconBadge`. */
-  mark?: ReactNode
-  /** A second, muted line in the list. */
-  detail?: string
-  disabled?: boolean
-}
 
 type Props<T> = Omit<FieldFrameProps, 'unit' | 'trailing'> & {
   /** An option may have the value null ("Toutes les catégories"); without one, null shows the hint. */
@@ -41,7 +32,7 @@ export function OvSelect<T>({ value, options, onChange, hint, ref, ...rest }: Pr
           {...fieldMessageProps(controlId, frame)}
           ref={ref}
           id={controlId}
-          className={clsx(fieldControlClass(icon), 'flex items-center gap-2 text-left')}
+          className={clsx(fieldControlClass(frame), 'flex items-center gap-2 text-left')}
         >
           <span className={clsx('min-w-0 flex-1 truncate', !chosen && 'text-muted')}>{chosen?.label ?? hint}</span>
           <Icon icon={ChevronDown} size={16} className="text-muted" />
@@ -52,24 +43,20 @@ export function OvSelect<T>({ value, options, onChange, hint, ref, ...rest }: Pr
           <Select.Popup className={clsx(popupClass, 'min-w-(--anchor-width)')}>
             <Select.List>
               {options.map(option => (
-                <Option key={String(option.value)} {...option} />
+                <Select.Item
+                  key={String(option.value)}
+                  value={option.value}
+                  label={option.label}
+                  disabled={option.disabled}
+                  className={popupItemClass}
+                >
+                  <OptionBody {...option} />
+                </Select.Item>
               ))}
             </Select.List>
           </Select.Popup>
         </Select.Positioner>
       </Select.Portal>
     </Select.Root>
-  )
-}
-
-function Option<T>({ value, label, mark, detail, disabled }: OvOption<T>) {
-  return (
-    <Select.Item value={value} label={label} disabled={disabled} className={popupItemClass}>
-      {mark}
-      <span className="min-w-0 flex-1">
-        <Select.ItemText className="block truncate">{label}</Select.ItemText>
-        {detail && <span className="block text-[12px] font-normal text-muted">{detail}</span>}
-      </span>
-    </Select.Item>
   )
 }

@@ -28,10 +28,8 @@ export function OvTextArea({ value, onChange, hint, label, icon, help, error, di
         disabled={disabled}
         onChange={event => onChange(event.target.value)}
         className={clsx(
-          fieldControlClass(icon),
+          fieldControlClass(frame),
           'field-sizing-content max-h-50 resize-none py-[11px] leading-[1.35] touch:py-3.5',
-          'placeholder:text-[14px] placeholder:text-muted',
-          label && 'placeholder:opacity-0 floated:placeholder:opacity-100',
         )}
       />
     </FieldFrame>

@@ -41,12 +41,7 @@ export function OvTextField({
         placeholder={hint}
         disabled={disabled}
         onChange={event => onChange(event.target.value)}
-        className={clsx(
-          fieldControlClass(icon),
-          'placeholder:text-[14px] placeholder:text-muted',
-          label && 'placeholder:opacity-0 floated:placeholder:opacity-100',
-          unit && 'text-right tabular-nums',
-        )}
+        className={clsx(fieldControlClass(frame), unit && 'text-right tabular-nums')}
       />
     </FieldFrame>
   )
