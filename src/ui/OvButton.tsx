@@ -89,7 +89,7 @@ export function OvButton({
         action?.()
       }}
       className={clsx(
-        'inline-flex shrink-0 items-center justify-center gap-2 font-semibold whitespace-nowrap disabled:text-disabled',
+        'inline-flex max-w-full shrink-0 items-center justify-center gap-2 font-semibold whitespace-nowrap disabled:text-disabled',
         variants[variant],
         sizes[size].className,
         expand && 'w-full',

@@ -1,8 +1,10 @@
 /**
- * Whatever carries `data-tooltip` shows that text when a pointer rests on it, a finger holds it or the keyboard
+ * Whatever carries `data-tooltip` shows that text when a mouse rests on it, a finger holds it or the keyboard
  * reaches it. One element serves the whole page, so a list of a thousand buttons costs nothing more.
  */
 const restingTime = 400
+const holdingTime = 500
+const readingTime = 1500
 const gap = 6
 
 if (typeof document !== 'undefined') installTooltips()
@@ -14,48 +16,57 @@ function installTooltips() {
   bubble.className =
     'pointer-events-none fixed m-0 max-w-75 rounded-[9px] bg-strong px-2.5 py-2 text-[12px] leading-tight font-semibold text-(--tooltip-text)'
   let timer = 0
-  let owner: Element | undefined
-
-  function show(target: Element) {
-    if (!target.isConnected) return
-    bubble.textContent = target.getAttribute('data-tooltip')
-    document.body.append(bubble)
-    bubble.showPopover()
-    place(bubble, target.getBoundingClientRect())
-  }
+  let target: Element | undefined
 
   function hide() {
     clearTimeout(timer)
-    owner = undefined
+    target = undefined
     bubble.remove()
   }
 
-  function follow(target: Element | undefined, delay: number) {
-    if (target === owner) return
+  function showAfter(delay: number, next: Element | undefined) {
+    if (next === target) return
     hide()
-    if (!target) return
-    owner = target
-    timer = window.setTimeout(() => show(target), delay)
+    target = next
+    if (next) timer = window.setTimeout(() => show(bubble, next), delay)
   }
 
+  for (const type of ['pointerdown', 'pointercancel', 'keydown', 'focusout', 'scroll', 'blur'])
+    window.addEventListener(type, hide, { capture: true, passive: true })
+
   document.addEventListener('pointerover', event => {
-    if (event.pointerType === 'mouse') follow(withTooltip(event), restingTime)
+    if (event.pointerType === 'mouse') showAfter(restingTime, withTooltip(event))
   })
   document.addEventListener('focusin', event => {
-    if ((event.target as Element).matches(':focus-visible')) follow(withTooltip(event), restingTime)
+    if ((event.target as Element).matches(':focus-visible')) showAfter(restingTime, withTooltip(event))
   })
-  // A finger that holds a control asks for its context menu.
-  document.addEventListener('contextmenu', event => {
-    const target = withTooltip(event)
-    if (!target || (event as PointerEvent).pointerType !== 'touch') return
-    event.preventDefault()
-    follow(target, 0)
+  document.addEventListener('pointerdown', event => {
+    if (event.pointerType === 'touch') showAfter(holdingTime, withTooltip(event))
   })
-  for (const type of ['pointerdown', 'keydown', 'focusout', 'scroll', 'blur', 'pointerup', 'pointercancel'])
-    window.addEventListener(type, hide, { capture: true, passive: true })
+  document.addEventListener('pointerup', event => {
+    if (event.pointerType !== 'touch') return
+    if (bubble.isConnected) timer = window.setTimeout(hide, readingTime)
+    else hide()
+  })
+  // Who holds a button to learn its name doesn't mean to press it.
+  window.addEventListener(
+    'click',
+    event => {
+      if (bubble.isConnected && (event as PointerEvent).pointerType === 'touch') event.stopImmediatePropagation()
+    },
+    { capture: true },
+  )
 }
 
 const withTooltip = (event: Event) => (event.target as Element).closest?.('[data-tooltip]') ?? undefined
+
+function show(bubble: HTMLElement, target: Element) {
+  if (!target.isConnected) return
+  bubble.textContent = target.getAttribute('data-tooltip')
+  document.body.append(bubble)
+  bubble.showPopover()
+  place(bubble, target.getBoundingClientRect())
+}
 
 function place(bubble: HTMLElement, target: DOMRect) {
   const { width, height } = bubble.getBoundingClientRect()
