@@ -25,11 +25,7 @@ const sides = 50
 /** The frame of every dialog. It is open as long as it is mounted; what does not fit scrolls. */
 export function OvDialog({ title, icon, children, actions, width, onClose, persistent, ...rest }: OvDialogProps) {
   const popup = useRef<HTMLDivElement>(null)
-  const onOpenChange = useModal(onClose)
-
-  /** A field that asked for the focus keeps it. None is given it unasked: that would open the tablet's keyboard. */
-  const takeFocus = () => (popup.current?.contains(document.activeElement) ? false : popup.current)
-
+  const { onOpenChange, takeFocus } = useModal(popup, onClose)
   return (
     <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal={persistent}>
       <Dialog.Portal>

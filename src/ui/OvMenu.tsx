@@ -33,7 +33,8 @@ export function OvMenu({ entries, trigger, disabled }: Props) {
                 key={label}
                 {...rest}
                 disabled={!action}
-                onClick={action}
+                // Once the menu is closed and its trigger focused again, so that a dialog gives the focus back to it.
+                onClick={() => setTimeout(() => action?.())}
                 className={clsx(popupItemClass, danger && 'not-data-disabled:text-error-text')}
               >
                 {icon && <Icon icon={icon} className={clsx(!danger && 'text-secondary')} />}

@@ -1,35 +1,37 @@
-import type { Dialog } from '@base-ui/react'
-import { useEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 
 /** Newest last. Dialogs opened one upon another are not nested, so this alone tells which one Escape closes. */
 const openModals: object[] = []
 
 /**
- * For a dialog or sheet that is open while it is mounted: Escape, a press outside and the tablet's back gesture close
- * the topmost one, and the control that had the focus gets it back. Gives the change handler of its root.
+ * How every dialog and sheet behaves that is open while it is mounted: Escape, a press outside and the tablet's back
+ * gesture close the topmost one, and the control that had the focus gets it back.
  */
-export function useModal(onClose?: () => void) {
-  const self = useRef({}).current
-  const close = useRef(onClose)
+export function useModal(popup: RefObject<HTMLElement | null>, onClose?: () => void) {
   const [opener] = useState(() => document.activeElement)
+  const close = useRef(onClose)
   useEffect(() => {
     close.current = onClose
   })
 
   useEffect(() => {
-    openModals.push(self)
+    openModals.push(popup)
     const stopWatching = watchBackGesture(() => close.current?.())
     return () => {
-      openModals.splice(openModals.indexOf(self), 1)
+      openModals.splice(openModals.indexOf(popup), 1)
       stopWatching()
       // Focus that went elsewhere meanwhile stays there.
       if (document.activeElement === document.body) (opener as HTMLElement).focus({ preventScroll: true })
     }
-  }, [self, opener])
+  }, [popup, opener])
 
-  return (_open: boolean, change: Dialog.Root.ChangeEventDetails) => {
-    if (openModals.at(-1) !== self || change.event.defaultPrevented) change.cancel()
-    else close.current?.()
+  return {
+    onOpenChange(_open: boolean, change: { event: Event; cancel: () => void }) {
+      if (openModals.at(-1) !== popup || change.event.defaultPrevented) change.cancel()
+      else close.current?.()
+    },
+    /** A field that asked for the focus keeps it. None is given it unasked: that would open the tablet's keyboard. */
+    takeFocus: () => (popup.current?.contains(document.activeElement) ? false : popup.current),
   }
 }
 
