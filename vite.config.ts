@@ -4,7 +4,7 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   plugins: [react(), tailwindcss()],
-  build: { outDir: 'build/page', emptyOutDir: true, target: 'chrome120' },
+  build: { outDir: 'build/page', emptyOutDir: true, target: 'chrome120', assetsInlineLimit: 0 },
   test: {
     projects: [
       { test: { name: 'rules and host', include: ['src/**/*.test.ts'], environment: 'node' } },
