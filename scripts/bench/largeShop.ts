@@ -1,0 +1,47 @@
+import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { sql } from 'drizzle-orm'
+import { readConfig } from '../../src/app/host/config'
+import { AppDatabase } from '../../src/data/db/AppDatabase'
+import { repeatableRandom, rowWriter } from './rowWriter'
+import { ShopHistory } from './ShopHistory'
+import { writeCatalogue } from './writeCatalogue'
+
+/** To be raised whenever the content changes: the bench keeps the shop from one run to the next. */
+export const largeShopVersion = 1
+
+/** Writes the `korvalo.db` of a pharmacy with 20,000 products and 500,000 sales, always the same. The file appears once it is complete. */
+export function makeLargeShop(folder: string): void {
+  const unfinished = join(folder, 'unfinished')
+  rmSync(unfinished, { recursive: true, force: true })
+  mkdirSync(unfinished, { recursive: true })
+  createEmptyShop(unfinished)
+  fill(join(unfinished, 'korvalo.db'))
+  renameSync(join(unfinished, 'korvalo.db'), join(folder, 'korvalo.db'))
+  rmSync(unfinished, { recursive: true })
+}
+
+function createEmptyShop(folder: string): void {
+  const db = new AppDatabase(folder, readConfig({}))
+  db.get(sql`SELECT 1`)
+  db.close()
+}
+
+function fill(file: string): void {
+  const connection = new Database(file)
+  connection.pragma('journal_mode = OFF')
+  connection.pragma('synchronous = OFF')
+  const indexes = connection.prepare("SELECT name, sql FROM sqlite_master WHERE type = 'index' AND sql > ''").all()
+  for (const { name } of indexes as { name: string }[]) connection.exec(`DROP INDEX ${name}`)
+  connection.transaction(() => writeRows(connection))()
+  for (const { sql } of indexes as { sql: string }[]) connection.exec(sql)
+  connection.close()
+}
+
+function writeRows(connection: Database.Database): void {
+  const insert = rowWriter(connection)
+  const random = repeatableRandom()
+  const firstDay = Date.UTC(2021, 0, 1) / 1000
+  new ShopHistory(insert, random, writeCatalogue(insert, random, firstDay), firstDay).write()
+}
