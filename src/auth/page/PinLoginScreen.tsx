@@ -47,24 +47,24 @@ export function PinLoginScreen() {
   const list = <UserList users={users} selected={selected} select={select} isStrip={!isWide} />
   const panel = selected ? <PinPanel key={selected.id} user={selected} /> : <NobodySelected />
   return (
-    <main ref={place} className="relative isolate h-full overflow-y-auto">
+    <main ref={place} className="relative isolate flex h-full overflow-y-auto">
       <div className="fixed inset-0 -z-10">
         <OvAmbientBackground />
       </div>
       {isWide ? (
-        <div className="mx-auto flex h-full max-h-187 max-w-242 gap-5 p-6">
+        <div className="m-auto flex min-h-[min(100%,748px)] w-full max-w-242 gap-5 p-6">
           <OvGlassCard className="flex w-85 shrink-0 flex-col gap-4">
             <Header />
-            <h2 className="overline-label">UTILISATEURS</h2>
-            <div className="min-h-0 flex-1 overflow-y-auto">{list}</div>
+            <h2 className="mt-1 overline-label">UTILISATEURS</h2>
+            <div className="relative flex-1">
+              <div className="absolute inset-0 overflow-y-auto">{list}</div>
+            </div>
             <EmailLogin />
           </OvGlassCard>
-          <div className="flex min-w-0 flex-1 overflow-y-auto">
-            <div className="m-auto w-full">{panel}</div>
-          </div>
+          <div className="m-auto min-w-0 flex-1">{panel}</div>
         </div>
       ) : (
-        <div className="flex flex-col gap-4 p-4">
+        <div className="flex min-w-0 flex-1 flex-col gap-4 p-4">
           <Header />
           {list}
           {panel}
@@ -111,9 +111,14 @@ function UserList({ users, selected, select, isStrip }: UserListProps) {
     )
   }
   return (
-    <ul className={clsx('flex gap-2', isStrip ? 'overflow-x-auto' : 'flex-col')}>
+    <ul className={clsx('flex gap-2', isStrip ? 'shrink-0 overflow-x-auto' : 'flex-col')}>
       {users.data.map(user => (
-        <li key={user.id} className={clsx(isStrip && 'w-55 shrink-0')}>
+        <li
+          key={user.id}
+          className={
+            isStrip ? 'flex h-16 w-55 shrink-0 rounded-[16px] bg-surface touch:h-18' : 'flex min-h-15 touch:min-h-17'
+          }
+        >
           <UserTile user={user} isSelected={user === selected} select={() => select(user.id)} />
         </li>
       ))}
@@ -133,7 +138,7 @@ function UserTile({ user, isSelected, select }: { user: PinLoginUser; isSelected
       aria-pressed={isSelected}
       onClick={select}
       className={clsx(
-        'flex min-h-15 w-full items-center gap-3 rounded-[16px] border px-2.5 text-left touch:min-h-17',
+        'flex w-full min-w-0 items-center gap-3 rounded-[16px] border px-2.5 text-left',
         isSelected ? 'border-brand bg-brand-tint' : 'border-transparent hover:bg-wash',
       )}
     >

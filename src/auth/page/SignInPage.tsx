@@ -20,11 +20,11 @@ export function SignInPage({ heading, width, children, below }: SignInPageProps)
         <OvAmbientBackground />
       </div>
       <div
-        className="mx-auto flex min-h-full flex-col items-center justify-center p-6 text-center"
+        className="mx-auto flex min-h-full flex-col items-center justify-center px-6 py-4 text-center"
         style={{ maxWidth: width + 48 }}
       >
         <BrandMark size={72} glow />
-        <div className="mt-4 mb-6 flex flex-col gap-1.5">{heading}</div>
+        <div className="mt-3 mb-4 flex flex-col gap-1">{heading}</div>
         <OvGlassCard strong spacing={24} className="flex w-full flex-col gap-4 text-left">
           {children}
         </OvGlassCard>
