@@ -1,0 +1,41 @@
+import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { OvIconBadge } from '../OvIconBadge'
+import { OvSectionCard } from '../OvSectionCard'
+
+interface GallerySectionProps {
+  icon: LucideIcon
+  title: string
+  subtitle: string
+  children: ReactNode
+}
+
+export function GallerySection({ icon, title, subtitle, children }: GallerySectionProps) {
+  return (
+    <OvSectionCard radius={24} className="mb-3.5 flex flex-col gap-3">
+      <div className="mb-0.5 flex items-center gap-3">
+        <OvIconBadge icon={icon} hue="slate" size={36} />
+        <div>
+          <h2 className="display-18">{title}</h2>
+          <p className="body-13 text-secondary">{subtitle}</p>
+        </div>
+      </div>
+      {children}
+    </OvSectionCard>
+  )
+}
+
+export function GalleryLabel({ children }: { children: string }) {
+  return <h3 className="mt-1 overline-label uppercase">{children}</h3>
+}
+
+/** Its pieces go on to the next line where the width is short. */
+export function GalleryRow({ gap = 8, children }: { gap?: number; children: ReactNode }) {
+  return (
+    <div className="flex flex-wrap items-center" style={{ gap }}>
+      {children}
+    </div>
+  )
+}
+
+export const nothing = () => {}
