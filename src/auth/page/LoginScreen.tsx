@@ -31,8 +31,8 @@ function LoginForm() {
   async function submit() {
     const found = loginFaults(email, password)
     setFaults(found)
-    if (busy || found.email || found.password) return
     setError(undefined)
+    if (busy || found.email || found.password) return
     if (!(await loginWithPassword(email.trim(), password))) setError(useAuth.getState().error)
   }
 
