@@ -1,6 +1,6 @@
 import clsx from 'clsx'
 import type { LucideIcon } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import { Icon } from './Icon'
 
 /** What every kind of field takes beside its own control. */
@@ -20,29 +20,36 @@ export type FieldFrameProps = {
 }
 
 type Props = FieldFrameProps & {
-  /** Id of the control, which the label names. The message under the field has this id followed by "-message". */
+  /** The label names this control; the message under it has its id followed by "-message". */
   controlId: string
   filled: boolean
   /** Icon and label stand at the first line. */
   multiline?: boolean
-  /** The control: transparent, without a border, in `fieldControlClass`. */
+  /** The control, with the props that `useField` gives for it. */
   children: ReactNode
 }
 
-/** Look of the control that fills a frame. Its placeholder waits until the label has made room. */
-export const fieldControlClass = ({ icon, label }: Pick<FieldFrameProps, 'icon' | 'label'>) =>
-  clsx(
-    'min-h-button w-full min-w-0 flex-1 rounded-[inherit] bg-transparent pr-3 text-[14px] text-ellipsis text-strong outline-none',
-    'placeholder:text-[14px] placeholder:text-muted disabled:text-disabled touch:text-[15px]',
-    label && 'placeholder:opacity-0 floated:placeholder:opacity-100',
-    icon ? 'pl-10.5' : 'pl-3',
-  )
-
-/** Names the message of a field for its control. */
-export function fieldMessageProps(controlId: string, { help, error }: Pick<FieldFrameProps, 'help' | 'error'>) {
+/** Parts the props of a field: what its frame takes, and what goes on the control in it. */
+export function useField<Props extends FieldFrameProps & { id?: string }>(props: Props) {
+  const { label, icon, unit, trailing, help, error, disabled, className, ...rest } = props
+  const ownId = useId()
+  const id = props.id ?? ownId
   return {
-    'aria-invalid': error ? true : undefined,
-    'aria-describedby': error || help ? `${controlId}-message` : undefined,
+    frame: { label, icon, unit, trailing, help, error, disabled, className, controlId: id },
+    control: {
+      ...rest,
+      id,
+      disabled,
+      'aria-invalid': error ? true : undefined,
+      'aria-describedby': error || help ? `${id}-message` : undefined,
+      className: clsx(
+        'min-h-button w-full min-w-0 flex-1 rounded-[inherit] bg-transparent pr-3 text-[14px] text-ellipsis text-strong outline-none',
+        'placeholder:text-[14px] placeholder:text-muted disabled:text-disabled touch:text-[15px]',
+        label && 'placeholder:opacity-0 floated:placeholder:opacity-100',
+        icon ? 'pl-10.5' : 'pl-3',
+        unit && 'text-right tabular-nums',
+      ),
+    },
   }
 }
 

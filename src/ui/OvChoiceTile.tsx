@@ -43,7 +43,9 @@ export function OvChoiceTile({
       onClick={action}
       className={clsx(
         'relative flex min-h-21.5 w-full min-w-0 flex-col items-start rounded-[16px] border-[1.5px] bg-surface p-[11px] text-left touch:min-h-24 disabled:opacity-50',
-        selected ? 'border-brand ring-3 ring-press' : 'border-control enabled:hover:border-control-hovered',
+        selected
+          ? 'border-brand outline-offset-3 ring-3 ring-press'
+          : 'border-control enabled:hover:border-control-hovered',
         className,
       )}
     >

@@ -1,8 +1,8 @@
 import { Select } from '@base-ui/react/select'
 import clsx from 'clsx'
 import { ChevronDown } from 'lucide-react'
-import { type Ref, useId } from 'react'
-import { FieldFrame, type FieldFrameProps, fieldControlClass, fieldMessageProps } from './FieldFrame'
+import type { Ref } from 'react'
+import { FieldFrame, type FieldFrameProps, useField } from './FieldFrame'
 import { Icon } from './Icon'
 import { OptionBody, type OvOption } from './OptionBody'
 import { popupClass, popupItemClass } from './popup'
@@ -10,6 +10,7 @@ import { popupClass, popupItemClass } from './popup'
 type Props<T> = Omit<FieldFrameProps, 'unit' | 'trailing'> & {
   /** An option may have the value null ("Toutes les catégories"); without one, null shows the hint. */
   value: T | null
+  /** Without any, the field is disabled. */
   options: OvOption<T>[]
   onChange: (value: T) => void
   hint?: string
@@ -19,21 +20,14 @@ type Props<T> = Omit<FieldFrameProps, 'unit' | 'trailing'> & {
 }
 
 /** A choice from a list that opens under its field. */
-export function OvSelect<T>({ value, options, onChange, hint, ref, ...rest }: Props<T>) {
-  const { label, icon, help, error, disabled, className, ...triggerProps } = rest
-  const controlId = useId()
+export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<T>) {
+  const disabled = props.disabled || options.length === 0
+  const { frame, control } = useField({ ...props, disabled })
   const chosen = options.find(option => option.value === value)
-  const frame = { label, icon, help, error, disabled: disabled || !options.length, className }
   return (
-    <Select.Root value={value} onValueChange={next => onChange(next as T)} disabled={frame.disabled}>
-      <FieldFrame {...frame} controlId={controlId} filled={Boolean(chosen || hint)}>
-        <Select.Trigger
-          {...triggerProps}
-          {...fieldMessageProps(controlId, frame)}
-          ref={ref}
-          id={controlId}
-          className={clsx(fieldControlClass(frame), 'flex items-center gap-2 text-left')}
-        >
+    <Select.Root value={value} onValueChange={next => onChange(next as T)} disabled={disabled}>
+      <FieldFrame {...frame} filled={Boolean(chosen || hint)}>
+        <Select.Trigger {...control} className={clsx(control.className, 'flex items-center gap-2 text-left')}>
           <span className={clsx('min-w-0 flex-1 truncate', !chosen && 'text-muted')}>{chosen?.label ?? hint}</span>
           <Icon icon={ChevronDown} size={16} className="text-muted" />
         </Select.Trigger>

@@ -1,7 +1,7 @@
 import { Autocomplete } from '@base-ui/react/autocomplete'
 import clsx from 'clsx'
-import { type ComponentProps, useId, useState } from 'react'
-import { FieldFrame, fieldControlClass, fieldMessageProps } from './FieldFrame'
+import { type ComponentProps, useState } from 'react'
+import { FieldFrame, useField } from './FieldFrame'
 import { OptionBody, type OvOption } from './OptionBody'
 import type { OvTextField } from './OvTextField'
 import { popupClass, popupItemClass } from './popup'
@@ -16,26 +16,9 @@ type Props<T> = Omit<ComponentProps<typeof OvTextField>, 'unit'> & {
 }
 
 /** A text field that proposes what the text may mean. Any other text remains possible. */
-export function OvSuggestField<T>({
-  value,
-  onChange,
-  suggestions,
-  onPick,
-  takeFirst,
-  hint,
-  label,
-  icon,
-  trailing,
-  help,
-  error,
-  disabled,
-  className,
-  ...rest
-}: Props<T>) {
-  const id = useId()
+export function OvSuggestField<T>({ value, onChange, suggestions, onPick, takeFirst, hint, ...props }: Props<T>) {
+  const { frame, control } = useField(props)
   const [open, setOpen] = useState(false)
-  const controlId = rest.id ?? id
-  const frame = { label, icon, trailing, help, error, disabled, className }
   return (
     <Autocomplete.Root
       mode="none"
@@ -46,21 +29,14 @@ export function OvSuggestField<T>({
       items={suggestions}
       itemToStringValue={option => option.label}
       autoHighlight={takeFirst}
-      disabled={disabled}
+      disabled={frame.disabled}
     >
-      <FieldFrame {...frame} controlId={controlId} filled={value !== ''}>
-        <Autocomplete.Input
-          spellCheck={false}
-          {...rest}
-          {...fieldMessageProps(controlId, frame)}
-          id={controlId}
-          placeholder={hint}
-          className={fieldControlClass(frame)}
-        />
+      <FieldFrame {...frame} filled={value !== ''}>
+        <Autocomplete.Input spellCheck={false} {...control} placeholder={hint} />
       </FieldFrame>
       <Autocomplete.Portal>
         <Autocomplete.Positioner
-          anchor={() => document.getElementById(controlId)?.parentElement ?? null}
+          anchor={() => document.getElementById(control.id)?.parentElement ?? null}
           sideOffset={4}
           collisionPadding={8}
         >
