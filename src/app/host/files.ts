@@ -6,6 +6,6 @@ export interface HostFile {
 }
 
 /** The files that a page may read, by kind: `/files/<kind>/<id>`. A route answers the file of an id, never of a path. */
-export function fileRoutes(_services: Services): Record<string, (id: string) => HostFile | undefined> {
-  return {}
+export function fileRoutes(services: Services): Record<string, (id: string) => HostFile | undefined> {
+  return { 'product-photos': services.products.photoFile }
 }

@@ -4,8 +4,16 @@ import { OwnerSetupService } from '../../auth/host/OwnerSetupService'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
+import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
+import { CategoryCalls } from '../../catalog/host/CategoryCalls'
+import { PackCalls } from '../../catalog/host/PackCalls'
+import { ProductCalls } from '../../catalog/host/ProductCalls'
+import { ProductPhotos } from '../../catalog/host/ProductPhotos'
+import { ReviewCalls } from '../../catalog/host/ReviewCalls'
+import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SettingsService } from '../../settings/host/SettingsService'
+import { LotCalls } from '../../stock/host/LotCalls'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AppearanceService } from './AppearanceService'
 import type { HostConfig } from './config'
@@ -19,7 +27,7 @@ export interface HostParts {
 }
 
 /** What a page can call: the public methods of these services, by any signed-in user unless the method demands a right. */
-export function createServices({ db, preferences }: HostParts) {
+export function createServices({ db, preferences, config }: HostParts) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -31,6 +39,13 @@ export function createServices({ db, preferences }: HostParts) {
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db),
     settings: new SettingsService(db),
+    catalogue: new CatalogueCalls(db),
+    products: new ProductCalls(db, new ProductPhotos(config.support)),
+    packs: new PackCalls(db),
+    categories: new CategoryCalls(db),
+    reviews: new ReviewCalls(db),
+    sampleData: new SampleDataCalls(db),
+    lots: new LotCalls(db),
   }
 }
 

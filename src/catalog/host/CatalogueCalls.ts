@@ -1,0 +1,74 @@
+import { sql } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ProductPacksTable, ProductsTable } from '../../data/db/tables'
+import type { CatalogueLookups, CatalogueRows } from '../CatalogueRows'
+import type { ProductBundle } from '../ProductBundle'
+import { CatalogueReader } from './CatalogueReader'
+import { type LowStockProduct, ProductRepository } from './ProductRepository'
+
+const isOnSale = sql`is_active and deleted_at is null`
+
+/** More than any window shows before the others have come. */
+const firstScreen = 60
+/** Read in one go: few enough that a sale never waits for them. */
+const portion = 2000
+
+/** What a page reads of the catalogue, for its own copy and beside it. */
+export class CatalogueCalls {
+  private readonly reader: CatalogueReader
+  private readonly products: ProductRepository
+
+  constructor(db: AppDatabase) {
+    this.reader = new CatalogueReader(db)
+    this.products = new ProductRepository(db)
+  }
+
+  /** The products that the till and the back office list first, ahead of all others. */
+  opening(): { lookups: CatalogueLookups; products: CatalogueRows } {
+    const first = sql`in (
+      select * from (select id from ${ProductsTable} where ${isOnSale} order by is_featured desc, lower(name) limit ${firstScreen})
+      union
+      select * from (select id from ${ProductsTable} where ${isOnSale} order by name limit ${firstScreen})
+    )`
+    return { lookups: this.reader.lookups(), products: this.reader.rows(first) }
+  }
+
+  lookups(): CatalogueLookups {
+    return this.reader.lookups()
+  }
+
+  /** The next products on sale, by id. */
+  productsAfter(id: number): CatalogueRows {
+    return this.reader.rows(
+      sql`in (select id from ${ProductsTable} where ${isOnSale} and id > ${id} order by id limit ${portion})`,
+    )
+  }
+
+  /** These products, if they are on sale, and the sale units whose stock depends on them. */
+  productsWithUnits(ids: number[]): CatalogueRows {
+    return this.reader.rows(sql`in (
+      with recursive asked as (
+        select id from ${ProductsTable} where id in ${ids}
+        union
+        select product_id from ${ProductPacksTable} join asked on parent_id = asked.id
+      )
+      select id from ${ProductsTable} where id in asked and ${isOnSale}
+    )`)
+  }
+
+  /** One product in any state, by id. */
+  loadProductBundle(id: number): ProductBundle | undefined {
+    return this.reader.loadProductBundle(id)
+  }
+
+  /** By scanned or typed code. An inactive product is found when no other has the code. */
+  findProductByCode(code: string): ProductBundle | undefined {
+    const product = this.products.findByCode(code)
+    return product && this.reader.loadProductBundle(product.id)
+  }
+
+  /** For the badge of the menu. */
+  lowStockProducts(): LowStockProduct[] {
+    return this.products.lowStockProducts()
+  }
+}

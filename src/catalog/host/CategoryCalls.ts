@@ -1,0 +1,42 @@
+import { Refused } from '../../app/Refused'
+import { demandRight } from '../../auth/host/demandRight'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { CategoryRepository } from './CategoryRepository'
+
+export interface CategoryDraft {
+  /** None for a new category. */
+  id?: number
+  name: string
+  description: string
+  color: string
+}
+
+const longestName = 100
+
+export class CategoryCalls {
+  private readonly categories: CategoryRepository
+
+  constructor(db: AppDatabase) {
+    this.categories = new CategoryRepository(db)
+  }
+
+  /** Products that have been deleted don't count. */
+  productCount(id: number): number {
+    return this.categories.categoryProductCount(id)
+  }
+
+  /** A new name leaves the slug as it is. */
+  save({ id, name, description, color }: CategoryDraft): void {
+    demandRight('products.manage')
+    const values = { name: name.trim(), description: description.trim() || null, color }
+    if (!values.name) throw new Refused('Le nom est requis')
+    if (values.name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
+    if (id === undefined) this.categories.insertCategory({ ...values, slug: this.categories.uniqueSlug(values.name) })
+    else this.categories.updateCategory(id, { ...values, updatedAt: new Date() })
+  }
+
+  delete(id: number): void {
+    demandRight('products.manage')
+    this.categories.deleteCategory(id)
+  }
+}

@@ -1,0 +1,83 @@
+import { eq } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type Medicine, MedicinesTable } from '../../data/db/tables'
+import type { PrescriptionList } from '../PrescriptionList'
+import type { StorageCondition } from '../StorageCondition'
+import { unitShare } from '../unitShare'
+
+export interface MedicineData {
+  list: PrescriptionList
+  dci?: string | null
+  dosage?: string | null
+  form?: string | null
+  laboratory?: string | null
+  registrationNumber?: string | null
+  storage?: StorageCondition
+  reimbursable?: boolean
+  /** Kept for what is reimbursable only. */
+  referencePrice?: number | null
+  therapeuticClass?: string | null
+  posology?: string | null
+}
+
+/** A product is a medicine when it has a row here. */
+export class MedicineRepository {
+  constructor(private readonly db: AppDatabase) {}
+
+  medicinesByProduct(): Map<number, Medicine> {
+    const medicines = this.db.select().from(MedicinesTable).all()
+    return new Map(medicines.map(medicine => [medicine.productId, medicine]))
+  }
+
+  medicineOf(productId: number): Medicine | undefined {
+    return this.db.select().from(MedicinesTable).where(eq(MedicinesTable.productId, productId)).get()
+  }
+
+  /** Writes the whole row: what isn't given is emptied. */
+  saveMedicine(productId: number, data: MedicineData): void {
+    this.writeMedicine(productId, {
+      dci: textOrNull(data.dci),
+      dosage: textOrNull(data.dosage),
+      form: textOrNull(data.form),
+      laboratory: textOrNull(data.laboratory),
+      registrationNumber: textOrNull(data.registrationNumber),
+      prescriptionList: data.list,
+      storage: data.storage ?? 'ambient',
+      reimbursable: data.reimbursable ?? false,
+      referencePrice: (data.reimbursable ? data.referencePrice : null) ?? null,
+      therapeuticClass: textOrNull(data.therapeuticClass),
+      posology: textOrNull(data.posology),
+    })
+  }
+
+  /** Gives a sale unit the medicine data of its box; the reference price is shared among the units. */
+  copyMedicine({ id, createdAt, ...medicine }: Medicine, productId: number, factor: number): void {
+    const referencePrice = medicine.referencePrice === null ? null : unitShare(medicine.referencePrice, factor)
+    this.writeMedicine(productId, { ...medicine, productId, referencePrice })
+  }
+
+  /** Changes the list alone; makes a medicine of what was none. */
+  setList(productId: number, list: PrescriptionList): void {
+    this.writeMedicine(productId, { prescriptionList: list })
+  }
+
+  private writeMedicine(productId: number, values: Partial<Omit<Medicine, 'id'>>): void {
+    const changes = { ...values, updatedAt: new Date() }
+    this.db.upsert(MedicinesTable, { ...changes, productId }, [MedicinesTable.productId], changes)
+    this.medicineChanged(productId)
+  }
+
+  deleteForProduct(productId: number): void {
+    this.db.delete(MedicinesTable, eq(MedicinesTable.productId, productId))
+    this.medicineChanged(productId)
+  }
+
+  private medicineChanged(productId: number): void {
+    this.db.afterCommit(() => changed('catalogue', [productId]))
+  }
+}
+
+function textOrNull(text: string | null | undefined): string | null {
+  return text?.trim() || null
+}

@@ -1,0 +1,53 @@
+import { Refused } from '../../app/Refused'
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { Product, ProductPack } from '../../data/db/tables'
+import { type NewSaleUnit, PackService, type SaleUnitInfo } from './PackService'
+import { ProductRepository } from './ProductRepository'
+
+/** The sale units of a product, for its form and the till. */
+export class PackCalls {
+  private readonly packs: PackService
+  private readonly products: ProductRepository
+
+  constructor(db: AppDatabase) {
+    this.packs = new PackService(db)
+    this.products = new ProductRepository(db)
+  }
+
+  /** The largest units first, each followed by those that come out of it. */
+  saleUnitsOf(productId: number): SaleUnitInfo[] {
+    return this.packs.saleUnitsOf(productId)
+  }
+
+  /** The box that the product comes out of. */
+  parentOf(productId: number): { pack: ProductPack; parent: Product } | null {
+    const pack = this.packs.packOf(productId)
+    const parent = pack && this.products.productRowById(pack.parentId)
+    return parent ? { pack, parent } : null
+  }
+
+  createSaleUnit(unit: NewSaleUnit): number {
+    demandRight('products.manage')
+    return this.packs.createSaleUnit(unit)
+  }
+
+  /** A price left out stays as it is. */
+  updateSaleUnit(packId: number, factor: number, price?: number): void {
+    demandRight('products.manage')
+    this.packs.updateSaleUnit(packId, factor, price)
+  }
+
+  removeSaleUnit(packId: number): void {
+    demandRight('products.manage')
+    this.packs.removeSaleUnit(packId)
+  }
+
+  /** Opens one box into its units. */
+  openPack(packId: number): void {
+    demandRight('stock.adjust')
+    const pack = this.packs.findPack(packId)
+    if (!pack) throw new Refused('Article introuvable.')
+    this.packs.openPack(pack, 1, currentUserId())
+  }
+}

@@ -1,0 +1,169 @@
+import type { HostFile } from '../../app/host/files'
+import { Refused } from '../../app/Refused'
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { Medicine, Product } from '../../data/db/tables'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { firstFree } from '../firstFree'
+import { normalizeScanCode } from '../normalizeScanCode'
+import { longestSku, type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
+import { MedicineRepository } from './MedicineRepository'
+import { PackService } from './PackService'
+import type { ProductPhotos } from './ProductPhotos'
+import { ProductRepository } from './ProductRepository'
+import { ProductReviewService } from './ProductReviewService'
+import { ProductSync } from './ProductSync'
+
+export interface EditedProduct {
+  product: Product
+  prices: { priceTypeId: number; price: number }[]
+  stockQuantity: number
+  medicine: Medicine | null
+  isUnderReview: boolean
+}
+
+/** Creating, editing and deleting products. */
+export class ProductCalls {
+  private readonly products: ProductRepository
+  private readonly medicines: MedicineRepository
+  private readonly packs: PackService
+  private readonly reviews: ProductReviewService
+  private readonly stock: StockRepository
+  private readonly sync: ProductSync
+
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly photos: ProductPhotos,
+  ) {
+    this.products = new ProductRepository(db)
+    this.medicines = new MedicineRepository(db)
+    this.packs = new PackService(db)
+    this.reviews = new ProductReviewService(db)
+    this.stock = new StockRepository(db)
+    this.sync = new ProductSync(db)
+  }
+
+  /** What the form opens with. */
+  edited(id: number): EditedProduct {
+    demandRight('products.manage')
+    return this.#edited(id)
+  }
+
+  #edited(id: number): EditedProduct {
+    const product = this.products.findLiveProduct(id)
+    if (!product) throw new Refused('Article introuvable.')
+    return {
+      product,
+      prices: this.products.pricesOf(id),
+      stockQuantity: this.stock.stockQuantityOf(id),
+      medicine: this.medicines.medicineOf(id) ?? null,
+      isUnderReview: this.reviews.isPending(id),
+    }
+  }
+
+  /** Not a method, so that no page can call it and learn of paths. */
+  readonly photoFile = (id: string): HostFile | undefined =>
+    this.photos.fileOf(this.products.productRowById(Number(id))?.image ?? null)
+
+  nextInternalBarcode(): string {
+    demandRight('products.manage')
+    return this.products.nextInternalBarcode()
+  }
+
+  /** Writes the product and all that belongs to it, or nothing. Answers its id. */
+  save(draft: ProductDraft): number {
+    demandRight('products.manage')
+    const [fault] = productFaults(draft)
+    if (fault) throw new Refused(fault.message)
+    const photo = draft.photo && this.photos.store(draft.photo)
+    try {
+      return this.db.transaction(() => this.#write(draft, photo))
+    } catch (error) {
+      if (photo) this.photos.delete(photo)
+      throw error
+    }
+  }
+
+  #write(draft: ProductDraft, image: string | null | undefined): number {
+    const old = draft.id === undefined ? undefined : this.#edited(draft.id)
+    const values = { ...this.#productValues(draft), image }
+    const id = old ? old.product.id : this.products.insertProduct(values, false)
+    if (old) this.products.updateProduct(id, { ...values, updatedAt: new Date() }, false)
+    for (const [priceTypeId, price] of draft.prices) {
+      if (price > 0) this.products.setPrice(id, priceTypeId, price, false)
+    }
+    this.#writeStock(id, draft.stock, old)
+    // Before the medicine itself: the journal names the list that stood until now.
+    if (old?.isUnderReview && draft.isListVerified) {
+      this.reviews.applyReview([id], draft.medicine?.list ?? null, currentUserId())
+    }
+    this.#writeMedicine(id, draft.medicine, old?.medicine)
+    this.packs.syncPackChildren(id)
+    this.sync.pushStock([id], old ? [] : [id])
+    if (image !== undefined) this.db.afterCommit(() => this.photos.delete(old?.product.image ?? null))
+    return id
+  }
+
+  #productValues(draft: ProductDraft) {
+    const barcode = normalizeScanCode(draft.barcode) || null
+    const sameBarcode = barcode && this.products.findByBarcode(barcode, draft.id)
+    if (sameBarcode) throw new Refused(`Ce code-barres est déjà utilisé par « ${sameBarcode.name} ».`)
+    const sku = draft.sku.trim() || this.#newSku()
+    const sameSku = this.products.findBySku(sku)
+    if (sameSku && sameSku.id !== draft.id) throw new Refused(`Ce code SKU est déjà utilisé par « ${sameSku.name} ».`)
+    return {
+      name: draft.name.trim(),
+      sku,
+      barcode,
+      description: draft.description.trim() || null,
+      categoryId: draft.categoryId,
+      unitId: draft.unitId,
+      taxRateId: draft.taxRateId,
+      costPrice: draft.costPrice,
+      lowStockThreshold: draft.lowStockThreshold,
+      isActive: draft.isActive,
+      isFeatured: draft.isFeatured,
+      trackStock: draft.trackStock,
+      tracksBatches: draft.trackStock && draft.tracksBatches,
+    }
+  }
+
+  /** The last digits of the time come back every 28 hours, so they may be taken. */
+  #newSku(): string {
+    const sku = `PRD${String(Date.now()).slice(5)}`
+    return firstFree(sku, longestSku, candidate => this.products.findBySku(candidate) !== undefined)
+  }
+
+  #writeStock(id: number, stock: number | undefined, old: EditedProduct | undefined): void {
+    if (stock === undefined) return
+    if (old?.medicine?.prescriptionList === 'narcotic') {
+      throw new Refused('Stupéfiant : modifiez-le dans le registre')
+    }
+    const userId = currentUserId()
+    if (old) this.stock.setStockTo(id, userId, stock)
+    else if (stock > 0) {
+      this.stock.adjustStock({
+        productId: id,
+        type: 'initial',
+        userId,
+        quantity: stock,
+        notes: 'Stock initial',
+        push: false,
+      })
+    }
+  }
+
+  #writeMedicine(id: number, medicine: MedicineDraft | null, old: Medicine | null | undefined): void {
+    if (!medicine) return this.medicines.deleteForProduct(id)
+    const { referencePrice = old?.referencePrice } = medicine
+    this.medicines.saveMedicine(id, { ...medicine, referencePrice })
+  }
+
+  /** All of them or none. */
+  deleteProducts(ids: number[]): void {
+    demandRight('products.manage')
+    this.db.transaction(() => {
+      for (const id of ids) this.products.deleteProduct(id)
+    })
+  }
+}

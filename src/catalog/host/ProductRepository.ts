@@ -1,0 +1,142 @@
+import { and, desc, eq, isNull, like, ne, type SQL, sql } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  type Product,
+  ProductPacksTable,
+  type ProductPrice,
+  ProductPricesTable,
+  type ProductsCompanion,
+  ProductsTable,
+  StockTable,
+} from '../../data/db/tables'
+import { formatInternalBarcode, internalBarcodeNumber } from '../internalBarcode'
+import { ProductSync } from './ProductSync'
+
+export interface LowStockProduct {
+  id: number
+  name: string
+}
+
+/** The rows of products and their prices. Each write tells the pages and, unless told not to, the server. */
+export class ProductRepository {
+  private readonly sync: ProductSync
+
+  constructor(private readonly db: AppDatabase) {
+    this.sync = new ProductSync(db)
+  }
+
+  insertProduct(values: typeof ProductsTable.$inferInsert, push = true): number {
+    const id = this.db.insert(ProductsTable, values)
+    this.productChanged(id)
+    if (push) this.sync.pushStock([id], [id])
+    return id
+  }
+
+  /** False when there is no such product. */
+  updateProduct(id: number, changes: ProductsCompanion, push = true): boolean {
+    if (this.db.update(ProductsTable, changes, eq(ProductsTable.id, id)) === 0) return false
+    this.productChanged(id)
+    if (push) this.sync.pushStock([id])
+    return true
+  }
+
+  /** The product leaves the catalogue; its prices, its stock and its past stay. */
+  deleteProduct(id: number): boolean {
+    const isDeleted = this.updateProduct(id, { isActive: false, deletedAt: new Date() }, false)
+    if (isDeleted) this.sync.pushDeletion(id)
+    return isDeleted
+  }
+
+  setPrice(productId: number, priceTypeId: number, price: number, push = true): void {
+    const row = this.priceRowOf(productId, priceTypeId)
+    if (row) this.db.update(ProductPricesTable, { price, updatedAt: new Date() }, eq(ProductPricesTable.id, row.id))
+    else this.db.insert(ProductPricesTable, { productId, priceTypeId, price, variantId: null })
+    this.productChanged(productId)
+    if (push) this.sync.pushStock([productId])
+  }
+
+  /** As it is written down: a product without one sells at its usual price. */
+  retailPriceOf(productId: number): number | undefined {
+    return this.priceRowOf(productId, 1)?.price
+  }
+
+  /** Without those of its variants. */
+  pricesOf(productId: number): Pick<ProductPrice, 'priceTypeId' | 'price'>[] {
+    const { productId: product, priceTypeId, price, variantId, id } = ProductPricesTable
+    return this.db
+      .select({ priceTypeId, price })
+      .from(ProductPricesTable)
+      .where(and(eq(product, productId), isNull(variantId)))
+      .orderBy(id)
+      .all()
+  }
+
+  /** Deleted products are found too. */
+  productRowById(id: number): Product | undefined {
+    return this.db.select().from(ProductsTable).where(eq(ProductsTable.id, id)).get()
+  }
+
+  findLiveProduct(id: number): Product | undefined {
+    return this.liveProduct(eq(ProductsTable.id, id))
+  }
+
+  /** The code is compared as it is: give it through `normalizeScanCode`. */
+  findByBarcode(code: string, exceptId = 0): Product | undefined {
+    return this.liveProduct(and(eq(ProductsTable.barcode, code), ne(ProductsTable.id, exceptId)))
+  }
+
+  /** By barcode, else by SKU in any case. An inactive product is found when no active one has the code. */
+  findByCode(code: string): Product | undefined {
+    return (
+      this.liveProduct(eq(ProductsTable.barcode, code)) ??
+      this.liveProduct(sql`lower(${ProductsTable.sku}) = lower(${code})`)
+    )
+  }
+
+  /** Deleted products keep their SKU, so they are found too. */
+  findBySku(sku: string): Product | undefined {
+    return this.db.select().from(ProductsTable).where(eq(ProductsTable.sku, sku)).get()
+  }
+
+  /** For articles that come without a barcode. Those of deleted products aren't given again. */
+  nextInternalBarcode(): string {
+    const numbers = this.db
+      .select({ barcode: ProductsTable.barcode })
+      .from(ProductsTable)
+      .where(like(ProductsTable.barcode, '200%'))
+      .all()
+      .map(({ barcode }) => internalBarcodeNumber(barcode as string) ?? 0)
+    return formatInternalBarcode(Math.max(0, ...numbers) + 1)
+  }
+
+  /** At or below their threshold, empty ones too. Sale units never are: they come out of their boxes. */
+  lowStockProducts(): LowStockProduct[] {
+    return this.db.all(sql`
+      select id, name from ${ProductsTable}
+      where is_active and track_stock and deleted_at is null
+        and id not in (select product_id from ${ProductPacksTable})
+        and low_stock_threshold >= coalesce(
+          (select sum(quantity) from ${StockTable} where product_id = ${ProductsTable.id}), 0)`)
+  }
+
+  private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {
+    const table = ProductPricesTable
+    const isWanted = and(eq(table.productId, productId), eq(table.priceTypeId, priceTypeId), isNull(table.variantId))
+    return this.db.select().from(table).where(isWanted).get()
+  }
+
+  private liveProduct(condition: SQL | undefined): Product | undefined {
+    return this.db
+      .select()
+      .from(ProductsTable)
+      .where(and(condition, isNull(ProductsTable.deletedAt)))
+      .orderBy(desc(ProductsTable.isActive))
+      .limit(1)
+      .get()
+  }
+
+  private productChanged(id: number): void {
+    this.db.afterCommit(() => changed('catalogue', [id]))
+  }
+}

@@ -1,0 +1,119 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SaleItemBatchesTable, StockMovementsTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { formatDate } from '../../ui/format'
+import { LotService } from './LotService'
+import { SellableStock } from './SellableStock'
+import { StockRepository } from './StockRepository'
+
+let db: AppDatabase
+let lots: LotService
+let stock: StockRepository
+let productId: number
+
+beforeEach(() => {
+  db = testDatabase()
+  lots = new LotService(db)
+  stock = new StockRepository(db)
+  productId = new ProductRepository(db).insertProduct({ name: 'Insuline', sku: 'INS', tracksBatches: true })
+})
+
+/** Midnight of the day that lies this many days from today. */
+function day(distance: number): Date {
+  const today = new Date()
+  return new Date(today.getFullYear(), today.getMonth(), today.getDate() + distance)
+}
+
+/** Adds lots named after their date: "j-1" expired yesterday, "sans" has no date. */
+function addLots(quantities: Record<string, number>): void {
+  for (const [batchNumber, quantity] of Object.entries(quantities)) {
+    const expiryDate = batchNumber.startsWith('sans') ? null : day(Number(batchNumber.slice(1)))
+    lots.addLot({ productId, batchNumber, expiryDate, quantity })
+  }
+}
+
+const left = () => Object.fromEntries(lots.lotsOf(productId, true).map(lot => [lot.batchNumber, lot.quantity]))
+
+test('lots are used first-expiry-first-out, those without a date last', () => {
+  addLots({ 'j+60': 1, sans1: 1, 'j+15': 1, sans2: 1 })
+  expect(lots.lotsOf(productId).map(lot => lot.batchNumber)).toEqual(['j+15', 'j+60', 'sans1', 'sans2'])
+})
+
+test.each([
+  ['a sale leaves expired lots alone', false, 5, { 'j-1': 2, 'j+0': 0, 'j+9': 0 }],
+  ['a repair takes them last', true, 5, { 'j-1': 1, 'j+0': 0, 'j+9': 0 }],
+  ['thousandths leave no dust', false, 1.1, { 'j-1': 2, 'j+0': 0, 'j+9': 2.9 }],
+])('%s', (_, includeExpired, quantity, expected) => {
+  addLots({ 'j-1': 2, 'j+0': 1, 'j+9': 3 })
+  lots.consumeLots(productId, quantity, includeExpired)
+  expect(left()).toEqual(expected)
+})
+
+test('what no lot holds can be sold, what has expired cannot', () => {
+  stock.setStockTo(productId, 1, 10)
+  addLots({ 'j-1': 3, 'j+9': 4 })
+  expect(lots.lotSummary(productId)).toMatchObject({ usable: 7, expired: 3, firstExpiredLot: { batchNumber: 'j-1' } })
+  expect(lots.untrackedQuantity(productId)).toBe(3)
+  expect(new SellableStock(db).sellableQuantity(productId)).toBe(7)
+
+  const issues = (quantity: number) => lots.checkExpiredStock(new Map([[productId, quantity]]))
+  expect(issues(7)).toEqual([])
+  expect(issues(8)).toMatchObject([{ productName: 'Insuline', requested: 8, summary: { usable: 7, expired: 3 } }])
+})
+
+test('lots that hold more than the stock sell no more than the stock', () => {
+  stock.setStockTo(productId, 1, 5)
+  addLots({ 'j+3': 4, 'j+9': 4 })
+  expect(new SellableStock(db).sellableQuantity(productId)).toBe(5)
+})
+
+test('a return goes back to the lots that were sold, the last used first', () => {
+  addLots({ 'j-1': 5, 'j+9': 5 })
+  const [expired, good] = lots.lotsOf(productId)
+  const sold = { saleId: 1, saleItemId: 1, productId }
+  db.insert(SaleItemBatchesTable, { ...sold, batchId: expired!.id, quantity: 2 })
+  db.insert(SaleItemBatchesTable, { ...sold, batchId: good!.id, quantity: 1 })
+  lots.restoreSaleItemLots(productId, 1, 2)
+  expect(left()).toEqual({ 'j-1': 6, 'j+9': 6 })
+  expect(db.select().from(SaleItemBatchesTable).all()).toMatchObject([{ returnedQuantity: 1 }, { returnedQuantity: 1 }])
+})
+
+test('a return of an old sale goes to the good lot that lasts longest', () => {
+  addLots({ 'j-1': 5, 'j+9': 5, 'j+20': 1 })
+  lots.consumeLots(productId, 6, false)
+  lots.restoreSaleItemLots(productId, 99, 2)
+  expect(left()).toEqual({ 'j-1': 5, 'j+9': 0, 'j+20': 2 })
+})
+
+test('new goods enter the stock with their lot, and leave it whole when written off', () => {
+  const lotId = lots.addLot({
+    productId,
+    batchNumber: ' A7 ',
+    expiryDate: day(-1),
+    quantity: 4,
+    isNewGoods: true,
+    userId: 3,
+  })
+  expect(lots.writeOffLot(lotId, 3)).toBe(4)
+  expect(lots.writeOffLot(lotId, 3)).toBe(0)
+  expect(stock.stockQuantityOf(productId)).toBe(0)
+  const reference = `lot:${lotId}`
+  expect(db.select().from(StockMovementsTable).all()).toMatchObject([
+    { type: 'adjustment', quantity: 4, notes: 'Nouveau lot A7', reference, userId: 3 },
+    { type: 'expired', quantity: -4, notes: `Retrait lot A7 (périmé le ${formatDate(day(-1))})`, reference, userId: 3 },
+  ])
+  expect(() => lots.addLot({ productId, quantity: 0 })).toThrow('Quantité invalide')
+})
+
+test('lists what expires up to the last day asked for, and what has expired', () => {
+  addLots({ 'j-40': 1, 'j+0': 1, 'j+7': 1, 'j+8': 1, sans: 1 })
+  const late = new Date(day(0).getTime() + 86_340_000)
+  const expiring = lots.expiringLots(late, 7)
+  expect(expiring.map(({ lot, daysLeft }) => [lot.batchNumber, daysLeft])).toEqual([
+    ['j-40', -40],
+    ['j+0', 0],
+    ['j+7', 7],
+  ])
+})

@@ -1,0 +1,225 @@
+import { and, asc, desc, eq, gt, inArray, isNull, lt } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import { Refused } from '../../app/Refused'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  type Product,
+  type ProductBatch,
+  ProductBatchesTable,
+  ProductsTable,
+  SaleItemBatchesTable,
+} from '../../data/db/tables'
+import { formatDate } from '../../ui/format'
+import { daysLeft, isLotExpired } from '../expiry'
+import { SellableStock } from './SellableStock'
+import { StockRepository } from './StockRepository'
+
+export interface LotSummary {
+  usable: number
+  expired: number
+  firstExpiredLot: ProductBatch | null
+}
+
+export interface ExpiringLot {
+  lot: ProductBatch
+  product: Pick<Product, 'id' | 'name' | 'costPrice'>
+  /** Whole days to its date; negative once it has passed. */
+  daysLeft: number
+}
+
+export interface ExpiredStockIssue {
+  productId: number
+  productName: string
+  requested: number
+  summary: LotSummary
+}
+
+export interface NewLot {
+  productId: number
+  quantity: number
+  batchNumber?: string | null
+  expiryDate?: Date | null
+  purchaseId?: number | null
+  /** Goods that the stock doesn't count yet. */
+  isNewGoods?: boolean
+  userId?: number
+}
+
+/**
+ * The lots of the products that follow them. They lie beside the stock: what no lot holds of it is its untracked rest.
+ */
+export class LotService {
+  private readonly stock: StockRepository
+  private readonly sellable: SellableStock
+
+  constructor(private readonly db: AppDatabase) {
+    this.stock = new StockRepository(db)
+    this.sellable = new SellableStock(db)
+  }
+
+  /** First to expire, first out; lots without a date come last. */
+  lotsOf(productId: number, includeEmpty = false): ProductBatch[] {
+    const { expiryDate, quantity, id } = ProductBatchesTable
+    return this.db
+      .select()
+      .from(ProductBatchesTable)
+      .where(and(eq(ProductBatchesTable.productId, productId), includeEmpty ? undefined : gt(quantity, 0)))
+      .orderBy(isNull(expiryDate), asc(expiryDate), asc(id))
+      .all()
+  }
+
+  lotSummary(productId: number): LotSummary {
+    const lots = this.lotsOf(productId)
+    const expired = lots.filter(lot => isLotExpired(lot))
+    const untracked = this.stock.stockQuantityOf(productId) - total(lots)
+    return {
+      usable: total(lots) - total(expired) + Math.max(0, untracked),
+      expired: total(expired),
+      firstExpiredLot: expired[0] ?? null,
+    }
+  }
+
+  /** The part of the stock that no lot holds; negative when the lots hold more than there is. */
+  untrackedQuantity(productId: number): number {
+    return this.stock.stockQuantityOf(productId) - total(this.lotsOf(productId))
+  }
+
+  setLotQuantity(lot: Pick<ProductBatch, 'id' | 'productId'>, quantity: number): void {
+    this.db.update(ProductBatchesTable, { quantity: Math.max(0, quantity) }, eq(ProductBatchesTable.id, lot.id))
+    this.lotsChanged(lot.productId)
+  }
+
+  /** Takes the quantity out of the lots, and tells how much of each. What they don't cover is for the caller to see. */
+  consumeLots(productId: number, quantity: number, includeExpired = true): { lot: ProductBatch; taken: number }[] {
+    const lots = this.lotsOf(productId)
+    const usable = lots.filter(lot => !isLotExpired(lot))
+    const parts: { lot: ProductBatch; taken: number }[] = []
+    let remaining = quantity
+    for (const lot of includeExpired ? [...usable, ...lots.filter(lot => isLotExpired(lot))] : usable) {
+      if (remaining <= 0) break
+      const taken = Math.min(remaining, lot.quantity)
+      this.setLotQuantity(lot, withoutDust(lot.quantity - taken))
+      remaining = withoutDust(remaining - taken)
+      parts.push({ lot, taken })
+    }
+    return parts
+  }
+
+  /** Puts the quantity back into the good lot that lasts longest. Without one it stays in the untracked rest. */
+  returnToLots(productId: number, quantity: number): void {
+    const lot = this.lotsOf(productId, true).findLast(lot => !isLotExpired(lot))
+    if (lot) this.setLotQuantity(lot, lot.quantity + quantity)
+  }
+
+  /** Puts back what a sale's line took, into the lots that it came from, the last used first. */
+  restoreSaleItemLots(productId: number, saleItemId: number, quantity: number): void {
+    const soldLots = this.db
+      .select()
+      .from(SaleItemBatchesTable)
+      .where(eq(SaleItemBatchesTable.saleItemId, saleItemId))
+      .orderBy(desc(SaleItemBatchesTable.id))
+      .all()
+    if (soldLots.length === 0) return this.returnToLots(productId, quantity)
+    let remaining = quantity
+    for (const sold of soldLots) {
+      const given = Math.min(remaining, withoutDust(sold.quantity - sold.returnedQuantity))
+      if (given <= 0) continue
+      const lot = this.findLot(sold.batchId)
+      if (lot) this.setLotQuantity(lot, withoutDust(lot.quantity + given))
+      this.db.update(
+        SaleItemBatchesTable,
+        { returnedQuantity: withoutDust(sold.returnedQuantity + given) },
+        eq(SaleItemBatchesTable.id, sold.id),
+      )
+      remaining = withoutDust(remaining - given)
+    }
+  }
+
+  findLot(lotId: number): ProductBatch | undefined {
+    return this.db.select().from(ProductBatchesTable).where(eq(ProductBatchesTable.id, lotId)).get()
+  }
+
+  addLot({ productId, quantity, batchNumber, expiryDate, purchaseId, isNewGoods, userId = 0 }: NewLot): number {
+    if (!(quantity > 0)) throw new Refused('Quantité invalide')
+    const number = batchNumber?.trim() || null
+    return this.db.transaction(() => {
+      const lotId = this.db.insert(ProductBatchesTable, {
+        productId,
+        batchNumber: number,
+        expiryDate: expiryDate ?? null,
+        quantity,
+        initialQuantity: quantity,
+        purchaseId: purchaseId ?? null,
+      })
+      if (isNewGoods) {
+        const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
+        this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
+      }
+      this.lotsChanged(productId)
+      return lotId
+    })
+  }
+
+  /** Takes the whole lot out of the stock, as a loss. Answers its quantity. */
+  writeOffLot(lotId: number, userId = 0): number {
+    return this.db.transaction(() => {
+      const lot = this.findLot(lotId)
+      if (!lot) throw new Refused('Ce lot n’existe plus.')
+      const { productId, quantity, batchNumber, expiryDate } = lot
+      if (quantity <= 0) return 0
+      const expiry = expiryDate && `(périmé le ${formatDate(expiryDate)})`
+      const notes = ['Retrait lot', batchNumber, expiry].filter(Boolean).join(' ')
+      this.stock.removeStock({ productId, type: 'expired', userId, quantity, notes, reference: `lot:${lotId}` })
+      this.setLotQuantity(lot, 0)
+      return quantity
+    })
+  }
+
+  /** Lots in stock that have expired or will within these days. */
+  expiringLots(asOf = new Date(), days = 90): ExpiringLot[] {
+    const { expiryDate, quantity } = ProductBatchesTable
+    const { id, name, costPrice } = ProductsTable
+    const limit = new Date(asOf.getFullYear(), asOf.getMonth(), asOf.getDate() + days + 1)
+    const lots = this.db
+      .select({ lot: ProductBatchesTable, product: { id, name, costPrice } })
+      .from(ProductBatchesTable)
+      .innerJoin(ProductsTable, eq(ProductsTable.id, ProductBatchesTable.productId))
+      .where(and(gt(quantity, 0), lt(expiryDate, limit), isNull(ProductsTable.deletedAt)))
+      .orderBy(asc(expiryDate), asc(ProductBatchesTable.id))
+      .all()
+    return lots.map(entry => ({ ...entry, daysLeft: daysLeft(entry.lot.expiryDate as Date, asOf) }))
+  }
+
+  /** Which products of a cart could only be served out of expired lots. */
+  checkExpiredStock(quantities: Map<number, number>): ExpiredStockIssue[] {
+    const { id, name, tracksBatches } = ProductsTable
+    const products = this.db
+      .select({ id, name })
+      .from(ProductsTable)
+      .where(and(inArray(id, [...quantities.keys()]), eq(tracksBatches, true)))
+      .all()
+    return products.flatMap(product => {
+      const summary = this.lotSummary(product.id)
+      const requested = quantities.get(product.id) as number
+      if (summary.expired <= 0 || requested <= summary.usable + 0.0005) return []
+      if (requested <= summary.usable + this.sellable.openableUnits(product.id) + 0.0005) return []
+      return { productId: product.id, productName: product.name, requested, summary }
+    })
+  }
+
+  private lotsChanged(productId: number): void {
+    this.db.afterCommit(() => {
+      changed('lots')
+      changed('catalogue', [productId])
+    })
+  }
+}
+
+function total(lots: ProductBatch[]): number {
+  return lots.reduce((sum, { quantity }) => sum + quantity, 0)
+}
+
+/** Sums of thousandths leave a residue far behind the point, which would keep an empty lot alive. */
+function withoutDust(quantity: number): number {
+  return Number(quantity.toFixed(6))
+}

@@ -1,0 +1,79 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ProductBatchesTable, ProductPacksTable, ProductsTable, StockTable } from '../../data/db/tables'
+import { startOfDay } from '../expiry'
+
+interface StockFigures {
+  tracksBatches: number
+  stock: number
+  lots: number
+  usableLots: number
+}
+
+interface PackLink extends StockFigures {
+  productId: number
+  parentId: number
+  factor: number
+  isParentLive: number
+}
+
+/** Boxes within boxes are opened through at most this many links. */
+const mostLinks = 6
+
+/** What can be sold now, and what opening the boxes above a product would give. */
+export class SellableStock {
+  constructor(private readonly db: AppDatabase) {}
+
+  /** Never expired lots, never more than the stock. Whether the stock is followed at all is for the caller to ask. */
+  sellableQuantity(productId: number): number {
+    const figures = this.db.get<StockFigures>(sql`
+      select ${stockFigures()} from ${ProductsTable} where id = ${productId} and deleted_at is null`)
+    return figures ? sellable(figures) : 0
+  }
+
+  openableUnits(productId: number): number {
+    return this.openableUnitsByProduct(sql`= ${productId}`).get(productId) ?? 0
+  }
+
+  /** One entry for each of these products that comes out of a box; of all products when none are named. */
+  openableUnitsByProduct(products: SQL = sql`is not null`): Map<number, number> {
+    const links = this.db.all<PackLink>(sql`
+      with recursive links as (
+        select product_id, parent_id, factor from ${ProductPacksTable} where product_id ${products}
+        union
+        select above.product_id, above.parent_id, above.factor
+        from ${ProductPacksTable} above join links on above.product_id = links.parent_id
+      )
+      select links.product_id as productId, links.parent_id as parentId, links.factor,
+        ${ProductsTable.id} is not null as isParentLive, ${stockFigures()}
+      from links left join ${ProductsTable} on ${ProductsTable.id} = links.parent_id and deleted_at is null`)
+    const linkOf = new Map(links.map(link => [link.productId, link]))
+
+    const openable = (productId: number, climbed = 0): number => {
+      const link = linkOf.get(productId)
+      if (!link?.isParentLive || climbed === mostLinks) return 0
+      return Math.floor(sellable(link) + openable(link.parentId, climbed + 1)) * link.factor
+    }
+    return new Map(links.map(({ productId }) => [productId, openable(productId)]))
+  }
+}
+
+function sellable({ tracksBatches, stock, lots, usableLots }: StockFigures): number {
+  const usable = tracksBatches ? usableLots + Math.max(0, stock - lots) : stock
+  return Math.max(0, Math.min(stock, usable))
+}
+
+/** Of the row of `products` that the statement stands on. */
+function stockFigures(): SQL {
+  const inLots = (condition: SQL) => sql`coalesce((
+    select sum(quantity) from ${ProductBatchesTable}
+    where product_id = ${ProductsTable.id} and quantity > 0 and ${condition}
+  ), 0)`
+  return sql`
+    tracks_batches as tracksBatches,
+    coalesce((
+      select quantity from ${StockTable} where product_id = ${ProductsTable.id} and variant_id is null
+    ), 0) as stock,
+    ${inLots(sql`true`)} as lots,
+    ${inLots(sql`(expiry_date is null or expiry_date >= ${startOfDay(new Date())})`)} as usableLots`
+}
