@@ -1,18 +1,14 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
-import { build } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { servePage } from '../src/app/host/servePage'
 import { barcodeVideo } from './barcodeVideo'
 import { screen } from './browser'
+import { serveUiPage } from './uiPage'
 
-// The scanner alone on a page, served as the host serves the application: nothing may come from outside.
 const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
-let server: Server
+let uiPage: Awaited<ReturnType<typeof serveUiPage>>
 let withCamera: Browser
 let withoutCamera: Browser
 
@@ -21,30 +17,28 @@ beforeAll(async () => {
   writeFileSync(film, barcodeVideo(['3400930000007', '0036000291452', '3400930000014', '3400930000021']))
   const launch = (...args: string[]) =>
     chromium.launch({ executablePath: process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium', args })
-  const outDir = join(folder, 'page')
-  ;[withCamera, withoutCamera] = await Promise.all([
+  ;[uiPage, withCamera, withoutCamera] = await Promise.all([
+    serveUiPage(),
     launch('--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`),
     launch(),
-    build({ root: 'e2e/scanner', configFile: 'vite.config.ts', logLevel: 'error', build: { outDir } }),
   ])
-  server = createServer(servePage(outDir, html => html)).listen(0, '127.0.0.1')
 })
 afterAll(async () => {
   await Promise.all([withCamera.close(), withoutCamera.close()])
-  server.close()
+  uiPage.close()
   rmSync(folder, { recursive: true })
 })
 
 async function openPage(browser: Browser, permissions = ['camera']): Promise<Page> {
   const context = await browser.newContext({ viewport: screen, permissions })
   const page = await context.newPage()
-  await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+  await page.goto(uiPage.address)
   return page
 }
 
 test('the first code that is read closes the page', async () => {
   const page = await openPage(withCamera)
-  expect(await page.evaluate(() => window.openBarcodeScanner('Code-barres de l’article'))).toMatch(/^\d{12,13}$/)
+  expect(await page.evaluate(() => window.ui.openBarcodeScanner('Code-barres de l’article'))).toMatch(/^\d{12,13}$/)
   await page.getByTestId('barcode-scanner').waitFor({ state: 'detached' })
 })
 
@@ -59,7 +53,7 @@ test('code after code is handled, whatever becomes of each, until the user leave
         throw new Error('stock illisible')
       },
     }
-    window.openScannerPage(async code => answers[code]?.(), 'Scanner les articles')
+    window.ui.openScannerPage(async code => answers[code]?.(), 'Scanner les articles')
   })
   const scanner = page.getByTestId('barcode-scanner')
   await scanner.getByText('Placez le code-barres dans le cadre').waitFor()
@@ -82,7 +76,7 @@ test('without a camera it says why, and can be left', async () => {
     [await openPage(withCamera, []), refused],
     [await openPage(withoutCamera), absent],
   ] as const) {
-    const code = page.evaluate(() => window.openBarcodeScanner('Code-barres de l’article'))
+    const code = page.evaluate(() => window.ui.openBarcodeScanner('Code-barres de l’article'))
     await page.getByText(text).waitFor()
     await page.keyboard.press('Escape')
     expect(await code).toBeUndefined()
