@@ -45,7 +45,7 @@ export const router = startRouter([
     ErrorBoundary: OpeningFault,
     HydrateFallback: () => null,
     children: [
-      { path: '/', loader: () => replace('/login') },
+      { path: '/', loader: () => replace('/login'), element: null },
       ...routes.map(page),
       { path: '/*', Component: NotFoundPage },
     ],
