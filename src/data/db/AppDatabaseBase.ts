@@ -1,9 +1,10 @@
 import type { Database, Statement } from 'better-sqlite3'
-import { getTableColumns, getTableName, is, SQL } from 'drizzle-orm'
-import { type BetterSQLite3Database, drizzle } from 'drizzle-orm/better-sqlite3'
-import { type SQLiteColumn, SQLiteSyncDialect, type SQLiteTable } from 'drizzle-orm/sqlite-core'
+import { getTableName, SQL } from 'drizzle-orm'
+import { type BetterSQLite3Database, BetterSQLiteSession } from 'drizzle-orm/better-sqlite3'
+import { type SQLiteColumn, SQLiteSelectBuilder, type SQLiteTable } from 'drizzle-orm/sqlite-core'
+import { AppDialect } from './AppDialect'
 import { checkIntegrity } from './checkIntegrity'
-import { storedValue, type UpdateRecord } from './columns'
+import { fieldsOf, storedValue, type UpdateRecord } from './columns'
 
 /** Statements, typed by the table definitions, on a connection that is opened by the first of them. */
 export class AppDatabaseBase {
@@ -30,7 +31,7 @@ export class AppDatabaseBase {
   /** For whatever leaves the database: runs once the outermost transaction is committed, at once when none is running. */
   afterCommit(action: () => void): void {
     this.waitingForCommit.push(action)
-    if (!this.connected().handle.inTransaction) this.committed()
+    if (!this.connection?.handle.inTransaction) this.committed()
   }
 
   private committed(): void {
@@ -74,11 +75,9 @@ export class AppDatabaseBase {
     endingParams: unknown[] = [],
   ) {
     checkIntegrity(table, values as UpdateRecord<T>, true)
-    const given = givenColumns(table, values)
-    const names = given.map(({ name }) => `"${name}"`).join(', ')
-    const places = given.map(({ text }) => text).join(', ')
-    const text = `${verb} INTO "${getTableName(table)}" (${names}) VALUES (${places})${ending}`
-    return this.prepared(text).run(...given.flatMap(({ params }) => params), ...endingParams)
+    const { names, texts, params } = writtenColumns(table, values)
+    const text = `${verb} INTO "${getTableName(table)}" (${names.join(', ')}) VALUES (${texts.join(', ')})${ending}`
+    return this.prepared(text).run(...params, ...endingParams)
   }
 
   /** The number of rows changed. */
@@ -87,35 +86,40 @@ export class AppDatabaseBase {
     const { assignments, params } = assignmentsOf(table, changes)
     if (!assignments) return 0
     const condition = conditionOf(where)
-    const text = `UPDATE "${getTableName(table)}" SET ${assignments} WHERE ${condition.text}`
+    const text = `UPDATE "${getTableName(table)}" SET ${assignments} WHERE ${condition.sql}`
     return this.prepared(text).run(...params, ...condition.params).changes
   }
 
   /** The number of rows deleted. */
   delete(table: SQLiteTable, where: SQL | undefined): number {
-    const { text, params } = conditionOf(where)
-    return this.prepared(`DELETE FROM "${getTableName(table)}" WHERE ${text}`).run(...params).changes
+    const { sql, params } = conditionOf(where)
+    return this.prepared(`DELETE FROM "${getTableName(table)}" WHERE ${sql}`).run(...params).changes
   }
 
-  select = ((fields?: never) => this.builder.select(fields as never)) as BetterSQLite3Database['select']
+  select = ((fields?: never) =>
+    new SQLiteSelectBuilder({ fields, session: this.session, dialect })) as BetterSQLite3Database['select']
 
-  private builder = drizzle({ client: { prepare: (text: string) => this.prepared(text, 'lists') } as Database })
+  private session = new BetterSQLiteSession(
+    { prepare: (text: string) => this.prepared(text, 'lists') } as Database,
+    dialect,
+    undefined,
+  )
 
   /** Rows as SQLite gives them: moments in seconds, booleans as 0 and 1. */
   all<Row>(query: SQL): Row[] {
-    const { text, params } = compiled(query)
-    return this.prepared(text).all(...params) as Row[]
+    const { sql, params } = dialect.sqlToQuery(query)
+    return this.prepared(sql).all(...params) as Row[]
   }
 
   get<Row>(query: SQL): Row | undefined {
-    const { text, params } = compiled(query)
-    return this.prepared(text).get(...params) as Row | undefined
+    const { sql, params } = dialect.sqlToQuery(query)
+    return this.prepared(sql).get(...params) as Row | undefined
   }
 
   /** Runs a statement that gives no rows, and tells how many it changed. */
   run(query: SQL): number {
-    const { text, params } = compiled(query)
-    return this.prepared(text).run(...params).changes
+    const { sql, params } = dialect.sqlToQuery(query)
+    return this.prepared(sql).run(...params).changes
   }
 
   close(): void {
@@ -147,35 +151,28 @@ interface Connection {
 }
 
 const mostStatements = 500
-const dialect = new SQLiteSyncDialect()
+const dialect = new AppDialect()
 
-interface Text {
-  text: string
-  params: unknown[]
-}
-
-function compiled(query: SQL): Text {
-  const { sql, params } = dialect.sqlToQuery(query)
-  return { text: sql, params: params.map(storedValue) }
-}
-
-function conditionOf(where: SQL | undefined): Text {
+function conditionOf(where: SQL | undefined) {
   if (!where) throw new Error('A write needs a condition')
-  return compiled(where)
+  return dialect.sqlToQuery(where)
 }
 
 function assignmentsOf(table: SQLiteTable, changes: object) {
-  const given = givenColumns(table, changes)
-  return {
-    assignments: given.map(({ name, text }) => `"${name}" = ${text}`).join(', '),
-    params: given.flatMap(({ params }) => params),
-  }
+  const { names, texts, params } = writtenColumns(table, changes)
+  return { assignments: names.map((name, index) => `${name} = ${texts[index]}`).join(', '), params }
 }
 
-function givenColumns(table: SQLiteTable, values: object): ({ name: string } & Text)[] {
-  return Object.entries(getTableColumns(table)).flatMap(([field, { name }]) => {
+function writtenColumns(table: SQLiteTable, values: object) {
+  const written = { names: [] as string[], texts: [] as string[], params: [] as unknown[] }
+  for (const { field, column } of fieldsOf(table)) {
     const value = (values as Record<string, unknown>)[field]
-    if (value === undefined) return []
-    return is(value, SQL) ? [{ name, ...compiled(value) }] : [{ name, text: '?', params: [storedValue(value)] }]
-  })
+    if (value === undefined) continue
+    const { sql, params } =
+      value instanceof SQL ? dialect.sqlToQuery(value) : { sql: '?', params: [storedValue(value)] }
+    written.names.push(`"${column.name}"`)
+    written.texts.push(sql)
+    written.params.push(...params)
+  }
+  return written
 }

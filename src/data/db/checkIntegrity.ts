@@ -1,7 +1,8 @@
-import { getTableColumns, getTableName, SQL } from 'drizzle-orm'
+import { getTableName, SQL } from 'drizzle-orm'
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core'
-import { kindOf, type UpdateRecord } from './columns'
+import { type Field, fieldsOf, kindOf, type UpdateRecord } from './columns'
 import { realText } from './createTableText'
+import { localText } from './localText'
 
 /** A refused write. Its message names each field at fault and shows the values, secrets masked. */
 export class InvalidDataException extends Error {
@@ -10,29 +11,25 @@ export class InvalidDataException extends Error {
 
 /** Refuses values that the table can't hold, before anything is written. */
 export function checkIntegrity<T extends SQLiteTable>(table: T, values: UpdateRecord<T>, inserting: boolean): void {
-  const columns = Object.entries(getTableColumns(table))
   const given = values as Record<string, unknown>
-  const failures = columns.flatMap(([field, column]) => {
-    const failure = fault(column, given[field], inserting)
-    return failure ? [`• ${field}: ${failure}\n`] : []
-  })
+  const failures: string[] = []
+  for (const field of fieldsOf(table)) {
+    const failure = fault(field, given[field.field], inserting)
+    if (failure) failures.push(`• ${field.field}: ${failure}\n`)
+  }
   if (failures.length === 0) return
   throw new InvalidDataException(
     `Sorry, ${textForm(table, given)} cannot be used for that because: \n${failures.join('')}`,
   )
 }
 
-function fault(column: SQLiteColumn, value: unknown, inserting: boolean): string | undefined {
-  if (value === undefined) {
-    const required = column.notNull && !column.hasDefault && !column.primary
-    return inserting && required ? "This value was required, but isn't present" : undefined
-  }
+function fault({ column, required, longest }: Field, value: unknown, inserting: boolean): string | undefined {
+  if (value === undefined) return inserting && required ? "This value was required, but isn't present" : undefined
   if (value === null) {
     return column.notNull
       ? "This column is not nullable and doesn't have a default value. Null fields thus can't be inserted."
       : undefined
   }
-  const longest = (column as { length?: number }).length
   if (longest === undefined || typeof value !== 'string') return undefined
   if (value.length < 1) return 'Must at least be 1 characters long.'
   if (value.length > longest) return `Must at most be ${longest} characters long.`
@@ -40,7 +37,7 @@ function fault(column: SQLiteColumn, value: unknown, inserting: boolean): string
 
 function textForm(table: SQLiteTable, values: Record<string, unknown>): string {
   const name = getTableName(table).replace(/(?:^|_)(\w)/g, (_, letter) => letter.toUpperCase())
-  const fields = Object.entries(getTableColumns(table)).map(([field, column]) => {
+  const fields = fieldsOf(table).map(({ field, column }) => {
     const value = values[field]
     return `${field}: ${value === undefined ? 'Value.absent()' : `Value(${valueText(column, value)})`}`
   })
@@ -52,10 +49,4 @@ function valueText(column: SQLiteColumn, value: unknown): string {
   if (value instanceof Date) return localText(value)
   if (typeof value === 'number' && kindOf(column) === 'real') return realText(value)
   return String(value)
-}
-
-/** The local date and time as yyyy-MM-dd HH:mm:ss.SSS. */
-function localText(moment: Date): string {
-  const local = new Date(moment.getTime() - moment.getTimezoneOffset() * 60_000)
-  return local.toISOString().slice(0, -1).replace('T', ' ')
 }

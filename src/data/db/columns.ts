@@ -1,4 +1,4 @@
-import { type BuildColumns, type SQL, sql } from 'drizzle-orm'
+import { type BuildColumns, getTableColumns, type SQL, sql } from 'drizzle-orm'
 import * as drizzle from 'drizzle-orm/sqlite-core'
 import { Secret } from './Secret'
 
@@ -10,8 +10,9 @@ export function table<Name extends string, Columns extends Record<string, drizzl
   columns: Columns,
   keys?: (self: BuildColumns<Name, Columns, 'sqlite'>) => drizzle.SQLiteTableExtraConfigValue[],
 ) {
-  for (const [field, column] of Object.entries(columns)) {
-    ;(column as unknown as { setName(name: string): void }).setName(snakeCase(field))
+  for (const [field, builder] of Object.entries(columns)) {
+    const { config } = builder as unknown as { config: { name: string; keyAsName: boolean } }
+    Object.assign(config, { name: snakeCase(field), keyAsName: false })
   }
   return drizzle.sqliteTable(name, columns, keys)
 }
@@ -82,4 +83,27 @@ export type ColumnKind = 'text' | 'secret' | 'real' | 'integer' | 'boolean' | 'd
 
 export function kindOf(column: drizzle.SQLiteColumn): ColumnKind {
   return column.getSQLType().replace(/\(.*/, '') as ColumnKind
+}
+
+export interface Field {
+  field: string
+  column: drizzle.SQLiteColumn
+  required: boolean
+  longest: number | undefined
+}
+
+const fields = new WeakMap<drizzle.SQLiteTable, Field[]>()
+
+/** The columns in their order, with what every write asks of them. */
+export function fieldsOf(table: drizzle.SQLiteTable): Field[] {
+  const known = fields.get(table)
+  if (known) return known
+  const found = Object.entries(getTableColumns(table)).map(([field, column]) => ({
+    field,
+    column,
+    required: column.notNull && !column.hasDefault && !column.primary,
+    longest: (column as { length?: number }).length,
+  }))
+  fields.set(table, found)
+  return found
 }

@@ -1,12 +1,10 @@
-import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { AppDatabaseBase } from './AppDatabaseBase'
 import type { SeedSettings } from './SeedSettings'
 import { prepareSchema } from './schema/migrateSchema'
-import { syncPermissionCatalogue } from './schema/syncPermissionCatalogue'
 
-export function openDatabaseFile(documentsFolder: string, settings: SeedSettings): Database.Database {
-  const connection = new Database(join(documentsFolder, 'korvalo.db'))
+export function openDatabaseFile(file: string, settings: SeedSettings): Database.Database {
+  const connection = new Database(file)
   try {
     connection.pragma('journal_mode = WAL')
     // A reopened WAL file runs at NORMAL, which can lose the last sales in a power cut.
@@ -19,11 +17,9 @@ export function openDatabaseFile(documentsFolder: string, settings: SeedSettings
   }
 }
 
-/** Foreign keys can only be switched outside a transaction, and an upgrade rebuilds rows that others name. */
+/** Foreign keys can only be switched outside a transaction, and older files may hold rows that break them. */
 export function prepareConnection(connection: Database.Database, settings: SeedSettings): void {
-  const db = new AppDatabaseBase(() => connection)
   connection.pragma('foreign_keys = OFF')
-  prepareSchema(db, settings)
+  prepareSchema(new AppDatabaseBase(() => connection), settings)
   connection.pragma('foreign_keys = ON')
-  syncPermissionCatalogue(db)
 }
