@@ -7,7 +7,7 @@ import { OvButton } from './OvButton'
 import { OvIconButton } from './OvIconButton'
 import { readBarcodes } from './readBarcodes'
 import { useCamera } from './useCamera'
-import { useModal } from './useModal'
+import { initialFocus, useModal } from './useModal'
 
 /** Does the caller's work for a code and answers what it found; nothing when the code is unknown. */
 export type CodeHandler = (code: string) => Promise<string | null | undefined>
@@ -26,14 +26,14 @@ export function BarcodeScannerPage({ title, onCode, close }: Props) {
   const { results, failure } = useReadings(video, onCode, close)
   const fault = camera.fault ?? failure
   const leave = () => close()
-  const { onOpenChange, takeFocus } = useModal(page, leave)
+  const onOpenChange = useModal(leave)
 
   return (
     <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal>
       <Dialog.Portal>
         <Dialog.Popup
           ref={page}
-          initialFocus={takeFocus}
+          initialFocus={initialFocus(page)}
           finalFocus={false}
           data-theme="dark"
           data-testid="barcode-scanner"

@@ -1,7 +1,7 @@
 import { Dialog } from '@base-ui/react'
 import clsx from 'clsx'
 import { type ReactNode, useRef } from 'react'
-import { useModal } from './useModal'
+import { initialFocus, useModal } from './useModal'
 
 interface OvDialogProps {
   title: string
@@ -25,7 +25,7 @@ const sides = 50
 /** The frame of every dialog. It is open as long as it is mounted; what does not fit scrolls. */
 export function OvDialog({ title, icon, children, actions, width, onClose, persistent, ...rest }: OvDialogProps) {
   const popup = useRef<HTMLDivElement>(null)
-  const { onOpenChange, takeFocus } = useModal(popup, onClose)
+  const onOpenChange = useModal(onClose)
   return (
     <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal={persistent}>
       <Dialog.Portal>
@@ -33,7 +33,7 @@ export function OvDialog({ title, icon, children, actions, width, onClose, persi
         <Dialog.Viewport className="fixed inset-0 grid place-items-center px-10 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] transition-[padding] duration-100 short:px-6 short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]">
           <Dialog.Popup
             ref={popup}
-            initialFocus={takeFocus}
+            initialFocus={initialFocus(popup)}
             finalFocus={false}
             className="flex max-h-full max-w-full min-w-70 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog outline-none transition-opacity duration-100 starting:opacity-0 short:w-140! short:overflow-y-auto"
             style={{ width: width && width + sides, maxWidth: width ? '100%' : 'min(100%, 560px)' }}

@@ -1,6 +1,6 @@
 import { Drawer } from '@base-ui/react'
 import { type ReactNode, useRef } from 'react'
-import { useModal } from './useModal'
+import { initialFocus, useModal } from './useModal'
 
 interface OvSheetProps {
   title: string
@@ -12,7 +12,7 @@ interface OvSheetProps {
 /** A panel at the bottom of the window for a choice on the way. It is open as long as it is mounted. */
 export function OvSheet({ title, children, onClose, ...rest }: OvSheetProps) {
   const popup = useRef<HTMLDivElement>(null)
-  const { onOpenChange, takeFocus } = useModal(popup, onClose)
+  const onOpenChange = useModal(onClose)
   return (
     <Drawer.Root open onOpenChange={onOpenChange}>
       <Drawer.Portal>
@@ -20,7 +20,7 @@ export function OvSheet({ title, children, onClose, ...rest }: OvSheetProps) {
         <Drawer.Viewport className="fixed inset-0 flex items-end justify-center pt-6 pb-[env(keyboard-inset-height,0px)] transition-[padding] duration-100">
           <Drawer.Popup
             ref={popup}
-            initialFocus={takeFocus}
+            initialFocus={initialFocus(popup)}
             finalFocus={false}
             className="flex max-h-full w-full max-w-160 [transform:translateY(var(--drawer-swipe-movement-y))] flex-col rounded-t-dialog bg-surface pb-[env(safe-area-inset-bottom,0px)] shadow-dialog outline-none transition-transform duration-200 data-swiping:duration-0 starting:[transform:translateY(100%)]"
             {...rest}

@@ -5,9 +5,10 @@ const openModals: object[] = []
 
 /**
  * How every dialog and sheet behaves that is open while it is mounted: Escape, a press outside and the tablet's back
- * gesture close the topmost one, and the control that had the focus gets it back.
+ * gesture close the topmost one, and the control that had the focus gets it back. Gives the change handler of its root.
  */
-export function useModal(popup: RefObject<HTMLElement | null>, onClose?: () => void) {
+export function useModal(onClose?: () => void) {
+  const self = useRef({}).current
   const [opener] = useState(() => document.activeElement)
   const close = useRef(onClose)
   useEffect(() => {
@@ -15,25 +16,28 @@ export function useModal(popup: RefObject<HTMLElement | null>, onClose?: () => v
   })
 
   useEffect(() => {
-    openModals.push(popup)
+    openModals.push(self)
     const stopWatching = watchBackGesture(() => close.current?.())
     return () => {
-      openModals.splice(openModals.indexOf(popup), 1)
+      openModals.splice(openModals.indexOf(self), 1)
       stopWatching()
       // Focus that went elsewhere meanwhile stays there.
       if (document.activeElement === document.body) (opener as HTMLElement).focus({ preventScroll: true })
     }
-  }, [popup, opener])
+  }, [self, opener])
 
-  return {
-    onOpenChange(_open: boolean, change: { event: Event; cancel: () => void }) {
-      if (openModals.at(-1) !== popup || change.event.defaultPrevented) change.cancel()
-      else close.current?.()
-    },
-    /** A field that asked for the focus keeps it. None is given it unasked: that would open the tablet's keyboard. */
-    takeFocus: () => (popup.current?.contains(document.activeElement) ? false : popup.current),
+  return (_open: boolean, change: { event: Event; cancel: () => void }) => {
+    if (openModals.at(-1) !== self || change.event.defaultPrevented) change.cancel()
+    else close.current?.()
   }
 }
+
+/**
+ * Where the focus goes when a dialog opens. A field that asked for it keeps it; none is given it unasked, since that
+ * would open the tablet's keyboard.
+ */
+export const initialFocus = (popup: RefObject<HTMLElement | null>) => () =>
+  popup.current?.contains(document.activeElement) ? false : popup.current
 
 function watchBackGesture(onBack: () => void): () => void {
   if (!('CloseWatcher' in window)) return () => {}

@@ -19,4 +19,5 @@ export interface Route {
 export const routes: Route[] = [
   { path: '/login', name: 'login', screen: () => import('../../auth/page/LoginScreen') },
   { path: '/pin-login', name: 'pin-login', screen: () => import('../../auth/page/PinLoginScreen') },
+  { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]

@@ -37,7 +37,7 @@ export function GalleryLists() {
       title="Listes et réglages"
       subtitle="Le libellé monte sur le bord dès que le champ sert."
     >
-      <GalleryRow gap={14}>
+      <div className="flex flex-wrap items-start gap-x-3.5 gap-y-5 pt-1">
         <OvSelect className="w-65" label="Unité de vente" options={units} value={unit} onChange={setUnit} />
         <OvSelect
           className="w-65"
@@ -62,7 +62,7 @@ export function GalleryLists() {
         <OvTextField className="w-65" label="Quantité" value="12" onChange={nothing} unit="boîtes" />
         <OvTextArea className="w-65" label="Posologie" value={notes} onChange={setNotes} />
         <OvTextArea className="w-65" label="Remarque" value="" onChange={nothing} />
-      </GalleryRow>
+      </div>
 
       <GalleryLabel>Curseur et avancement</GalleryLabel>
       <GalleryRow gap={24}>
