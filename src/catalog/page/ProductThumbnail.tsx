@@ -1,0 +1,40 @@
+import { type ReactNode, useState } from 'react'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { hueForColorHex } from '../categoryHue'
+import type { ProductBundle } from '../ProductBundle'
+import { photoAddress } from '../photoAddress'
+import { guessCategoryStyle } from './guessCategoryStyle'
+
+/** The photo, covering its place; without one that can be shown, the fallback. */
+export function ProductPhoto({ product, fallback }: { product: ProductBundle['product']; fallback: ReactNode }) {
+  const [failed, setFailed] = useState<string>()
+  const address = photoAddress(product)
+  if (!address || address === failed) return fallback
+  return (
+    <img
+      src={address}
+      alt=""
+      loading="lazy"
+      decoding="async"
+      className="size-full object-cover"
+      onError={() => setFailed(address)}
+    />
+  )
+}
+
+/** A small square with the photo, else the icon and colour of the category. */
+export function ProductThumbnail({ bundle: { product, category }, size }: { bundle: ProductBundle; size: number }) {
+  return (
+    <span
+      className="inline-block shrink-0 overflow-hidden"
+      style={{ width: size, height: size, borderRadius: size * 0.3 }}
+    >
+      <ProductPhoto
+        product={product}
+        fallback={
+          <OvIconBadge icon={guessCategoryStyle(category?.name)} hue={hueForColorHex(category?.color)} size={size} />
+        }
+      />
+    </span>
+  )
+}

@@ -1,0 +1,165 @@
+import { useMemo } from 'react'
+import { create } from 'zustand'
+import { host, onChanged, queries, useLink } from '../../app/page/host'
+import { useAuth } from '../../auth/page/useAuth'
+import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
+import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
+import type { ProductBundle } from '../ProductBundle'
+import { inSellingOrder, type ListedProduct, listedProduct, sellingList } from '../sellingList'
+
+export interface Catalogue {
+  /** Until then only the first products of each list are here. */
+  isComplete: boolean
+  /** Why it could not be read. */
+  error?: Error
+  lookups: CatalogueLookups
+  products: Map<number, ListedProduct>
+  inSellingOrder: ListedProduct[]
+  byName: ListedProduct[]
+}
+
+/** This page's copy of every product on sale, kept up to date with what the host says has changed. */
+export const useCatalogue = create<Catalogue>(() => ({
+  isComplete: false,
+  lookups: { categories: [], units: [], taxRates: [], priceTypes: [] },
+  products: new Map(),
+  inSellingOrder: [],
+  byName: [],
+}))
+
+/** None when the product is unknown, inactive or deleted. */
+export function useProduct(id: number): ProductBundle | undefined {
+  return useCatalogue(({ products }) => products.get(id)?.bundle)
+}
+
+/** What the till lists for a search and a category. */
+export function useFilteredCatalogue(search: string, categoryId: number | null): ProductBundle[] {
+  const products = useCatalogue(catalogue => catalogue.inSellingOrder)
+  return useMemo(() => sellingList(products, search, categoryId), [products, search, categoryId])
+}
+
+/** Those that a product can be given, in their order. */
+export function useCategories(): Category[] {
+  const { categories } = useCatalogue(({ lookups }) => lookups)
+  return useMemo(
+    () =>
+      categories
+        .filter(category => category.isActive && !category.deletedAt)
+        .sort((a, b) => a.sortOrder - b.sortOrder || byText(a.name, b.name)),
+    [categories],
+  )
+}
+
+export function useUnits(): Unit[] {
+  const { units } = useCatalogue(({ lookups }) => lookups)
+  return useMemo(() => units.toSorted((a, b) => byText(a.name, b.name)), [units])
+}
+
+export function useTaxRates(): TaxRate[] {
+  const { taxRates } = useCatalogue(({ lookups }) => lookups)
+  return useMemo(() => taxRates.filter(rate => rate.isActive), [taxRates])
+}
+
+export function usePriceTypes(): PriceType[] {
+  const { priceTypes } = useCatalogue(({ lookups }) => lookups)
+  return useMemo(() => priceTypes.filter(type => type.isActive).sort((a, b) => a.sortOrder - b.sortOrder), [priceTypes])
+}
+
+useAuth.subscribe(({ user }, before) => {
+  if (user && user.id !== before.user?.id) readCatalogue()
+})
+useLink.subscribe(({ state }, before) => {
+  if (state === 'open' && before.state === 'lost') readCatalogue()
+})
+onChanged((topic, ids) => {
+  if (topic === 'catalogue' && ids) readProducts(ids)
+  else if (topic === 'catalogue' || topic === 'categories') readCatalogue()
+})
+readCatalogue()
+readAgainAtMidnight()
+
+/** Lots expire without anybody writing anything. */
+function readAgainAtMidnight(): void {
+  const now = new Date()
+  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1)
+  setTimeout(() => {
+    readCatalogue()
+    queries.invalidateQueries({ queryKey: ['lots'] })
+    readAgainAtMidnight()
+  }, midnight.getTime() - now.getTime())
+}
+
+/** Reads everything anew. What is here stays until all of it has come. */
+export function readCatalogue(): void {
+  read(async () => {
+    const { lookups, products } = await host.catalogue.opening()
+    if (!useCatalogue.getState().isComplete) show(lookups, listed(products, lookups), false)
+    const all: ListedProduct[] = []
+    for (let last = 0; ; ) {
+      const next = listed(await host.catalogue.productsAfter(last), lookups)
+      if (next.length === 0) break
+      all.push(...next)
+      last = Math.max(...next.map(({ bundle }) => bundle.product.id))
+    }
+    show(lookups, all, true)
+  })
+}
+
+/** Beyond this many, reading everything is quicker. */
+const mostReadAlone = 1000
+
+function readProducts(ids: number[]): void {
+  if (ids.length > mostReadAlone) return readCatalogue()
+  read(async () => {
+    const rows = await host.catalogue.productsWithUnits(ids)
+    useCatalogue.setState(catalogue => {
+      const changed = listed(rows, catalogue.lookups)
+      const old = new Set([...ids, ...changed.map(({ bundle }) => bundle.product.id)])
+      const isKept = ({ bundle }: ListedProduct) => !old.has(bundle.product.id)
+      // Nearly sorted lists are sorted in one pass.
+      return {
+        products: byId([...catalogue.products.values()].filter(isKept).concat(changed)),
+        inSellingOrder: catalogue.inSellingOrder.filter(isKept).concat(changed).sort(inSellingOrder),
+        byName: catalogue.byName.filter(isKept).concat(changed).sort(inNameOrder),
+      }
+    })
+  })
+}
+
+/** One thing after another: what changes while the catalogue is being read is read again afterwards. */
+let reading = Promise.resolve()
+
+function read(work: () => Promise<void>): void {
+  reading = reading.then(async () => {
+    // The next sign-in reads everything.
+    if (useAuth.getState().user) await work().catch(error => useCatalogue.setState({ error }))
+  })
+}
+
+function listed(rows: CatalogueRows, lookups: CatalogueLookups): ListedProduct[] {
+  return productBundles(rows, lookups).map(listedProduct)
+}
+
+function show(lookups: CatalogueLookups, products: ListedProduct[], isComplete: boolean): void {
+  useCatalogue.setState({
+    isComplete,
+    error: undefined,
+    lookups,
+    products: byId(products),
+    inSellingOrder: products.toSorted(inSellingOrder),
+    byName: products.toSorted(inNameOrder),
+  })
+}
+
+function byId(products: ListedProduct[]): Map<number, ListedProduct> {
+  return new Map(products.map(product => [product.bundle.product.id, product]))
+}
+
+function inNameOrder(a: ListedProduct, b: ListedProduct): number {
+  return byText(a.bundle.product.name, b.bundle.product.name)
+}
+
+/** By character code, as the database sorts. */
+function byText(a: string, b: string): number {
+  return a < b ? -1 : a > b ? 1 : 0
+}
