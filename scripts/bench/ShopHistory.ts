@@ -23,6 +23,15 @@ interface Lot {
   receivedAt: number
 }
 
+/** Why a stock moved, when and by whom. */
+interface Cause {
+  type: string
+  reference: string | null
+  notes: string | null
+  moment: number
+  userId: number
+}
+
 interface Sale {
   id: number
   reference: string
@@ -63,7 +72,14 @@ export class ShopHistory {
   write(): void {
     this.writeStaff()
     for (const product of this.products) {
-      this.receive(product, 10 + this.below(60), 'initial', null, 'Stock initial', this.midnight)
+      const cause = {
+        type: 'initial',
+        reference: null,
+        notes: 'Stock initial',
+        moment: this.midnight,
+        userId: assistant,
+      }
+      this.receive(product, 10 + this.below(60), cause)
     }
     for (; this.dayNumber < days; this.dayNumber++) {
       this.writeSales()
@@ -179,7 +195,8 @@ export class ShopHistory {
         created_at: sale.moment,
       })
       if (this.stock.get(product)! < quantity) this.deliver(product, sale.moment)
-      this.move(product, -quantity, 'sale', `sale:${sale.id}`, `Vente #${sale.reference}`, sale.moment, sale.userId)
+      const notes = `Vente #${sale.reference}`
+      this.move(product, -quantity, { ...sale, type: 'sale', reference: `sale:${sale.id}`, notes })
       this.takeFromLots(sale, itemId, product, quantity)
 
       const list = product.medicine?.list ?? 'none'
@@ -237,7 +254,8 @@ export class ShopHistory {
     const quantity = 20 + this.below(60)
     const total = quantity * product.cost
     this.delivered += total
-    this.receive(product, quantity, 'purchase', this.numbered('ACH', 1), null, moment)
+    const reference = this.numbered('ACH', 1)
+    this.receive(product, quantity, { type: 'purchase', reference, notes: null, moment, userId: assistant })
     this.insert('purchase_items', {
       purchase_id: this.dayNumber + 1,
       product_id: product.id,
@@ -249,34 +267,19 @@ export class ShopHistory {
     })
   }
 
-  private receive(
-    product: Product,
-    quantity: number,
-    type: string,
-    reference: string | null,
-    notes: string | null,
-    moment: number,
-  ): void {
-    this.move(product, quantity, type, reference, notes, moment, assistant)
+  private receive(product: Product, quantity: number, cause: Cause): void {
+    this.move(product, quantity, cause)
     if (!product.medicine) return
     const id = this.lots.length + 1
     const expiry = this.midnight + 600 * day
-    const lot = { id, productId: product.id, expiry, received: quantity, left: quantity, receivedAt: moment }
+    const lot = { id, productId: product.id, expiry, received: quantity, left: quantity, receivedAt: cause.moment }
     this.lots.push(lot)
     const lots = this.lotsLeft.get(product)
     if (lots) lots.push(lot)
     else this.lotsLeft.set(product, [lot])
   }
 
-  private move(
-    product: Product,
-    quantity: number,
-    type: string,
-    reference: string | null,
-    notes: string | null,
-    moment: number,
-    userId: number,
-  ): void {
+  private move(product: Product, quantity: number, { type, reference, notes, moment, userId }: Cause): void {
     const before = this.stock.get(product) ?? 0
     this.stock.set(product, before + quantity)
     this.insert('stock_movements', {

@@ -72,14 +72,16 @@ test.each([0, 18])('a creation that stopped after the roles is finished, at vers
   expect(everyRow(opened(connection))).toEqual(complete)
 })
 
-test('rows that name missing ones or hold unknown words survive an upgrade', () => {
+test('rows that name missing ones, hold unknown words or were renamed survive an upgrade', () => {
   const connection = new Database(olderFile(9))
   connection.pragma('foreign_keys = OFF')
   connection.exec(`UPDATE users SET role_id = 77;
     INSERT INTO role_permissions (role_id, permission_id) VALUES (88, 99);
+    UPDATE roles SET name = 'Associée' WHERE slug = 'admin';
     UPDATE sales SET customer_id = 999, status = 'archivée' WHERE id = 2`)
   opened(connection)
   expect(list(connection, 'SELECT role_id FROM users')).toEqual([77])
+  expect(list(connection, "SELECT name FROM roles WHERE slug = 'admin'")).toEqual(['Associée'])
   expect(list(connection, 'SELECT permission_id FROM role_permissions WHERE role_id = 88')).toEqual([99])
   expect(list(connection, 'SELECT status || customer_id FROM sales WHERE id = 2')).toEqual(['archivée999'])
 })
