@@ -148,10 +148,12 @@ function shopRows(connection: Database.Database) {
   }
 }
 
+/** All but the moments of the inserts. */
 function everyRow(connection: Database.Database) {
-  return Object.fromEntries(
-    tables(connection).map(table => [table, connection.prepare(`SELECT * FROM ${table}`).all()]),
-  )
+  return tables(connection).map(table => {
+    const rows = connection.prepare(`SELECT * FROM ${table}`).all() as object[]
+    return [table, rows.map(row => ({ ...row, created_at: null }))]
+  })
 }
 
 function tables(connection: Database.Database) {
