@@ -43,9 +43,13 @@ export class ProductRepository {
 
   /** The product leaves the catalogue; its prices, its stock and its past stay. */
   deleteProduct(id: number): boolean {
-    const isDeleted = this.updateProduct(id, { isActive: false, deletedAt: new Date() }, false)
-    if (isDeleted) this.sync.pushDeletion(id)
-    return isDeleted
+    if (!this.updateProduct(id, { isActive: false, deletedAt: new Date() }, false)) return false
+    this.sync.pushDeletion(id)
+    this.db.afterCommit(() => {
+      changed('lots')
+      changed('reviews')
+    })
+    return true
   }
 
   setPrice(productId: number, priceTypeId: number, price: number, push = true): void {

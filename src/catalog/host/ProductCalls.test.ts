@@ -1,0 +1,175 @@
+import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  ActivityLogsTable,
+  ProductPricesTable,
+  ProductReviewsTable,
+  ProductsTable,
+  StockMovementsTable,
+  UsersTable,
+} from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { StockRepository } from '../../stock/host/StockRepository'
+import type { MedicineDraft, ProductDraft } from '../ProductDraft'
+import { MedicineRepository } from './MedicineRepository'
+import { ProductCalls } from './ProductCalls'
+import { ProductPhotos } from './ProductPhotos'
+
+let db: AppDatabase
+let calls: ProductCalls
+let folder: string
+let userId: number
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
+  db = testDatabase()
+  calls = new ProductCalls(db, new ProductPhotos(folder))
+  userId = db.select().from(UsersTable).get()!.id
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const draft: ProductDraft = {
+  name: ' Doliprane ',
+  sku: 'DOL',
+  barcode: '3400 9300',
+  description: '',
+  categoryId: null,
+  unitId: null,
+  taxRateId: null,
+  costPrice: 36.67,
+  prices: new Map([
+    [1, 83.5],
+    [2, 0],
+  ]),
+  stock: 12,
+  lowStockThreshold: 10,
+  isActive: true,
+  isFeatured: false,
+  trackStock: true,
+  tracksBatches: true,
+  medicine: null,
+}
+const untouched = { ...draft, costPrice: undefined, prices: new Map(), stock: undefined }
+const medicine: MedicineDraft = {
+  list: 'list2',
+  dci: 'Paracétamol',
+  dosage: '500 mg',
+  form: '',
+  laboratory: '',
+  registrationNumber: '',
+  storage: 'ambient',
+  reimbursable: true,
+  therapeuticClass: '',
+  posology: '',
+}
+const jpeg = (...bytes: number[]) => new Uint8Array([0xff, 0xd8, 0xff, ...bytes])
+
+const save = (changes: Partial<ProductDraft> = {}, base = draft) =>
+  actingAs(userId, () => calls.save({ ...base, ...changes }))
+const edited = (id: number) => actingAs(userId, () => calls.edited(id))
+const photoFiles = () => readdirSync(folder, { recursive: true }).filter(file => String(file).endsWith('.jpg')).length
+
+test('a product is written with its price, its first stock and its photo', () => {
+  const id = save({ photo: jpeg(1) })
+  expect(edited(id)).toMatchObject({
+    product: { name: 'Doliprane', barcode: '34009300', costPrice: 36.67, description: null },
+    prices: [{ priceTypeId: 1, price: 83.5 }],
+    stockQuantity: 12,
+    medicine: null,
+  })
+  expect(db.select().from(StockMovementsTable).all()).toMatchObject([
+    { type: 'initial', notes: 'Stock initial', userId },
+  ])
+  expect(existsSync(calls.photoFile(String(id))!.path)).toBe(true)
+})
+
+test('an edit leaves alone what the user has not touched', () => {
+  const id = save({ medicine: { ...medicine, referencePrice: 41.5 } })
+  save({ id, medicine: { ...medicine, dosage: '1 g' } }, untouched)
+  expect(edited(id)).toMatchObject({
+    product: { costPrice: 36.67 },
+    prices: [{ priceTypeId: 1, price: 83.5 }],
+    stockQuantity: 12,
+    medicine: { dosage: '1 g', referencePrice: 41.5 },
+  })
+  expect(db.select().from(StockMovementsTable).all()).toHaveLength(1)
+})
+
+test('an emptied price keeps the old one', () => {
+  const id = save()
+  save({ id, prices: new Map([[1, 0]]) }, untouched)
+  expect(edited(id).prices).toEqual([{ priceTypeId: 1, price: 83.5 }])
+})
+
+test('a save that fails half-way leaves nothing, and can be tried again', () => {
+  vi.spyOn(StockRepository.prototype, 'adjustStock').mockImplementationOnce(() => {
+    throw new Error('disque plein')
+  })
+  expect(() => save({ photo: jpeg(1) })).toThrow('disque plein')
+  expect([db.select().from(ProductsTable).all(), db.select().from(ProductPricesTable).all()]).toEqual([[], []])
+  expect(photoFiles()).toBe(0)
+  expect(save()).toBeGreaterThan(0)
+})
+
+test('the old photo goes once the new one is saved, and stays when the save fails', () => {
+  const id = save({ photo: jpeg(1) })
+  const first = calls.photoFile(String(id))!.path
+  save({ sku: 'AUTRE', barcode: '99' })
+  expect(() => save({ id, barcode: '99', photo: jpeg(2) }, untouched)).toThrow(
+    'Ce code-barres est déjà utilisé par « Doliprane ».',
+  )
+  expect([existsSync(first), photoFiles()]).toEqual([true, 1])
+  save({ id, photo: jpeg(2) }, untouched)
+  expect([existsSync(first), photoFiles()]).toEqual([false, 1])
+  save({ id, photo: null }, untouched)
+  expect([calls.photoFile(String(id)), photoFiles()]).toEqual([undefined, 0])
+})
+
+test.each([
+  [{ name: ' ' }, 'Le nom est requis'],
+  [{ name: 'a'.repeat(201) }, 'Le nom ne peut pas dépasser 200 caractères'],
+  [{ sku: 'a'.repeat(51) }, 'Le code SKU ne peut pas dépasser 50 caractères'],
+  [{ sku: 'PRIS' }, 'Ce code SKU est déjà utilisé par « Ancien ».'],
+  [{ medicine: { ...medicine, dci: ' ' } }, 'La molécule est requise pour un médicament'],
+  [{ photo: new Uint8Array([60, 115, 118, 103]) }, "Format d'image non reconnu. Utilisez une photo JPG ou PNG."],
+])('refuses %o', (fault, message) => {
+  db.insert(ProductsTable, { name: 'Ancien', sku: 'PRIS', deletedAt: new Date() })
+  expect(() => save(fault)).toThrow(message)
+})
+
+test('the stock of a narcotic is changed in its register alone', () => {
+  const id = save({ medicine: { ...medicine, list: 'narcotic' } })
+  expect(() => save({ id, stock: 5, medicine }, untouched)).toThrow('Stupéfiant : modifiez-le dans le registre')
+})
+
+test('the answer to a review names the list that stood before the save', () => {
+  const id = save()
+  new MedicineRepository(db).setList(id, 'list1')
+  db.insert(ProductReviewsTable, { productId: id })
+  save({ id, medicine }, untouched)
+  expect(edited(id).isUnderReview).toBe(true)
+  new MedicineRepository(db).setList(id, 'list1')
+  save({ id, medicine, isListVerified: true }, untouched)
+  expect(edited(id)).toMatchObject({ isUnderReview: false, medicine: { prescriptionList: 'list2' } })
+  expect(db.select().from(ActivityLogsTable).all()).toMatchObject([
+    {
+      action: 'medicine_reviewed',
+      activityUserId: userId,
+      oldValues: '{"list":"Liste I"}',
+      newValues: '{"name":"Doliprane","list":"Liste II"}',
+    },
+  ])
+})
+
+test('only image files inside the photo folder are served', () => {
+  const file = (image: string) => new ProductPhotos(folder).fileOf(image)?.path
+  expect(file('/data/user/0/files/product_images/a.jpg')).toBe(join(folder, 'product_images/a.jpg'))
+  expect(file('C:\\photos\\a.PNG')).toBe(join(folder, 'product_images/a.PNG'))
+  for (const image of ['../../documents/korvalo.db', '..', '/etc/passwd', 'https://exemple.test/a.jpg']) {
+    expect(file(image), image).toBeUndefined()
+  }
+})
