@@ -1,0 +1,142 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ProductPricesTable, ProductReviewsTable, ProductVariantsTable, StockTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { productBundles } from '../CatalogueRows'
+import { CatalogueCalls } from './CatalogueCalls'
+import { CatalogueReader } from './CatalogueReader'
+import { MedicineRepository } from './MedicineRepository'
+import { PackService } from './PackService'
+import { ProductRepository } from './ProductRepository'
+
+let db: AppDatabase
+let reader: CatalogueReader
+let products: ProductRepository
+
+beforeEach(() => {
+  db = testDatabase()
+  reader = new CatalogueReader(db)
+  products = new ProductRepository(db)
+})
+
+test('a product comes with all that belongs to it', () => {
+  const productId = products.insertProduct({
+    name: 'Insuline',
+    sku: 'INS',
+    unitId: 1,
+    costPrice: 1000,
+    tracksBatches: true,
+  })
+  db.insert(ProductPricesTable, { productId, priceTypeId: 1, price: 1500, variantId: 4 })
+  products.setPrice(productId, 1, 1400)
+  products.setPrice(productId, 2, 1200.5)
+  db.insert(ProductVariantsTable, { productId, name: 'Stylo', sku: 'INS-S' })
+  db.insert(ProductVariantsTable, { productId, name: 'Ancien', sku: 'INS-A', isActive: false })
+  db.insert(StockTable, { productId, variantId: 4, quantity: 3 })
+  new StockRepository(db).setStockTo(productId, 1, 9)
+  new MedicineRepository(db).saveMedicine(productId, { list: 'list1', dci: 'Insuline', storage: 'cold' })
+  db.insert(ProductReviewsTable, { productId })
+  const lots = new LotService(db)
+  const expiryDate = new Date(2040, 5, 1)
+  lots.addLot({ productId, batchNumber: 'sans', quantity: 1 })
+  lots.addLot({ productId, batchNumber: 'L2', expiryDate: new Date(2041, 5, 1), quantity: 2 })
+  lots.addLot({ productId, batchNumber: 'L1', expiryDate, quantity: 4 })
+  lots.addLot({ productId, batchNumber: 'L0', expiryDate: new Date(2020, 5, 1), quantity: 0.5 })
+
+  expect(reader.loadProductBundle(productId)).toMatchObject({
+    product: { name: 'Insuline', sku: 'INS', isActive: true, isDeleted: false, trackStock: true, tracksBatches: true },
+    category: null,
+    unit: { id: 1 },
+    variants: [{ name: 'Stylo' }],
+    prices: [1500, 1400, 1200.5].map(price => ({ price })),
+    stockQuantity: 12,
+    sellingPrice: 1500,
+    costPrice: 1000,
+    pharmacy: {
+      medicine: { dci: 'Insuline', prescriptionList: 'list1', storage: 'cold', reimbursable: false },
+      underReview: true,
+      nearestLot: { batchNumber: 'L1', expiryDate },
+      usableLotQuantity: 7,
+      expiredLotQuantity: 0.5,
+    },
+  })
+})
+
+test('a product without a price sells at its cost and a third', () => {
+  const id = products.insertProduct({ name: 'Savon', sku: 'SAV', costPrice: 1000 })
+  expect(reader.loadProductBundle(id)).toMatchObject({
+    sellingPrice: 1300,
+    stockQuantity: 0,
+    pharmacy: { nearestLot: null },
+  })
+})
+
+test('the catalogue holds active products by name, in portions for the page', () => {
+  const add = (name: string, changes = {}) => products.insertProduct({ name, sku: name, ...changes })
+  const ids = ['Zinc', 'aspirine', 'Éosine', 'Coton'].map(name => add(name))
+  add('Inactif', { isActive: false })
+  products.deleteProduct(add('Supprimé'))
+  expect(reader.loadCatalogue().map(({ product }) => product.name)).toEqual(['Coton', 'Zinc', 'aspirine', 'Éosine'])
+
+  const calls = new CatalogueCalls(db)
+  const { lookups } = calls.opening()
+  const idsOf = (rows: Parameters<typeof productBundles>[0]) =>
+    productBundles(rows, lookups).map(({ product }) => product.id)
+  expect(idsOf(calls.opening().products)).toEqual(ids)
+  expect(idsOf(calls.productsAfter(0))).toEqual(ids)
+  expect(idsOf(calls.productsAfter(ids[1]!))).toEqual(ids.slice(2))
+  expect(idsOf(calls.productsAfter(ids[3]!))).toEqual([])
+})
+
+test('a box that changes brings the units that come out of it', () => {
+  const calls = new CatalogueCalls(db)
+  const boxId = products.insertProduct({ name: 'Boîte', sku: 'B' })
+  const unit = { factor: 10, price: 50, barcode: '' }
+  const stripId = new PackService(db).createSaleUnit({ ...unit, parentId: boxId, label: 'Plaquette' })
+  const tabletId = new PackService(db).createSaleUnit({ ...unit, parentId: stripId, label: 'Comprimé' })
+  new StockRepository(db).setStockTo(boxId, 1, 2)
+  const bundles = productBundles(calls.productsWithUnits([boxId]), calls.lookups())
+  expect(bundles.map(({ product, openableUnits }) => [product.id, openableUnits])).toEqual([
+    [boxId, 0],
+    [stripId, 20],
+    [tabletId, 200],
+  ])
+  products.deleteProduct(boxId)
+  expect(productBundles(calls.productsWithUnits([boxId]), calls.lookups()).map(({ product }) => product.id)).toEqual([
+    stripId,
+    tabletId,
+  ])
+})
+
+test('a code finds the active product, then the SKU in any case', () => {
+  const add = (sku: string, barcode: string, isActive: boolean) =>
+    products.insertProduct({ name: sku, sku, barcode, isActive })
+  add('ANCIEN', '111', false)
+  add('NOUVEAU', '111', true)
+  add('SEUL', '222', false)
+  const found = (code: string) => new CatalogueCalls(db).findProductByCode(code)?.product.name
+  expect(['111', '222', 'nouveau', '333'].map(found)).toEqual(['NOUVEAU', 'SEUL', 'NOUVEAU', undefined])
+})
+
+test('the badge of low stock counts empty products, never sale units', () => {
+  const add = (sku: string, stock: number | null, changes = {}) => {
+    const id = products.insertProduct({ name: sku, sku, lowStockThreshold: 10, ...changes })
+    if (stock !== null) new StockRepository(db).setStockTo(id, 1, stock)
+    return id
+  }
+  const boxId = add('assez', 10.5)
+  add('au seuil', 10)
+  add('sans ligne', null)
+  add('non suivi', 0, { trackStock: false })
+  new PackService(db).createSaleUnit({ parentId: boxId, label: 'Unité', factor: 2, price: 5, barcode: '' })
+  expect(products.lowStockProducts().map(({ name }) => name)).toEqual(['au seuil', 'sans ligne'])
+})
+
+test("the shop's own barcodes go on from the highest, deleted products included", () => {
+  expect(products.nextInternalBarcode()).toBe('2000000000015')
+  products.deleteProduct(products.insertProduct({ name: 'A', sku: 'A', barcode: '2000000000428' }))
+  products.insertProduct({ name: 'B', sku: 'B', barcode: '2009999999999' })
+  expect(products.nextInternalBarcode()).toBe('2000000000435')
+})
