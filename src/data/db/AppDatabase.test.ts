@@ -1,16 +1,118 @@
-import { eq } from 'drizzle-orm'
-import { expect, test } from 'vitest'
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { sql } from 'drizzle-orm'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { AppDatabase } from './AppDatabase'
+import { olderFile } from './schema/olderFile'
 import { ProductsTable } from './tables'
-import { testDatabase } from './testDatabase'
+import { testOwner } from './testDatabase'
 
-test('writes and reads a product', () => {
-  const db = testDatabase()
-  const id = db.insert(ProductsTable, { name: 'Doliprane', sku: 'D1' })
-  expect(db.update(ProductsTable, { costPrice: 12 }, eq(ProductsTable.id, id))).toBe(1)
-  expect(db.select().from(ProductsTable).where(eq(ProductsTable.id, id)).get()).toMatchObject({
-    name: 'Doliprane',
-    costPrice: 12,
-    trackStock: true,
-    updatedAt: null,
-  })
+let documents: string
+let file: string
+let copies: string
+
+beforeEach(() => {
+  documents = mkdtempSync(join(tmpdir(), 'korvalo-'))
+  file = join(documents, 'korvalo.db')
+  copies = join(documents, 'Korvalo/backups/migrations')
+})
+
+afterEach(() => rmSync(documents, { recursive: true }))
+
+function pragma(db: AppDatabase, name: string) {
+  return Object.values(db.get<object>(sql.raw(`PRAGMA ${name}`)) ?? {})[0]
+}
+
+test('the file is made by the first statement, and safe against a power cut at every opening', () => {
+  const db = new AppDatabase(documents, testOwner)
+  expect(existsSync(file)).toBe(false)
+  for (const _opening of [1, 2]) {
+    expect(['user_version', 'journal_mode', 'synchronous', 'foreign_keys'].map(name => pragma(db, name))).toEqual([
+      18,
+      'wal',
+      2,
+      1,
+    ])
+    db.close()
+  }
+  expect(existsSync(copies)).toBe(false)
+})
+
+test('an older file is copied, then upgraded; the copy and the four last others stay', () => {
+  writeFileSync(file, olderFile(12))
+  mkdirSync(copies, { recursive: true })
+  const others = [10, 17, 9, 16, 15].map(version => `avant_v18_depuis_v${version}_2024-01-01T00-00-00.db`)
+  for (const name of others) for (const end of ['', '-wal']) writeFileSync(join(copies, name + end), '')
+
+  const db = new AppDatabase(documents, testOwner)
+  expect(pragma(db, 'user_version')).toBe(18)
+  db.close()
+
+  const kept = readdirSync(copies).filter(name => name.endsWith('.db'))
+  expect(kept).toEqual([
+    expect.stringMatching(/^avant_v18_depuis_v12_\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d\.db$/),
+    ...others.slice(1).sort(),
+  ])
+  expect(readdirSync(copies)).toHaveLength(kept.length + 4)
+  expect(new Database(join(copies, kept[0]!)).pragma('user_version', { simple: true })).toBe(12)
+})
+
+test('what a power cut left half-written is undone before the copy', () => {
+  const cut = join(documents, 'running.db')
+  writeFileSync(cut, olderFile(12))
+  const running = new Database(cut)
+  running.pragma('cache_size = 1')
+  running.exec("BEGIN; UPDATE settings SET value = 'lost'; UPDATE products SET name = hex(zeroblob(9000));")
+  copyFileSync(cut, file)
+  copyFileSync(`${cut}-journal`, `${file}-journal`)
+  running.close()
+  expect(() => new Database(file, { readonly: true }).pragma('user_version')).toThrow()
+
+  const db = new AppDatabase(documents, testOwner)
+  expect(db.all(sql`SELECT * FROM ${ProductsTable} WHERE length(name) > 200`)).toEqual([])
+  db.close()
+  const copy = new Database(join(copies, readdirSync(copies)[0]!))
+  expect(copy.pragma('integrity_check', { simple: true })).toBe('ok')
+  expect(copy.prepare('SELECT count(*) FROM products WHERE length(name) > 200').pluck().get()).toBe(0)
+})
+
+test('a file of a later version keeps its number and needs no copy', () => {
+  const db = new AppDatabase(documents, testOwner)
+  db.run(sql`PRAGMA user_version = 19`)
+  db.close()
+  expect(pragma(db, 'user_version')).toBe(19)
+  expect(existsSync(copies)).toBe(false)
+  db.close()
+})
+
+test('a failed opening fails its statement alone, and copies the file once', () => {
+  writeFileSync(file, olderFile(12))
+  const blocked = new Database(file)
+  blocked.exec("CREATE TRIGGER fault BEFORE UPDATE ON roles BEGIN SELECT RAISE(ABORT, 'disk fault'); END")
+  blocked.close()
+  const db = new AppDatabase(documents, testOwner)
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-01T08:00:00') })
+  expect(() => db.select().from(ProductsTable).all()).toThrow('disk fault')
+  vi.setSystemTime(new Date('2024-05-01T08:00:05'))
+  expect(() => db.select().from(ProductsTable).all()).toThrow('disk fault')
+  vi.useRealTimers()
+  const mended = new Database(file)
+  mended.exec('DROP TRIGGER fault')
+  mended.close()
+  expect(db.select().from(ProductsTable).all().length).toBeGreaterThan(0)
+  expect(readdirSync(copies)).toHaveLength(1)
+  db.close()
+})
+
+test('a shop whose file can’t be copied opens all the same', () => {
+  writeFileSync(file, olderFile(12))
+  writeFileSync(join(documents, 'Korvalo'), 'not a folder')
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const db = new AppDatabase(documents, testOwner)
+  expect(pragma(db, 'user_version')).toBe(18)
+  expect(log.mock.calls.flat()).toEqual([expect.stringMatching(/^Sauvegarde avant migration impossible : /)])
+  log.mockRestore()
+  db.close()
 })

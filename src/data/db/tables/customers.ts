@@ -10,7 +10,9 @@ export const CustomersTable = table('customers', {
   address: text(),
   city: text(),
   notes: text(),
+  /** Negative when the customer owes money. */
   creditBalance: real().notNull().default(0),
+  /** Null is no ceiling, 0 is no credit at all. */
   creditLimit: real(),
   paymentTermDays: wholeNumber(),
   taxId: text(),

@@ -8,6 +8,7 @@ export const SuppliersTable = table('suppliers', {
   email: text(),
   address: text(),
   notes: text(),
+  /** What the shop owes: positive is a debt. */
   balance: real().notNull().default(0),
   isActive: boolean().notNull().default(true),
   createdAt: insertedAt(),

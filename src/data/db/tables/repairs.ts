@@ -1,4 +1,15 @@
-import { boolean, dateTime, id, insertedAt, real, table, text, type UpdateRecord, wholeNumber } from '../columns'
+import {
+  boolean,
+  dateTime,
+  id,
+  insertedAt,
+  real,
+  secret,
+  table,
+  text,
+  type UpdateRecord,
+  wholeNumber,
+} from '../columns'
 
 export const RepairsTable = table('repairs', {
   id: id(),
@@ -12,7 +23,8 @@ export const RepairsTable = table('repairs', {
   serialNumber: text(),
   accessories: text(),
   condition: text(),
-  unlockCode: text(),
+  /** Encrypted; rows of older versions hold it in clear. */
+  unlockCode: secret(),
   problem: text().notNull(),
   diagnosis: text(),
   estimatedPrice: real(),

@@ -57,6 +57,7 @@ export const SaleItemBatchesTable = table('sale_item_batches', {
   saleId: wholeNumber().notNull(),
   saleItemId: wholeNumber().notNull(),
   productId: wholeNumber().notNull(),
+  /** 0 for the part of the line that no lot covered. */
   batchId: wholeNumber().notNull(),
   batchNumber: text(),
   expiryDate: dateTime(),

@@ -23,6 +23,7 @@ export const StockMovementsTable = table('stock_movements', {
   productId: wholeNumber().notNull(),
   variantId: wholeNumber(),
   type: text().notNull(),
+  /** Negative when it leaves the stock. */
   quantity: real().notNull(),
   quantityBefore: real().notNull(),
   quantityAfter: real().notNull(),

@@ -1,0 +1,111 @@
+import { and, eq, gte, like, sql } from 'drizzle-orm'
+import { expect, test, vi } from 'vitest'
+import { CategoriesTable, ProductReviewsTable, ProductsTable, SettingsTable } from './tables'
+import { testDatabase } from './testDatabase'
+
+const db = testDatabase()
+
+function categories(prefix: string): string[] {
+  const rows = db
+    .select()
+    .from(CategoriesTable)
+    .where(like(CategoriesTable.slug, `${prefix}%`))
+    .orderBy(CategoriesTable.id)
+  return rows.all().map(({ slug }) => slug)
+}
+
+function addCategory(slug: string, log?: string[]): void {
+  db.insert(CategoriesTable, { name: slug, slug })
+  if (log) db.afterCommit(() => log.push(slug))
+}
+
+test('an inner transaction that fails takes back only its own writes and announcements', () => {
+  const announced: string[] = []
+  db.transaction(() => {
+    addCategory('n-before', announced)
+    expect(() =>
+      db.transaction(() => {
+        addCategory('n-inner', announced)
+        db.transaction(() => addCategory('n-innermost', announced))
+        throw new Error('refused')
+      }),
+    ).toThrow('refused')
+    db.transaction(() => addCategory('n-after', announced))
+    expect(announced).toEqual([])
+  })
+  expect(categories('n-')).toEqual(['n-before', 'n-after'])
+  expect(announced).toEqual(['n-before', 'n-after'])
+  db.afterCommit(() => announced.push('at once'))
+  expect(announced).toHaveLength(3)
+})
+
+test('a transaction that fails, or doesn’t wait for its work, leaves nothing', () => {
+  const announced: string[] = []
+  const failing = () => {
+    addCategory('f-one', announced)
+    addCategory('f-one', announced)
+  }
+  expect(() => db.transaction(failing)).toThrow('UNIQUE')
+  expect(() => db.transaction(async () => addCategory('f-two', announced))).toThrow('promise')
+  addCategory('f-three')
+  expect([categories('f-'), announced]).toEqual([['f-three'], []])
+})
+
+test('a written transaction is never reported as failed', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const announced: string[] = []
+  db.transaction(() => {
+    db.afterCommit(() => {
+      throw new Error('printer away')
+    })
+    addCategory('w-one', announced)
+  })
+  expect([categories('w-'), announced, log.mock.calls.length]).toEqual([['w-one'], ['w-one'], 1])
+  log.mockRestore()
+})
+
+test('an upsert keeps what it isn’t told to change, and an ignored insert keeps all', () => {
+  const flag = (reason: string, suggestedList: string | null) =>
+    db.upsert(ProductReviewsTable, { productId: 7, reason, suggestedList }, [ProductReviewsTable.productId], {
+      reason,
+      suggestedList: sql`coalesce(excluded.suggested_list, ${ProductReviewsTable.suggestedList})`,
+    })
+  flag('conflict', 'narcotic')
+  flag('import', null)
+  expect(db.insertIgnore(ProductReviewsTable, { productId: 7, reason: 'other' })).toBe(false)
+  expect(db.insertIgnore(ProductReviewsTable, { productId: 8 })).toBe(true)
+  const reviews = db.select().from(ProductReviewsTable).all()
+  expect(reviews).toMatchObject([{ productId: 7, reason: 'import', suggestedList: 'narcotic' }, { productId: 8 }])
+})
+
+test('updates and deletes change what their condition selects, and nothing without one', () => {
+  const id = db.insert(SettingsTable, { key: 'u-one', value: 'a' })
+  const one = eq(SettingsTable.id, id)
+  expect(db.update(SettingsTable, { value: undefined }, one)).toBe(0)
+  expect(db.update(SettingsTable, { value: sql`value || ${'b'}`, group: 'pos' }, one)).toBe(1)
+  expect(db.select().from(SettingsTable).where(one).get()).toMatchObject({ value: 'ab', group: 'pos', type: 'text' })
+  expect(() => db.delete(SettingsTable, and())).toThrow()
+  expect(() => db.update(SettingsTable, { value: null }, and())).toThrow()
+  expect([db.delete(SettingsTable, one), db.delete(SettingsTable, one)]).toEqual([1, 0])
+})
+
+test('selects join, pick columns and take dates and booleans, in drizzle’s words and in SQL’s', () => {
+  const categoryId = db.insert(CategoriesTable, { name: 'Sirops', slug: 's-sirops' })
+  const createdAt = new Date('2024-03-05T10:20:30Z')
+  db.insert(ProductsTable, { name: 'Sirop', sku: 'S1', categoryId, createdAt })
+  db.insert(ProductsTable, { name: 'Savon', sku: 'S2', createdAt, isActive: false })
+
+  const joined = db
+    .select({ name: ProductsTable.name, category: CategoriesTable.name })
+    .from(ProductsTable)
+    .leftJoin(CategoriesTable, eq(CategoriesTable.id, ProductsTable.categoryId))
+    .where(gte(ProductsTable.createdAt, createdAt))
+    .orderBy(ProductsTable.name)
+  expect(joined.all()).toEqual([
+    { name: 'Savon', category: null },
+    { name: 'Sirop', category: 'Sirops' },
+  ])
+  const active = sql`${ProductsTable.isActive} = ${true} AND ${ProductsTable.createdAt} = ${createdAt}`
+  expect(db.select({ sku: ProductsTable.sku }).from(ProductsTable).where(active).all()).toEqual([{ sku: 'S1' }])
+  expect(db.get(sql`SELECT count(*) AS count FROM ${ProductsTable} WHERE ${active}`)).toEqual({ count: 1 })
+})

@@ -1,0 +1,43 @@
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { Secret } from './Secret'
+import { sha256Hex } from './sha256Hex'
+import { CustomersTable, RolesTable, UsersTable } from './tables'
+import { testDatabase } from './testDatabase'
+
+const db = testDatabase()
+
+const required = "This value was required, but isn't present"
+const notNullable = "This column is not nullable and doesn't have a default value. Null fields thus can't be inserted."
+
+test.each([
+  ['nothing given', {}, [`name: ${required}`, `slug: ${required}`]],
+  ['an empty name', { name: '', slug: 'a' }, ['name: Must at least be 1 characters long.']],
+  ['a name too long', { name: 'é'.repeat(51), slug: 'a' }, ['name: Must at most be 50 characters long.']],
+  ['null', { name: 'a', slug: 'b', isSystem: null }, [`isSystem: ${notNullable}`]],
+])('an insert with %s is refused field by field', (_, values, failures) => {
+  const lines = failures.map(failure => `• ${failure}\n`).join('')
+  expect(() => db.insert(RolesTable, values as never)).toThrow(
+    expect.objectContaining({
+      name: 'InvalidDataException',
+      message: expect.stringMatching(/^Sorry, RolesCompanion\(id: Value\.absent\(\), name: /),
+    }),
+  )
+  expect(() => db.insert(RolesTable, values as never)).toThrow(` cannot be used for that because: \n${lines}`)
+})
+
+test('a bound counts letters, not bytes, and an update checks what it gives', () => {
+  const id = db.insert(RolesTable, { name: 'é'.repeat(50), slug: 'longest' })
+  expect(db.update(RolesTable, { description: null }, eq(RolesTable.id, id))).toBe(1)
+  expect(() => db.update(RolesTable, { slug: '' }, eq(RolesTable.id, id))).toThrow('slug: Must at least be 1')
+})
+
+test('a refused write shows its values but no digest', () => {
+  const password = new Secret(sha256Hex('pharmacie'))
+  const user = { name: '', email: 'a@b.ci', password, roleId: 1 }
+  expect(() => db.insert(UsersTable, user)).toThrow('password: Value(•••), pinCode: Value.absent()')
+  const customer = { code: 'CLI0001', name: '', creditLimit: 5000, paymentTermDays: 30, notes: null }
+  expect(() => db.insert(CustomersTable, customer)).toThrow(
+    /notes: Value\(null\), .*creditLimit: Value\(5000\.0\), paymentTermDays: Value\(30\)/,
+  )
+})
