@@ -1,8 +1,10 @@
+import { ActivityJournalRepository } from '../../auth/host/ActivityJournalRepository'
 import { AuthService } from '../../auth/host/AuthService'
 import { readRightsFrom } from '../../auth/host/demandRight'
 import { OwnerSetupService } from '../../auth/host/OwnerSetupService'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { RolePermissionService } from '../../auth/host/RolePermissionService'
+import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
@@ -36,6 +38,8 @@ export function createServices({ db, preferences, config }: HostParts) {
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
     rolePermissions: new RolePermissionService(db, users),
     permissionOverrides: new PermissionOverrideService(db),
+    users: new UserManagementService(db, users),
+    activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db),
     settings: new SettingsService(db),

@@ -39,6 +39,21 @@ export class UsersRepository {
       .all()
   }
 
+  /** Everybody, those switched off or deleted too. */
+  listUsersWithRoles(): UserWithRole[] {
+    return this.usersWithRoles().orderBy(asc(UsersTable.name)).all()
+  }
+
+  /** Those who work here: sellers to filter by, technicians to choose. */
+  listActiveUsers(): { id: number; name: string }[] {
+    return this.db
+      .select({ id: UsersTable.id, name: UsersTable.name })
+      .from(UsersTable)
+      .where(and(eq(UsersTable.isActive, true), isNull(UsersTable.deletedAt)))
+      .orderBy(asc(UsersTable.name))
+      .all()
+  }
+
   /** Deleted accounts keep their e-mail, whatever its capitals. */
   isEmailTaken(email: string, byOtherThan?: number): boolean {
     return this.db

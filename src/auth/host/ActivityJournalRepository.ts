@@ -1,0 +1,84 @@
+import { and, desc, inArray, lt } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type ActivityLog, ActivityLogsTable, UsersTable } from '../../data/db/tables'
+import { AppPermission } from '../AppPermission'
+import { demandRight } from './demandRight'
+
+export interface ActivityEntry {
+  id: number
+  action: JournalAction
+  createdAt: Date
+  title: string
+  detail: string
+  userName?: string
+  authoriserName?: string
+}
+
+export type JournalAction = keyof typeof texts
+
+/** The sensitive events of the shop, as the owner reads them. */
+export class ActivityJournalRepository {
+  constructor(private readonly db: AppDatabase) {}
+
+  /** One page, newest first: the latest entries, or those older than entry `before`. */
+  loadJournal(before = Number.MAX_SAFE_INTEGER): ActivityEntry[] {
+    demandRight('users.manage')
+    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
+    const names = new Map<unknown, string>(users.map(({ id, name }) => [id, name]))
+    return this.db
+      .select()
+      .from(ActivityLogsTable)
+      .where(and(inArray(ActivityLogsTable.action, Object.keys(texts)), lt(ActivityLogsTable.id, before)))
+      .orderBy(desc(ActivityLogsTable.id))
+      .limit(pageLength)
+      .all()
+      .map(log => entryOf(log, names))
+  }
+}
+
+const pageLength = 100
+
+function entryOf(log: ActivityLog, names: Map<unknown, string>): ActivityEntry {
+  const action = log.action as JournalAction
+  const values = recordIn(log.newValues)
+  return {
+    id: log.id,
+    action,
+    createdAt: log.createdAt,
+    ...texts[action](values, recordIn(log.oldValues)),
+    userName: names.get(log.activityUserId),
+    authoriserName: names.get(values.authorizedBy),
+  }
+}
+
+type Values = Record<string, unknown>
+type Texts = (values: Values, oldValues: Values) => { title: string; detail: string }
+
+const texts = {
+  permission_override: ({ permission, action }) => ({
+    title: AppPermission[permission as AppPermission]?.label ?? 'Autorisation',
+    detail: joined([action]),
+  }),
+  sale_cancelled: ({ reason }, { reference }) => ({ title: 'Vente annulée', detail: joined([reference, reason]) }),
+  permission_changed: ({ role, permission, granted }) => ({
+    title: granted ? 'Droit accordé' : 'Droit retiré',
+    detail: joined([role, permission], ' : '),
+  }),
+  medicine_reviewed: ({ name, list }) => ({ title: 'Liste vérifiée', detail: joined([name, list], ' : ') }),
+  user_created: values => ({ title: 'Compte créé', detail: accountChanges(values) }),
+  user_updated: values => ({ title: 'Compte modifié', detail: accountChanges(values) }),
+} satisfies Record<string, Texts>
+
+const accountChanges = ({ name, role, status, password, pin }: Values) =>
+  joined([name, role, status, password && 'mot de passe changé', pin && 'code PIN changé'])
+
+const joined = (parts: unknown[], by = ' · ') => parts.filter(part => part && typeof part === 'string').join(by)
+
+/** A text that can't be read leaves its line with what doesn't depend on it. */
+function recordIn(json: string | null): Values {
+  try {
+    return Object(JSON.parse(json ?? '{}'))
+  } catch {
+    return {}
+  }
+}

@@ -1,0 +1,24 @@
+import { changed } from '../../app/host/events'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ActivityLogsTable } from '../../data/db/tables'
+
+interface Activity {
+  action: string
+  /** Who acted; for an action that a manager authorised, who asked for it. */
+  userId: number
+  model: 'permissions' | 'products' | 'sales' | 'users'
+  modelId?: number
+  oldValues?: object
+  newValues: object
+}
+
+/** Writes one line of the shop's journal, in the transaction of what it tells. */
+export function logActivity(db: AppDatabase, { userId, oldValues, newValues, ...activity }: Activity): void {
+  db.insert(ActivityLogsTable, {
+    ...activity,
+    activityUserId: userId,
+    oldValues: oldValues && JSON.stringify(oldValues),
+    newValues: JSON.stringify(newValues),
+  })
+  db.afterCommit(() => changed('activity'))
+}
