@@ -27,27 +27,29 @@ export function DockBar({ location }: { location: string }) {
 
   return (
     <nav ref={bar} aria-label="Menu" className="absolute inset-x-0 bottom-3 mx-auto w-max">
-      <OvGlassCard strong spacing={0} className="flex items-end px-2 py-1.5">
-        <div
-          className="flex"
-          onPointerMove={event => setPointerX(event.clientX - event.currentTarget.getBoundingClientRect().left)}
-          onPointerLeave={() => setPointerX(undefined)}
-        >
-          {items.map((item, index) => (
-            <DockButton
-              key={item.path}
-              item={item}
-              active={isRouteActive(location, item.path)}
-              iconSize={iconSize}
-              scale={dockItemScale(index, pointerX, iconSize, dockMagnification)}
-            />
-          ))}
+      <OvGlassCard strong spacing={0}>
+        <div className="flex items-end px-2 py-1.5">
+          <div
+            className="flex"
+            onPointerMove={event => setPointerX(event.clientX - event.currentTarget.getBoundingClientRect().left)}
+            onPointerLeave={() => setPointerX(undefined)}
+          >
+            {items.map((item, index) => (
+              <DockButton
+                key={item.path}
+                item={item}
+                active={isRouteActive(location, item.path)}
+                iconSize={iconSize}
+                scale={dockItemScale(index, pointerX, iconSize, dockMagnification)}
+              />
+            ))}
+          </div>
+          <div
+            className="mx-1.5 w-px self-center bg-[light-dark(#0f1f1914,#ffffff12)]"
+            style={{ height: iconSize / 2 }}
+          />
+          <SignOutButton size={iconSize * 0.85} />
         </div>
-        <div
-          className="mx-1.5 w-px self-center bg-[light-dark(#0f1f1914,#ffffff12)]"
-          style={{ height: iconSize / 2 }}
-        />
-        <SignOutButton size={iconSize * 0.85} />
       </OvGlassCard>
     </nav>
   )

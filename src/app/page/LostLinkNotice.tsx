@@ -1,14 +1,15 @@
 import { Unplug } from 'lucide-react'
+import { createPortal } from 'react-dom'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSpinner } from '../../ui/OvSpinner'
 import { useLink } from './host'
 
-/** Lies over the page without covering it: what is typed stays, and work goes on as soon as the host is back. */
+/** Lies over the page and its dialogs without covering them: what is typed stays, and work goes on as soon as the host is back. */
 export function LostLinkNotice() {
   const isLost = useLink(link => link.state === 'lost')
   if (!isLost) return null
-  return (
+  return createPortal(
     <div
       role="alert"
       className="pointer-events-none fixed inset-x-4 top-4 z-20 flex justify-center transition-[opacity,translate] starting:-translate-y-full starting:opacity-0"
@@ -19,6 +20,7 @@ export function LostLinkNotice() {
         <span className="body-13.5 font-semibold">La caisse ne répond plus. Reconnexion en cours…</span>
         <OvSpinner size={18} />
       </OvGlassCard>
-    </div>
+    </div>,
+    document.body,
   )
 }

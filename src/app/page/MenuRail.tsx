@@ -6,7 +6,9 @@ import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvDomain, type OvHue } from '../../ui/tokens'
+import { isTouchLayout } from '../appearance'
 import { isRouteActive } from '../isRouteActive'
+import { useUiPrefs } from './appearance'
 import { BrandMark } from './BrandMark'
 import { confirmSignOut } from './confirmSignOut'
 import { isRouteVisible, useMenuCollapsed, useMenuSections } from './menuModel'
@@ -17,8 +19,9 @@ export function MenuRail({ location }: { location: string }) {
   const userName = useAuth(auth => auth.user?.name ?? '')
   return (
     <nav aria-label="Menu" className="relative my-3 ml-3 w-16.5 shrink-0 touch:w-26">
-      <OvGlassCard radius={24} spacing={0} className="flex h-full flex-col items-center py-3 touch:py-3.5">
-        <BrandMark size={36} />
+      <OvGlassCard radius={24} spacing={0} className="flex h-full flex-col items-center">
+        <div className="h-3 shrink-0 touch:h-3.5" />
+        <BrandMark size={isTouchLayout(useUiPrefs().touchMode) ? 42 : 36} />
         <div className="h-2 shrink-0 touch:h-2.5" />
         {isRouteVisible('/pos', permissions) && (
           <RailButton
@@ -52,7 +55,7 @@ export function MenuRail({ location }: { location: string }) {
         <OvIconButton
           icon={PanelLeftOpen}
           label="Déplier le menu"
-          className="mt-1.5"
+          className="mt-1.5 mb-3 touch:mb-0"
           action={() => useMenuCollapsed.setState(false)}
         />
         <button
@@ -60,7 +63,7 @@ export function MenuRail({ location }: { location: string }) {
           aria-label={`${userName} : se déconnecter`}
           data-tooltip={`${userName} : se déconnecter`}
           onClick={confirmSignOut}
-          className="mt-1.5 hidden rounded-[14px] touch:block"
+          className="mt-1.5 mb-3.5 hidden rounded-[14px] touch:block"
         >
           <OvAvatar name={userName} size={44} />
         </button>
