@@ -1,7 +1,9 @@
 import '../../src/ui/theme.css'
 import { createRoot } from 'react-dom/client'
+import { DesignGalleryScreen } from '../../src/ui/DesignGalleryScreen'
 import { OverlayHost } from '../../src/ui/OverlayHost'
 import { openBarcodeScanner, openScannerPage } from '../../src/ui/openBarcodeScanner'
+import { showConfirmDialog } from '../../src/ui/showConfirmDialog'
 import { showDialog } from '../../src/ui/showDialog'
 import { WhatsAppSendDialog } from '../../src/ui/WhatsAppSendDialog'
 
@@ -15,7 +17,7 @@ const showWhatsAppSendDialog = (phone: string | null, savePhone: (phone: string)
     />
   ))
 
-const calls = { openBarcodeScanner, openScannerPage, showWhatsAppSendDialog }
+const calls = { openBarcodeScanner, openScannerPage, showWhatsAppSendDialog, showConfirmDialog }
 declare global {
   interface Window {
     ui: typeof calls
@@ -23,4 +25,9 @@ declare global {
 }
 
 window.ui = calls
-createRoot(document.getElementById('root') as HTMLElement).render(<OverlayHost />)
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <>
+    {location.hash === '#design' && <DesignGalleryScreen />}
+    <OverlayHost />
+  </>,
+)

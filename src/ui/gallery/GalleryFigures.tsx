@@ -2,10 +2,12 @@ import { Banknote, ChartSpline, Pill, Receipt, Users } from 'lucide-react'
 import { useState } from 'react'
 import { OvAvatar } from '../OvAvatar'
 import { OvButton } from '../OvButton'
+import { OvCountBadge } from '../OvCountBadge'
 import { OvIconBadge } from '../OvIconBadge'
 import { OvKeyHint } from '../OvKeyHint'
 import { OvMark } from '../OvMark'
 import { OvMoneyText } from '../OvMoneyText'
+import { OvSectionHeading } from '../OvSectionHeading'
 import { OvSpinner } from '../OvSpinner'
 import { OvStatCard } from '../OvStatCard'
 import { OvSuccessMark } from '../OvSuccessMark'
@@ -70,6 +72,15 @@ export function GalleryFigures() {
           <OvMoneyText key={size} amount={11500} size={size} />
         ))}
       </GalleryRow>
+
+      <GalleryLabel>Tête de section</GalleryLabel>
+      <OvSectionHeading
+        icon={Receipt}
+        hue="sky"
+        title="Réceptions"
+        subtitle="Les trente derniers jours"
+        trailing={<OvCountBadge count={4} tone="neutral" />}
+      />
 
       <GalleryLabel>Teintes et tons</GalleryLabel>
       <GalleryRow>

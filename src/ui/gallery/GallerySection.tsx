@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { OvIconBadge } from '../OvIconBadge'
 import { OvSectionCard } from '../OvSectionCard'
+import { OvSectionHeading } from '../OvSectionHeading'
 
 interface GallerySectionProps {
   icon: LucideIcon
@@ -13,12 +13,8 @@ interface GallerySectionProps {
 export function GallerySection({ icon, title, subtitle, children }: GallerySectionProps) {
   return (
     <OvSectionCard radius={24} className="mb-3.5 flex flex-col gap-3">
-      <div className="mb-0.5 flex items-center gap-3">
-        <OvIconBadge icon={icon} hue="slate" size={36} />
-        <div>
-          <h2 className="display-18">{title}</h2>
-          <p className="body-13 text-secondary">{subtitle}</p>
-        </div>
+      <div className="mb-0.5">
+        <OvSectionHeading icon={icon} hue="slate" title={title} subtitle={subtitle} large />
       </div>
       {children}
     </OvSectionCard>

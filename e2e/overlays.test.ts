@@ -1,0 +1,70 @@
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { screen } from './browser'
+import { serveUiPage } from './uiPage'
+
+let uiPage: Awaited<ReturnType<typeof serveUiPage>>
+let browser: Browser
+let page: Page
+
+beforeAll(async () => {
+  const executablePath = process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium'
+  ;[uiPage, browser] = await Promise.all([serveUiPage(), chromium.launch({ executablePath })])
+})
+beforeEach(async () => {
+  page = await browser.newPage({ viewport: screen })
+  await page.goto(`${uiPage.address}#design`)
+})
+afterAll(async () => {
+  await browser.close()
+  uiPage.close()
+})
+
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const focused = () => page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent)
+
+test('a dialog holds the focus and gives it back, also to the menu it was opened from', async () => {
+  await button('Plus d’actions').press('Enter')
+  await page.getByRole('menuitem', { name: 'Supprimer' }).press('Enter')
+  const dialog = page.getByRole('dialog', { name: 'Supprimer la table 4 ?' })
+  await dialog.waitFor()
+  for (const name of ['Annuler', 'Supprimer', 'Annuler']) {
+    await expect.poll(focused).toBe(name)
+    await page.keyboard.press('Tab')
+  }
+  await page.keyboard.press('Escape')
+  await dialog.waitFor({ state: 'detached' })
+  await expect.poll(focused).toBe('Plus d’actions')
+})
+
+test('Escape closes the last opened dialog only, a press outside none that holds typed text', async () => {
+  await button('Formulaire').click()
+  const form = page.getByRole('dialog', { name: 'Nouveau client' })
+  await form.getByRole('textbox').fill('Awa')
+  const answer = page.evaluate(() => window.ui.showConfirmDialog({ title: 'Sûr ?', confirm: 'Oui' }))
+  await page.getByRole('dialog', { name: 'Sûr ?' }).waitFor()
+  await page.keyboard.press('Escape')
+  expect(await answer).toBe(false)
+  await page.mouse.click(5, 5)
+  expect(await form.getByRole('textbox').inputValue()).toBe('Awa')
+  await page.keyboard.press('Escape')
+  await form.waitFor({ state: 'detached' })
+  await expect.poll(focused).toBe('Formulaire')
+})
+
+test('three toasts stay, and none leaves under the pointer', async () => {
+  await page.clock.install()
+  for (let shown = 0; shown < 4; shown++) await button('Montrer une notification').click()
+  const toasts = page.getByText('Huile végétale 1 L')
+  await expect.poll(() => toasts.count()).toBe(3)
+  await toasts.last().hover()
+  await page.clock.runFor(6000)
+  await page.clock.runFor(300)
+  await expect.poll(() => toasts.count()).toBe(1)
+  await page.mouse.move(5, 5)
+  await page.clock.runFor(5900)
+  expect(await toasts.count()).toBe(1)
+  await page.clock.runFor(200)
+  await page.clock.runFor(300)
+  await expect.poll(() => toasts.count()).toBe(0)
+})
