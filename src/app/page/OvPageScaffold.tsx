@@ -105,8 +105,8 @@ function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) 
       ref={body}
       tabIndex={-1}
       className={clsx(
-        'min-h-0 flex-1 overflow-y-auto outline-none',
-        hasDock ? 'pb-[max(90px,env(keyboard-inset-height,0px))]' : 'pb-[env(keyboard-inset-height,0px)]',
+        'mb-[env(keyboard-inset-height,0px)] min-h-0 flex-1 overflow-y-auto outline-none',
+        hasDock && 'pb-22.5',
       )}
     >
       {children}

@@ -47,9 +47,19 @@ async function readAgain(): Promise<void> {
 const systemDark = matchMedia('(prefers-color-scheme: dark)')
 
 function applyThemeChanges(): void {
-  Object.assign(document.documentElement.dataset, displayFlags(useAppearance.getState(), systemDark.matches))
+  const page = document.documentElement
+  const flags = displayFlags(useAppearance.getState(), systemDark.matches)
+  const draw = () => {
+    Object.assign(page.dataset, flags)
+    const systemBars = document.querySelector('meta[name=theme-color]') as HTMLMetaElement
+    systemBars.content = getComputedStyle(document.body).backgroundColor
+  }
+  const fades = flags.theme !== page.dataset.theme && document.visibilityState === 'visible'
+  if (fades) document.startViewTransition(draw).ready.catch(() => undefined)
+  else draw()
 }
 
+applyThemeChanges()
 useAppearance.subscribe(applyThemeChanges)
 systemDark.addEventListener('change', applyThemeChanges)
 onChanged(topic => {

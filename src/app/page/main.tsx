@@ -3,6 +3,8 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 import { AppRoot } from './AppRoot'
 import { openLink, queries } from './host'
+import { keepFieldInView } from './keepFieldInView'
+import { loadAhead } from './router'
 
 openLink()
 
@@ -11,3 +13,6 @@ createRoot(document.getElementById('root') as HTMLElement).render(
     <AppRoot />
   </QueryClientProvider>,
 )
+
+keepFieldInView()
+loadAhead()
