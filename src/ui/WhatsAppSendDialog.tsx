@@ -1,5 +1,6 @@
-import { MessageCircle, Phone, Send } from 'lucide-react'
+import { Info, MessageCircle, Phone, Send } from 'lucide-react'
 import { useState } from 'react'
+import { Icon } from './Icon'
 import { OvButton } from './OvButton'
 import { OvCheckbox } from './OvCheckbox'
 import { OvDialog } from './OvDialog'
@@ -99,7 +100,10 @@ export function WhatsAppSendDialog({ title, message: initialMessage, customer, i
           style={{ minHeight: 'calc(6lh + 28px)', maxHeight: 'calc(14lh + 28px)' }}
           data-testid="whatsapp-message"
         />
-        <p className="body-12.5 text-muted">WhatsApp s'ouvre avec ce message : appuyez sur Envoyer pour l'expédier.</p>
+        <p className="flex items-center gap-2 body-12.5 text-muted">
+          <Icon icon={Info} size={16} />
+          WhatsApp s'ouvre avec ce message : appuyez sur Envoyer pour l'expédier.
+        </p>
       </div>
     </OvDialog>
   )

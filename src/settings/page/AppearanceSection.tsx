@@ -1,0 +1,143 @@
+import {
+  Component,
+  Hand,
+  Layers,
+  Maximize2,
+  MessageSquare,
+  Moon,
+  Mouse,
+  PanelBottom,
+  PanelLeft,
+  Sun,
+  SunMoon,
+  TabletSmartphone,
+  ZoomIn,
+} from 'lucide-react'
+import { AppThemeMode, TouchMode } from '../../app/appearance'
+import {
+  setDockIconSize,
+  setDockMagnification,
+  setDockShowLabels,
+  setMenuType,
+  setReducedEffects,
+  setThemeMode,
+  setTouchMode,
+  useNavPrefs,
+  useThemeMode,
+  useUiPrefs,
+} from '../../app/page/appearance'
+import { openPage } from '../../app/page/navigation'
+import { roundHalfAway } from '../../ui/roundHalfAway'
+import { SettingsChoiceRow } from './SettingsChoiceRow'
+import { SettingsGroup } from './SettingsGroup'
+import { SettingsLinkTile } from './SettingsLinkTile'
+import { SettingsSliderTile } from './SettingsSliderTile'
+import { SettingsSwitchTile } from './SettingsSwitchTile'
+
+const themes = [
+  { mode: 'light', icon: Sun, subtitle: 'Fond clair' },
+  { mode: 'dark', icon: Moon, subtitle: 'Fond sombre' },
+  { mode: 'system', icon: SunMoon, subtitle: "Suit l'appareil" },
+] as const
+
+const menus = [
+  { type: 'sidebar', icon: PanelLeft, title: 'Barre latérale', subtitle: 'Menu complet sur le côté gauche' },
+  { type: 'dock', icon: PanelBottom, title: 'Dock', subtitle: "Barre d'icônes flottante en bas" },
+] as const
+
+const sizes = [
+  { mode: 'auto', icon: TabletSmartphone, subtitle: 'Tactile sur cet appareil' },
+  { mode: 'touch', icon: Hand, subtitle: 'Boutons de 48 px, pour le doigt' },
+  { mode: 'mouse', icon: Mouse, subtitle: 'Boutons de 40 px, plus compacts' },
+] as const
+
+export function AppearanceSection() {
+  const themeMode = useThemeMode()
+  const { touchMode, reducedEffects } = useUiPrefs()
+  const { menuType } = useNavPrefs()
+  return (
+    <>
+      <SettingsGroup title="Thème">
+        <SettingsChoiceRow
+          choices={themes.map(({ mode, ...card }) => ({
+            ...card,
+            title: AppThemeMode[mode],
+            selected: mode === themeMode,
+            action: () => setThemeMode(mode),
+          }))}
+        />
+      </SettingsGroup>
+      <SettingsGroup title="Style du menu">
+        <SettingsChoiceRow
+          choices={menus.map(({ type, ...card }) => ({
+            ...card,
+            selected: type === menuType,
+            action: () => setMenuType(type),
+          }))}
+        />
+      </SettingsGroup>
+      <SettingsGroup title="Taille des commandes">
+        <SettingsChoiceRow
+          choices={sizes.map(({ mode, ...card }) => ({
+            ...card,
+            title: TouchMode[mode],
+            selected: mode === touchMode,
+            action: () => setTouchMode(mode),
+          }))}
+        />
+      </SettingsGroup>
+      <SettingsGroup title="Effets visuels">
+        <SettingsSwitchTile
+          icon={Layers}
+          title="Effets réduits"
+          subtitle="Remplace le flou du verre par des surfaces pleines. Conseillé sur les tablettes modestes."
+          value={reducedEffects}
+          onChange={setReducedEffects}
+        />
+      </SettingsGroup>
+      <SettingsGroup title="Nouvelle interface">
+        <SettingsLinkTile
+          icon={Component}
+          title="Planche de composants"
+          subtitle="Boutons, cases, champs et couleurs de la refonte, dans tous leurs états"
+          action={() => openPage('/design')}
+        />
+      </SettingsGroup>
+      {menuType === 'dock' && <DockSettings />}
+    </>
+  )
+}
+
+function DockSettings() {
+  const { dockIconSize, dockMagnification, dockShowLabels } = useNavPrefs()
+  const growth = roundHalfAway((dockMagnification - 1) * 100)
+  return (
+    <SettingsGroup title="Dock">
+      <SettingsSliderTile
+        icon={Maximize2}
+        title="Taille des icônes"
+        value={dockIconSize}
+        min={40}
+        max={72}
+        valueLabel={`${roundHalfAway(dockIconSize)} px`}
+        onChange={setDockIconSize}
+      />
+      <SettingsSliderTile
+        icon={ZoomIn}
+        title="Agrandissement au survol"
+        value={dockMagnification}
+        min={1}
+        max={1.8}
+        valueLabel={dockMagnification <= 1 ? 'Désactivé' : `+${growth} %`}
+        onChange={setDockMagnification}
+      />
+      <SettingsSwitchTile
+        icon={MessageSquare}
+        title="Afficher le nom au survol"
+        subtitle="Une info-bulle indique le nom de chaque icône"
+        value={dockShowLabels}
+        onChange={setDockShowLabels}
+      />
+    </SettingsGroup>
+  )
+}

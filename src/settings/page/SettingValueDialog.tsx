@@ -1,0 +1,63 @@
+import { type ComponentProps, useState } from 'react'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvTextField } from '../../ui/OvTextField'
+
+interface Props extends Pick<ComponentProps<typeof OvTextField>, 'unit' | 'inputMode'> {
+  title: string
+  help: string
+  initialValue: string
+  /** What the field shows after an edit. */
+  format: (text: string) => string
+  /** Why the value can't be saved. */
+  validate: (text: string) => string | undefined
+  /** What the value leads to. */
+  preview?: (text: string) => string
+  close: (text?: string) => void
+}
+
+/** Edits one setting; closes with its new text. */
+export function SettingValueDialog({ title, help, initialValue, format, validate, preview, close, ...field }: Props) {
+  const [text, setText] = useState(initialValue)
+  const [error, setError] = useState<string>()
+
+  const edit = (text: string) => {
+    setText(format(text))
+    setError(undefined)
+  }
+  const save = () => {
+    const fault = validate(text)
+    if (fault) setError(fault)
+    else close(text)
+  }
+
+  return (
+    <OvDialog
+      title={title}
+      width={380}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton label="Enregistrer" action={save} />
+        </>
+      }
+    >
+      <p className="mb-3 text-muted">{help}</p>
+      <OvTextField
+        {...field}
+        aria-label={title}
+        value={text}
+        onChange={edit}
+        error={error}
+        enterKeyHint="done"
+        onKeyDown={event => event.key === 'Enter' && save()}
+        onFocus={event => event.target.select()}
+        // biome-ignore lint/a11y/noAutofocus: the dialog is this field
+        autoFocus
+      />
+      {preview && text && <p className="body-13 mt-3 font-semibold text-brand-ink">Aperçu : {preview(text)}</p>}
+    </OvDialog>
+  )
+}

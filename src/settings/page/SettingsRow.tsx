@@ -1,0 +1,45 @@
+import clsx from 'clsx'
+import type { LucideIcon } from 'lucide-react'
+import { type ReactNode, useContext } from 'react'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import type { OvTone } from '../../ui/tokens'
+import { SettingsHueScope } from './SettingsHueScope'
+
+export interface SettingsRowProps {
+  icon: LucideIcon
+  title: ReactNode
+  subtitle?: string
+  tone?: OvTone
+  'data-testid'?: string
+}
+
+interface Props extends SettingsRowProps {
+  trailing?: ReactNode
+  /** Runs on a press anywhere on the row. */
+  action?: () => void
+  /** Stands under the row, as wide as its texts. */
+  children?: ReactNode
+}
+
+export function SettingsRow({ icon, title, subtitle, tone, trailing, action, children, ...rest }: Props) {
+  const Row = action ? 'button' : 'div'
+  return (
+    <Row
+      {...(action && { type: 'button', onClick: action })}
+      {...rest}
+      className={clsx(
+        'relative flex min-h-8 w-full items-center gap-3 px-4 py-2.5 text-left touch:min-h-11 touch:py-3',
+        'before:absolute before:top-0 before:right-0 before:left-16 before:h-px before:bg-card first:before:hidden',
+        action && 'hover:bg-surface-hovered active:bg-fill',
+      )}
+    >
+      <OvIconBadge icon={icon} hue={useContext(SettingsHueScope)} tone={tone} size={36} />
+      <span className="min-w-0 flex-1">
+        <span className="block font-semibold text-strong">{title}</span>
+        {subtitle && <span className="body-12.5 block text-secondary">{subtitle}</span>}
+        {children}
+      </span>
+      {trailing}
+    </Row>
+  )
+}

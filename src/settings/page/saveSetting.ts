@@ -1,0 +1,11 @@
+import { showAppSnack } from '../../ui/showAppSnack'
+
+/** Says that the setting has been stored, or why it has not. */
+export async function saveSetting(saving: Promise<void>, message?: string): Promise<void> {
+  try {
+    await saving
+    if (message) showAppSnack(message, { tone: 'brand', seconds: 2 })
+  } catch (error) {
+    showAppSnack(`Erreur : ${(error as Error).message}`, { error: true })
+  }
+}

@@ -1,0 +1,44 @@
+import { type LucideIcon, Palette, Store, Users } from 'lucide-react'
+import type { ComponentType } from 'react'
+import type { AppPermission } from '../../auth/AppPermission'
+import type { OvHue } from '../../ui/tokens'
+import { AppearanceSection } from './AppearanceSection'
+import { SalesSettingsSection } from './SalesSettingsSection'
+import { TeamSection } from './TeamSection'
+
+export interface SettingsSection {
+  title: string
+  subtitle: string
+  icon: LucideIcon
+  hue: OvHue
+  /** The right without which the section isn't listed. */
+  permission?: AppPermission
+  Body: ComponentType
+}
+
+/** The sections of the settings, in their order. A new one is a line here. */
+export const settingsSections: SettingsSection[] = [
+  {
+    title: 'Point de vente',
+    subtitle: 'Tickets, impression après vente et alertes de stock',
+    icon: Store,
+    hue: 'officine',
+    permission: 'settings.manage',
+    Body: SalesSettingsSection,
+  },
+  {
+    title: 'Apparence',
+    subtitle: 'Thème, menu, taille des commandes et effets',
+    icon: Palette,
+    hue: 'slate',
+    Body: AppearanceSection,
+  },
+  {
+    title: 'Utilisateurs',
+    subtitle: 'Comptes, rôles et codes PIN',
+    icon: Users,
+    hue: 'rose',
+    permission: 'users.manage',
+    Body: TeamSection,
+  },
+]
