@@ -46,7 +46,7 @@ export function OvFilterChip({
         icon ? 'pl-[5px] touch:pl-1.5' : 'pl-3.5 touch:pl-4.5',
         count === undefined ? 'pr-3.5 touch:pr-4.5' : 'pr-1.5 touch:pr-2',
         selected ? 'font-semibold' : 'font-medium',
-        selected && strong && 'enabled:border-brand enabled:bg-brand enabled:text-white',
+        selected && strong && 'enabled:border-brand enabled:bg-brand enabled:text-white focus-visible:outline-offset-2',
         selected && !strong && 'enabled:border-(--ink) enabled:bg-(--tint) enabled:text-(--ink)',
         !selected &&
           'border-control bg-surface text-secondary enabled:hover:border-control-hovered enabled:hover:text-strong',

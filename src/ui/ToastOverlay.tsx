@@ -28,7 +28,9 @@ export function ToastOverlay() {
     <div
       aria-live="polite"
       className="pointer-events-none fixed right-[max(16px,env(safe-area-inset-right))] left-[max(16px,env(safe-area-inset-left))] z-10 flex flex-col items-center"
-      style={{ bottom: `calc(${Math.max(inset, 24)}px + env(safe-area-inset-bottom, 0px))` }}
+      style={{
+        bottom: `calc(${Math.max(inset, 24)}px + max(env(safe-area-inset-bottom, 0px), env(keyboard-inset-height, 0px)))`,
+      }}
     >
       {toasts.map(toast => (
         <ToastCard key={toast.key} toast={toast} />
@@ -80,7 +82,7 @@ function SnackBar({ snack }: { snack: SnackData }) {
       className={clsx(
         moving,
         leaving ? departure : entrance,
-        'max-w-full min-w-90 rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere text-white shadow-menu',
+        'max-w-full min-w-[min(360px,100%)] rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere text-white shadow-menu',
       )}
       style={{ background: snack.tone === 'neutral' ? 'var(--snack)' : toneSolidColor(snack.tone) }}
     >

@@ -22,7 +22,8 @@ export function useModal(onClose?: () => void) {
       openModals.splice(openModals.indexOf(self), 1)
       stopWatching()
       // Focus that went elsewhere meanwhile stays there.
-      if (document.activeElement === document.body) (opener as HTMLElement).focus({ preventScroll: true })
+      if (document.activeElement === document.body && opener instanceof HTMLElement)
+        opener.focus({ preventScroll: true })
     }
   }, [self, opener])
 
