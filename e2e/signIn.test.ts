@@ -1,0 +1,115 @@
+import { rmSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+import { newDataFolder, startTill } from './till'
+
+const shop = openShop()
+const pin = '250611'
+
+const signOutButton = (page: Page) => page.getByRole('button', { name: 'Se déconnecter' })
+const isSignedIn = (page: Page) => signOutButton(page).waitFor()
+
+async function openPinPage(hasTouch = false): Promise<Page> {
+  const page = await shop.newPage({ hasTouch })
+  await page.goto('/pin-login')
+  await page.getByText('Entrez votre PIN').waitFor()
+  return page
+}
+
+test('on a new till the owner makes the first account their own', async () => {
+  const page = await shop.newPage()
+  await page.goto('/')
+  const fill = async (values: Record<string, string>) => {
+    for (const [label, value] of Object.entries(values)) await page.getByLabel(label, { exact: true }).fill(value)
+    await page.keyboard.press('Enter')
+  }
+  await fill({
+    'Votre nom': 'Awa Koné',
+    'E-mail': 'Titulaire@korvalo.local',
+    'Mot de passe': 'lanterns',
+    'Confirmer le mot de passe': 'lantern',
+    'Code PIN (6 chiffres)': '111111',
+    'Confirmer le code PIN': '11',
+  })
+  for (const fault of [
+    'Choisissez votre propre e-mail',
+    'Choisissez un autre mot de passe',
+    'Les mots de passe ne correspondent pas',
+    'Code trop facile à deviner',
+    'Les codes ne correspondent pas',
+  ]) {
+    await page.getByText(fault).waitFor()
+  }
+  await fill({
+    'E-mail': ' Awa@Pharmacie.ci ',
+    'Mot de passe': 'mangue verte',
+    'Confirmer le mot de passe': 'mangue verte',
+    'Code PIN (6 chiffres)': pin,
+    'Confirmer le code PIN': pin,
+  })
+  await isSignedIn(page)
+  await page.reload()
+  await isSignedIn(page)
+})
+
+test('by e-mail and password, until signing out', async () => {
+  const page = await shop.newPage()
+  await page.goto('/products')
+  await page.getByLabel('Email').fill(' awa@pharmacie.ci ')
+  await page.getByLabel('Mot de passe', { exact: true }).fill('mangue')
+  await page.keyboard.press('Enter')
+  await page.getByText('Email ou mot de passe incorrect').waitFor()
+  expect(new URL(page.url()).pathname).toBe('/login')
+  await page.getByLabel('Mot de passe', { exact: true }).fill('mangue verte')
+  await page.getByRole('button', { name: 'Se connecter' }).click()
+  await signOutButton(page).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Déconnexion' }).click()
+  await page.waitForURL('**/login')
+  await page.goto('/settings')
+  await page.waitForURL('**/login')
+})
+
+test('by PIN on the pad, with a finger', async () => {
+  const page = await openPinPage(true)
+  await page.keyboard.type('999999')
+  await page.getByText('PIN incorrect').waitFor()
+  for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).tap()
+  await isSignedIn(page)
+})
+
+test('by PIN on a French keyboard, where a held key gives one digit', async () => {
+  const page = await openPinPage()
+  const devtools = await page.context().newCDPSession(page)
+  const press = (digit: string, autoRepeat = false) =>
+    devtools.send('Input.dispatchKeyEvent', {
+      type: 'keyDown',
+      code: `Digit${digit}`,
+      key: 'àé&"\'(-è_ç'[Number(digit)],
+      autoRepeat,
+    })
+  await press('2')
+  await press('2', true)
+  await press('2', true)
+  await page.getByRole('img', { name: '1 chiffre saisi sur 6' }).waitFor()
+  for (const digit of pin.slice(1)) await press(digit)
+  await isSignedIn(page)
+})
+
+test('a sign-in ends with the host', async () => {
+  const data = newDataFolder()
+  const till = await startTill({ KORVALO_DATA: data })
+  const page = await shop.newPage({ baseURL: till.address })
+  await page.goto('/pin-login')
+  await page.getByText('Entrez votre PIN').waitFor()
+  await page.keyboard.type('907718')
+  await isSignedIn(page)
+
+  till.process.kill('SIGKILL')
+  await page.getByText('La caisse ne répond plus').waitFor()
+  const restarted = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
+  await page.waitForURL('**/login')
+  await page.close()
+  await restarted.stop()
+  rmSync(data, { recursive: true })
+})
