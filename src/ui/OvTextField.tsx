@@ -21,8 +21,23 @@ export function OvTextField({ value, onChange, hint, ...props }: Props) {
         {...control}
         value={value}
         placeholder={hint}
-        onChange={event => onChange(event.target.value)}
+        onChange={event => {
+          keepCursor(event.target)
+          onChange(event.target.value)
+        }}
       />
     </FieldFrame>
   )
+}
+
+/** What a screen makes of an edit, such as capitals, leaves the cursor before the same text as it was. */
+function keepCursor(field: HTMLInputElement) {
+  const { value, selectionStart } = field
+  if (selectionStart === null) return
+  const textAfter = value.length - selectionStart
+  queueMicrotask(() => {
+    if (field.value === value) return
+    const place = Math.max(0, field.value.length - textAfter)
+    field.setSelectionRange(place, place)
+  })
 }
