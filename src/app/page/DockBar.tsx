@@ -13,10 +13,12 @@ import { type DockItem, dockItems } from './dockItems'
 import { hueForRoute, isRouteVisible } from './menuModel'
 import { go } from './navigation'
 import { useBottomInset } from './useBottomInset'
+import { useLowStockCount } from './useLowStockCount'
 
 /** The destinations as a row of icons floating at the foot of the page, which grow under the pointer. */
 export function DockBar({ location }: { location: string }) {
   const permissions = usePermissionSet()
+  const lowStockCount = useLowStockCount()
   const items = dockItems.filter(({ path }) => isRouteVisible(path, permissions))
   const { dockIconSize, dockMagnification } = useNavPrefs()
   const iconSize = Math.min(dockIconSize, useRoomPerItem(items.length + 1))
@@ -39,6 +41,7 @@ export function DockBar({ location }: { location: string }) {
                 key={item.path}
                 item={item}
                 active={isRouteActive(location, item.path)}
+                count={lowStockCount(item.path)}
                 iconSize={iconSize}
                 scale={dockItemScale(index, pointerX, iconSize, dockMagnification)}
               />
@@ -58,11 +61,12 @@ export function DockBar({ location }: { location: string }) {
 interface DockButtonProps {
   item: DockItem
   active: boolean
+  count: number
   iconSize: number
   scale: number
 }
 
-function DockButton({ item: { path, label, icon }, active, iconSize, scale }: DockButtonProps) {
+function DockButton({ item: { path, label, icon }, active, count, iconSize, scale }: DockButtonProps) {
   const hue = hueForRoute(path)
   const solid = hueAccentColor(hue)
   const highlighted = active || path === '/pos'
@@ -96,6 +100,11 @@ function DockButton({ item: { path, label, icon }, active, iconSize, scale }: Do
         >
           <Icon icon={icon} size={iconSize / 2} />
         </span>
+        {count > 0 && (
+          <span className="absolute -top-1.25 -right-1.25 h-4.5 min-w-4.5 rounded-full border-[1.5px] border-surface bg-[light-dark(#b45309,#f59e0b)] px-1.25 body-10.5 leading-[15px] font-bold text-white tabular-nums">
+            {count}
+          </span>
+        )}
         <DockTooltip>{label}</DockTooltip>
       </span>
       <span

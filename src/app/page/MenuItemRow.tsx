@@ -1,12 +1,13 @@
 import clsx from 'clsx'
+import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { hueAccentColor, OvDomain } from '../../ui/tokens'
 import type { MenuEntry } from './menuModel'
 import { go } from './navigation'
 
-type Props = { entry: MenuEntry; active: boolean; className: string }
+type Props = { entry: MenuEntry; active: boolean; count: number; className: string }
 
-export function MenuItemRow({ entry, active, className }: Props) {
+export function MenuItemRow({ entry, active, count, className }: Props) {
   const hue = OvDomain[entry.domain]
   return (
     <button
@@ -25,7 +26,11 @@ export function MenuItemRow({ entry, active, className }: Props) {
     >
       <OvIconBadge icon={entry.icon} hue={hue} size={27} solid={active} />
       <span className="min-w-0 flex-1 truncate">{entry.label}</span>
-      {active && <ActiveItemMarker color={hueAccentColor(hue)} />}
+      {count > 0 ? (
+        <OvCountBadge count={count} tone="warn" compact label={`${count} en stock bas`} />
+      ) : (
+        active && <ActiveItemMarker color={hueAccentColor(hue)} />
+      )}
     </button>
   )
 }

@@ -3,12 +3,14 @@ import { isRouteActive } from '../isRouteActive'
 import { MenuItemRow } from './MenuItemRow'
 import { isRouteVisible, useMenuSections } from './menuModel'
 import { NewSaleButton } from './NewSaleButton'
+import { useLowStockCount } from './useLowStockCount'
 
 type Props = { location: string; titleClassName: string; rowClassName: string }
 
 /** "Nouvelle vente" and, scrolling below it, the sections with their entries. */
 export function MenuList({ location, titleClassName, rowClassName }: Props) {
   const permissions = usePermissionSet()
+  const lowStockCount = useLowStockCount()
   return (
     <>
       {isRouteVisible('/pos', permissions) && <NewSaleButton active={isRouteActive(location, '/pos')} />}
@@ -21,6 +23,7 @@ export function MenuList({ location, titleClassName, rowClassName }: Props) {
                 key={entry.path}
                 entry={entry}
                 active={isRouteActive(location, entry.path)}
+                count={lowStockCount(entry.path)}
                 className={rowClassName}
               />
             ))}

@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { type LucideIcon, PanelLeftOpen, ShoppingBag } from 'lucide-react'
 import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
 import { OvAvatar } from '../../ui/OvAvatar'
+import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -13,9 +14,11 @@ import { BrandMark } from './BrandMark'
 import { confirmSignOut } from './confirmSignOut'
 import { isRouteVisible, useMenuCollapsed, useMenuSections } from './menuModel'
 import { go } from './navigation'
+import { useLowStockCount } from './useLowStockCount'
 
 export function MenuRail({ location }: { location: string }) {
   const permissions = usePermissionSet()
+  const lowStockCount = useLowStockCount()
   const userName = useAuth(auth => auth.user?.name ?? '')
   return (
     <nav aria-label="Menu" className="relative my-3 ml-3 w-16.5 shrink-0 touch:w-26">
@@ -46,6 +49,7 @@ export function MenuRail({ location }: { location: string }) {
                   caption={shortLabel}
                   icon={icon}
                   hue={OvDomain[domain]}
+                  count={lowStockCount(path)}
                   location={location}
                 />
               ))}
@@ -80,19 +84,20 @@ interface RailButtonProps {
   hue: OvHue
   location: string
   primary?: boolean
+  count?: number
 }
 
-function RailButton({ path, label, caption, icon, hue, location, primary }: RailButtonProps) {
+function RailButton({ path, label, caption, icon, hue, location, primary, count = 0 }: RailButtonProps) {
   const active = isRouteActive(location, path)
   return (
     <button
       type="button"
-      aria-label={label}
+      aria-label={count > 0 ? `${label}, ${count} en stock bas` : label}
       aria-current={active ? 'page' : undefined}
       data-tooltip={label}
       ref={active ? button => button?.scrollIntoView({ block: 'nearest' }) : undefined}
       onClick={() => go(path)}
-      className="mb-0.5 flex h-9.5 w-11.5 shrink-0 flex-col items-center justify-center gap-1.25 rounded-xl hover:bg-wash touch:h-16.5 touch:w-22 touch:rounded-2xl"
+      className="relative mb-0.5 flex h-9.5 w-11.5 shrink-0 flex-col items-center justify-center gap-1.25 rounded-xl hover:bg-wash touch:h-16.5 touch:w-22 touch:rounded-2xl"
     >
       <OvIconBadge icon={icon} hue={hue} solid={active || primary} className="text-[32px] touch:text-[38px]" />
       <span
@@ -103,6 +108,11 @@ function RailButton({ path, label, caption, icon, hue, location, primary }: Rail
       >
         {caption}
       </span>
+      {count > 0 && (
+        <span className="absolute top-1 -right-0.5 touch:top-0.5 touch:right-2">
+          <OvCountBadge count={count} tone="warn" compact />
+        </span>
+      )}
     </button>
   )
 }

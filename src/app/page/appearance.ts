@@ -1,3 +1,4 @@
+import './themeFade.css'
 import { create } from 'zustand'
 import {
   type Appearance,
