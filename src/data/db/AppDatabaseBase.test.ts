@@ -1,4 +1,5 @@
-import { and, eq, gte, like, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, isNotNull, like, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/sqlite-core'
 import { expect, test, vi } from 'vitest'
 import { CategoriesTable, ProductReviewsTable, ProductsTable, SettingsTable } from './tables'
 import { testDatabase } from './testDatabase'
@@ -108,4 +109,18 @@ test('selects join, pick columns and take dates and booleans, in drizzle’s wor
   const active = sql`${ProductsTable.isActive} = ${true} AND ${ProductsTable.createdAt} = ${createdAt}`
   expect(db.select({ sku: ProductsTable.sku }).from(ProductsTable).where(active).all()).toEqual([{ sku: 'S1' }])
   expect(db.get(sql`SELECT count(*) AS count FROM ${ProductsTable} WHERE ${active}`)).toEqual({ count: 1 })
+})
+
+test('lists, subqueries and aliases work in every condition', () => {
+  const [parent, child] = ['a-parent', 'a-child'].map(slug => db.insert(CategoriesTable, { name: slug, slug }))
+  db.update(CategoriesTable, { parentId: parent }, inArray(CategoriesTable.id, [child!]))
+  const parents = alias(CategoriesTable, 'parents')
+  const ofParent = eq(parents.id, CategoriesTable.parentId)
+  const pairs = db.select({ slug: CategoriesTable.slug, parent: parents.slug }).from(CategoriesTable)
+  expect(pairs.innerJoin(parents, ofParent).all()).toEqual([{ slug: 'a-child', parent: 'a-parent' }])
+  const children = db
+    .select({ id: CategoriesTable.id })
+    .from(CategoriesTable)
+    .where(isNotNull(CategoriesTable.parentId))
+  expect(db.delete(CategoriesTable, inArray(CategoriesTable.id, children))).toBe(1)
 })

@@ -168,11 +168,15 @@ function writtenColumns(table: SQLiteTable, values: object) {
   for (const { field, column } of fieldsOf(table)) {
     const value = (values as Record<string, unknown>)[field]
     if (value === undefined) continue
-    const { sql, params } =
-      value instanceof SQL ? dialect.sqlToQuery(value) : { sql: '?', params: [storedValue(value)] }
     written.names.push(`"${column.name}"`)
-    written.texts.push(sql)
-    written.params.push(...params)
+    if (value instanceof SQL) {
+      const { sql, params } = dialect.sqlToQuery(value)
+      written.texts.push(sql)
+      written.params.push(...params)
+    } else {
+      written.texts.push('?')
+      written.params.push(storedValue(value))
+    }
   }
   return written
 }

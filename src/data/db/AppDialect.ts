@@ -1,18 +1,23 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { Column, getTableName, Param, SQL, StringChunk, sql, Table } from 'drizzle-orm'
 import { SQLiteColumn, SQLiteSyncDialect } from 'drizzle-orm/sqlite-core'
 import { storedValue } from './columns'
 
 type SelectConfig = Parameters<SQLiteSyncDialect['buildSelectQuery']>[0]
 
+interface Written {
+  sql: string
+  params: unknown[]
+}
+
+/** drizzle's way from a query to its text takes longer than most of the shop's statements run: the usual pieces go past it. */
 export class AppDialect extends SQLiteSyncDialect {
-  /** Takes moments, booleans and secrets wherever they stand in an SQL text. */
-  override sqlToQuery(query: SQL) {
-    const compiled = super.sqlToQuery(query)
-    compiled.params = compiled.params.map(storedValue)
-    return compiled
+  override sqlToQuery(query: SQL): Written {
+    const written: Written = { sql: '', params: [] }
+    if (write(query, written)) return written
+    const { sql, params } = super.sqlToQuery(query)
+    return { sql, params: params.map(storedValue) }
   }
 
-  /** Names the columns of one table in one go: drizzle takes longer over each of them than SQLite over the row. */
   override buildSelectQuery(config: SelectConfig) {
     const columns = Object.values(config.fields)
     if (config.joins || !columns.every(column => column instanceof SQLiteColumn && column.table === config.table))
@@ -20,4 +25,19 @@ export class AppDialect extends SQLiteSyncDialect {
     const names = columns.map(column => `"${(column as SQLiteColumn).name}"`).join(', ')
     return super.buildSelectQuery({ ...config, fieldsFlat: [{ path: [], field: sql.raw(names) }] })
   }
+}
+
+/** False for a piece that is left to drizzle. */
+function write(piece: unknown, written: Written): boolean {
+  if (piece instanceof SQL) return piece.queryChunks.every(chunk => write(chunk, written))
+  if (piece instanceof StringChunk) written.sql += piece.value.join('')
+  else if (piece instanceof Column) written.sql += `"${getTableName(piece.table)}"."${piece.name}"`
+  else if (piece instanceof Table) written.sql += `"${getTableName(piece)}"`
+  else if (piece !== undefined) {
+    const value = piece instanceof Param ? piece.value : piece
+    if (typeof storedValue(value) === 'object' && value !== null) return false
+    written.sql += '?'
+    written.params.push(storedValue(value))
+  }
+  return true
 }
