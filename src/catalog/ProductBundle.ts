@@ -68,7 +68,8 @@ export function searchText({ product, pharmacy: { medicine } }: ProductBundle): 
   const { name, sku, barcode } = product
   const texts = [name, sku, barcode, medicine?.dci, medicine?.dosage, medicine?.form, medicine?.laboratory]
   const text = foldSearchText(texts.filter(text => text != null).join(' '))
-  return `${text}\n${text.replaceAll(' ', '')}`
+  // Joined, it is one piece; a template would be put together at the first search, for every product.
+  return [text, text.replaceAll(' ', '')].join('\n')
 }
 
 /** Takes the product's search text and the words of `searchWords`; no word matches everything. */

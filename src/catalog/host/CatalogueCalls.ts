@@ -18,7 +18,7 @@ export class CatalogueCalls {
   private readonly reader: CatalogueReader
   private readonly products: ProductRepository
 
-  constructor(db: AppDatabase) {
+  constructor(private readonly db: AppDatabase) {
     this.reader = new CatalogueReader(db)
     this.products = new ProductRepository(db)
   }
@@ -37,11 +37,11 @@ export class CatalogueCalls {
     return this.reader.lookups()
   }
 
-  /** The next products on sale, by id. */
-  productsAfter(id: number): CatalogueRows {
-    return this.reader.rows(
-      sql`in (select id from ${ProductsTable} where ${isOnSale} and id > ${id} order by id limit ${portion})`,
-    )
+  /** The next products on sale, by id, and the last of them; null when there are no more. */
+  productsAfter(id: number): { products: CatalogueRows; last: number | null } {
+    const next = sql`select id from ${ProductsTable} where ${isOnSale} and id > ${id} order by id limit ${portion}`
+    const last = this.db.get<{ id: number | null }>(sql`select max(id) as id from (${next})`)
+    return { products: this.reader.rows(sql`in (${next})`), last: last?.id ?? null }
   }
 
   /** These products, if they are on sale, and the sale units whose stock depends on them. */

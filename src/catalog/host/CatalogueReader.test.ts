@@ -85,9 +85,13 @@ test('the catalogue holds active products by name, in portions for the page', ()
   const idsOf = (rows: Parameters<typeof productBundles>[0]) =>
     productBundles(rows, lookups).map(({ product }) => product.id)
   expect(idsOf(calls.opening().products)).toEqual(ids)
-  expect(idsOf(calls.productsAfter(0))).toEqual(ids)
-  expect(idsOf(calls.productsAfter(ids[1]!))).toEqual(ids.slice(2))
-  expect(idsOf(calls.productsAfter(ids[3]!))).toEqual([])
+  const portionAfter = (id: number) => {
+    const { products, last } = calls.productsAfter(id)
+    return [idsOf(products), last]
+  }
+  expect(portionAfter(0)).toEqual([ids, ids[3]])
+  expect(portionAfter(ids[1]!)).toEqual([ids.slice(2), ids[3]])
+  expect(portionAfter(ids[3]!)).toEqual([[], null])
 })
 
 test('a box that changes brings the units that come out of it', () => {

@@ -65,6 +65,9 @@ export function usePriceTypes(): PriceType[] {
   return useMemo(() => priceTypes.filter(type => type.isActive).sort((a, b) => a.sortOrder - b.sortOrder), [priceTypes])
 }
 
+/** One thing after another: what changes while the catalogue is being read is read again afterwards. */
+let reading = Promise.resolve()
+
 useAuth.subscribe(({ user }, before) => {
   if (user && user.id !== before.user?.id) readCatalogue()
 })
@@ -95,11 +98,13 @@ export function readCatalogue(): void {
     const { lookups, products } = await host.catalogue.opening()
     if (!useCatalogue.getState().isComplete) show(lookups, listed(products, lookups), false)
     const all: ListedProduct[] = []
-    for (let last = 0; ; ) {
-      const next = listed(await host.catalogue.productsAfter(last), lookups)
-      if (next.length === 0) break
-      all.push(...next)
-      last = Math.max(...next.map(({ bundle }) => bundle.product.id))
+    let next = host.catalogue.productsAfter(0)
+    for (let last: number | null = 0; last !== null; ) {
+      const portion = await next
+      last = portion.last
+      // The host reads on while these are being listed.
+      if (last !== null) next = host.catalogue.productsAfter(last)
+      all.push(...listed(portion.products, lookups))
     }
     show(lookups, all, true)
   })
@@ -125,9 +130,6 @@ function readProducts(ids: number[]): void {
     })
   })
 }
-
-/** One thing after another: what changes while the catalogue is being read is read again afterwards. */
-let reading = Promise.resolve()
 
 function read(work: () => Promise<void>): void {
   reading = reading.then(async () => {
