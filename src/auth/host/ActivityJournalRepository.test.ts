@@ -1,0 +1,69 @@
+import { eq } from 'drizzle-orm'
+import { beforeEach, expect, test } from 'vitest'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import { ActivityLogsTable, UsersTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { ActivityJournalRepository } from './ActivityJournalRepository'
+import { actingAs } from './actingAs'
+
+const owner = 1
+let db: AppDatabase
+let gone: number
+
+beforeEach(() => {
+  db = testDatabase()
+  gone = db.insert(UsersTable, { name: 'Koffi', email: 'koffi', roleId: 4, password: new Secret('') })
+  db.update(UsersTable, { deletedAt: new Date() }, eq(UsersTable.id, gone))
+})
+
+const log = (action: string, newValues: object | string | null, oldValues?: object) =>
+  db.insert(ActivityLogsTable, {
+    action,
+    activityUserId: gone,
+    newValues: typeof newValues === 'object' ? JSON.stringify(newValues) : newValues,
+    oldValues: JSON.stringify(oldValues),
+  })
+const load = (before?: number) => actingAs(owner, () => new ActivityJournalRepository(db).loadJournal(before))
+
+const lines: [string, object | string | null, string, string][] = [
+  ['permission_override', { permission: 'pos.discount', action: 'Remise' }, 'Accorder une remise', 'Remise'],
+  ['permission_override', { permission: 'pos.gone', action: 'Remise' }, 'Autorisation', 'Remise'],
+  ['sale_cancelled', { reason: 'Erreur de produit' }, 'Vente annulée', 'TKT-7 · Erreur de produit'],
+  [
+    'permission_changed',
+    { role: 'Caissier', permission: 'Accorder une remise', granted: true },
+    'Droit accordé',
+    'Caissier : Accorder une remise',
+  ],
+  ['permission_changed', { role: 'Caissier', permission: 'X', granted: false }, 'Droit retiré', 'Caissier : X'],
+  ['medicine_reviewed', { name: 'Sirop', list: 'Liste I' }, 'Liste vérifiée', 'Sirop : Liste I'],
+  ['user_created', { name: 'Awa', role: 'Caissier' }, 'Compte créé', 'Awa · Caissier'],
+  [
+    'user_updated',
+    { name: 'Awa', status: 'désactivé', password: 'changé', pin: 'changé' },
+    'Compte modifié',
+    'Awa · désactivé · mot de passe changé · code PIN changé',
+  ],
+  ['user_updated', '{"name":', 'Compte modifié', ''],
+  ['user_created', null, 'Compte créé', ''],
+]
+test.each(lines)('%s %j reads "%s", "%s"', (action, newValues, title, detail) => {
+  log(action, newValues, { reference: 'TKT-7' })
+  expect(load()).toMatchObject([{ title, detail, userName: 'Koffi' }])
+})
+
+test('names who authorised', () => {
+  log('sale_cancelled', { authorizedBy: owner })
+  expect(load()).toMatchObject([{ userName: 'Koffi', authoriserName: 'Pharmacien titulaire' }])
+})
+
+test('years of entries come page by page, newest first, without what is not shown', () => {
+  const ids = Array.from({ length: 250 }, () => {
+    log('printer_added', {})
+    return log('user_created', {})
+  })
+  const read: number[] = []
+  for (let page = load(); page.length > 0; page = load(page.at(-1)?.id)) read.push(...page.map(entry => entry.id))
+  expect(read).toEqual(ids.reverse())
+})

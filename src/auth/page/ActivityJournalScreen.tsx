@@ -1,0 +1,109 @@
+import { useInfiniteQuery } from '@tanstack/react-query'
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { KeyRound, type LucideIcon, Pill, RefreshCw, ShieldCheck, UserCog, UserPlus, XCircle } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { host } from '../../app/page/host'
+import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { formatDateTime } from '../../ui/format'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import type { OvTone } from '../../ui/tokens'
+import type { ActivityEntry, JournalAction } from '../host/ActivityJournalRepository'
+
+/** What the owner looks back on: authorised actions, cancelled sales, changes of accounts and rights. */
+export function ActivityJournalScreen() {
+  const journal = useInfiniteQuery({
+    queryKey: ['activity'],
+    queryFn: ({ pageParam }) => host.activityJournal.loadJournal(pageParam),
+    initialPageParam: undefined as number | undefined,
+    getNextPageParam: page => page.at(-1)?.id,
+    select: ({ pages }) => pages.flat(),
+  })
+  return (
+    <OvPageScaffold
+      title="Journal"
+      backRoute="/settings"
+      actions={<OvIconButton icon={RefreshCw} label="Actualiser" action={() => journal.refetch()} />}
+    >
+      <OvLoaded query={journal} failure="Lecture impossible">
+        {entries =>
+          entries.length === 0 ? (
+            <OvEmptyState
+              pattern="corner"
+              title="Journal vide"
+              text="Les autorisations par code PIN, les annulations et les changements de comptes arrivent ici."
+            />
+          ) : (
+            <JournalList entries={entries} readOlder={() => journal.fetchNextPage({ cancelRefetch: false })} />
+          )
+        }
+      </OvLoaded>
+    </OvPageScaffold>
+  )
+}
+
+function JournalList({ entries, readOlder }: { entries: ActivityEntry[]; readOlder: () => void }) {
+  const list = useRef<HTMLUListElement>(null)
+  const virtual = useVirtualizer({
+    count: entries.length,
+    estimateSize: () => 82,
+    getItemKey: index => entries[index]!.id,
+    getScrollElement: () => list.current?.closest('main') ?? null,
+    scrollMargin: 17,
+    overscan: 8,
+  })
+  const lines = virtual.getVirtualItems()
+  const isEndNear = lines.at(-1)?.index === entries.length - 1
+  // biome-ignore lint/correctness/useExhaustiveDependencies: more entries call for the next ones when their end is near too
+  useEffect(() => {
+    if (isEndNear) readOlder()
+  }, [isEndNear, entries.length])
+
+  return (
+    <div className="px-6 pt-4 pb-6">
+      <OvSectionCard spacing={0} className="mx-auto max-w-225 overflow-hidden">
+        <ul ref={list} className="relative" style={{ height: virtual.getTotalSize() }}>
+          {lines.map(({ key, index, start }) => (
+            <li
+              key={key}
+              ref={virtual.measureElement}
+              data-index={index}
+              className="absolute inset-x-0 top-0 border-t border-card first:border-transparent"
+              style={{ translate: `0 ${start - 17}px` }}
+            >
+              <JournalLine entry={entries[index]!} />
+            </li>
+          ))}
+        </ul>
+      </OvSectionCard>
+    </div>
+  )
+}
+
+const marks: Record<JournalAction, { icon: LucideIcon; tone: OvTone }> = {
+  permission_override: { icon: ShieldCheck, tone: 'info' },
+  sale_cancelled: { icon: XCircle, tone: 'err' },
+  permission_changed: { icon: KeyRound, tone: 'warn' },
+  medicine_reviewed: { icon: Pill, tone: 'neutral' },
+  user_created: { icon: UserPlus, tone: 'neutral' },
+  user_updated: { icon: UserCog, tone: 'neutral' },
+}
+
+function JournalLine({ entry }: { entry: ActivityEntry }) {
+  const { action, title, detail, userName, authoriserName, createdAt } = entry
+  const people = [userName && `par ${userName}`, authoriserName && `autorisé par ${authoriserName}`]
+  return (
+    <div className="flex items-start gap-3 px-4 py-3">
+      <OvIconBadge hue="slate" size={36} {...marks[action]} />
+      <div className="min-w-0 flex-1 wrap-anywhere select-text">
+        <div className="font-semibold">{title}</div>
+        {detail && <div className="body-13 text-secondary">{detail}</div>}
+        <div className="body-12.5 text-muted">{people.filter(Boolean).join(' · ')}</div>
+      </div>
+      <time className="body-12.5 text-muted tabular-nums">{formatDateTime(createdAt)}</time>
+    </div>
+  )
+}

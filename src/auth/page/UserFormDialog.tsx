@@ -1,0 +1,138 @@
+import { Check, IdCard, Mail, User } from 'lucide-react'
+import { useState } from 'react'
+import { host } from '../../app/page/host'
+import type { Role } from '../../data/db/tables'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvSelect } from '../../ui/OvSelect'
+import { OvSwitch } from '../../ui/OvSwitch'
+import { OvTextField } from '../../ui/OvTextField'
+import type { UserForm } from '../host/UserManagementService'
+import type { UserWithRole } from '../host/UsersRepository'
+import { FieldSequence } from './FieldSequence'
+import { failureText } from './failureText'
+import { PasswordField } from './PasswordField'
+import { PinField } from './PinField'
+import { useAuth } from './useAuth'
+
+interface UserFormDialogProps {
+  /** Those that the signed-in user may give. */
+  roles: Role[]
+  /** None for a new account. */
+  edited?: UserWithRole
+  close: () => void
+}
+
+export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
+  const isOwnAccount = useAuth(auth => auth.user?.id) === edited?.user.id
+  const [form, setForm] = useState(() => initialForm(roles, edited))
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string>()
+
+  const change = (changes: Partial<UserForm>) => setForm(form => ({ ...form, ...changes }))
+  const field = (name: 'name' | 'email' | 'password' | 'pin') => ({
+    value: form[name],
+    onChange: (text: string) => change({ [name]: text }),
+    'data-testid': `user-${name}`,
+  })
+  const role = roles.find(({ id }) => id === form.roleId)
+
+  async function save() {
+    if (busy || !role) return
+    setBusy(true)
+    setError(undefined)
+    const account = { ...form, roleId: role.id }
+    try {
+      await (edited ? host.users.updateUser(edited.user.id, account) : host.users.createUser(account))
+      close()
+    } catch (error) {
+      setError(failureText(error))
+      setBusy(false)
+    }
+  }
+
+  return (
+    <OvDialog
+      title={edited ? 'Modifier le compte' : 'Nouvel utilisateur'}
+      width={460}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton
+            label={edited ? 'Enregistrer' : 'Créer'}
+            icon={Check}
+            busy={busy}
+            action={role && save}
+            data-testid="user-save"
+          />
+        </>
+      }
+    >
+      <FieldSequence submit={save}>
+        <OvTextField
+          label="Nom complet *"
+          icon={User}
+          autoCapitalize="words"
+          maxLength={100}
+          autoFocus={!edited}
+          {...field('name')}
+        />
+        <OvTextField
+          label="E-mail *"
+          icon={Mail}
+          inputMode="email"
+          autoCapitalize="none"
+          maxLength={150}
+          {...field('email')}
+        />
+        <OvSelect
+          label="Rôle"
+          icon={IdCard}
+          value={form.roleId ?? null}
+          options={roles.map(({ id, name }) => ({ value: id, label: name }))}
+          onChange={roleId => change({ roleId })}
+          disabled={isOwnAccount}
+          help={isOwnAccount ? 'Vous ne pouvez pas changer votre propre rôle.' : role?.description}
+          data-testid="user-role"
+        />
+        <PasswordField
+          label={edited ? 'Nouveau mot de passe' : 'Mot de passe *'}
+          help={edited ? 'Laissez vide pour ne pas le changer' : 'Au moins 6 caractères'}
+          isShown={false}
+          autoComplete="new-password"
+          {...field('password')}
+        />
+        <PinField
+          label={edited ? 'Nouveau code PIN' : 'Code PIN'}
+          help="6 chiffres, personnel : il sert à se connecter et à signer les autorisations"
+          autoComplete="new-password"
+          enterKeyHint="done"
+          {...field('pin')}
+        />
+      </FieldSequence>
+      {!isOwnAccount && (
+        <OvSwitch
+          label="Compte actif"
+          checked={form.isActive}
+          onChange={isActive => change({ isActive })}
+          className="mt-3"
+        />
+      )}
+      {error && (
+        <p role="alert" className="mt-3 body-13 text-error-text select-text">
+          {error}
+        </p>
+      )}
+    </OvDialog>
+  )
+}
+
+type Draft = Omit<UserForm, 'roleId'> & { roleId?: number }
+
+function initialForm(roles: Role[], edited?: UserWithRole): Draft {
+  const { name = '', email = '', isActive = true, roleId } = edited?.user ?? {}
+  const role = roles.find(({ id }) => id === roleId) ?? roles.find(({ slug }) => slug === 'vendeur')
+  return { name, email, isActive, roleId: role?.id, password: '', pin: '' }
+}
