@@ -4,6 +4,7 @@ export type Topic =
   | 'categories'
   | 'catalogue'
   | 'inventories'
+  | 'inventoryLines'
   | 'lots'
   | 'missing'
   | 'preferences'

@@ -15,6 +15,7 @@ import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SettingsService } from '../../settings/host/SettingsService'
+import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AppearanceService } from './AppearanceService'
@@ -50,6 +51,7 @@ export function createServices({ db, preferences, config }: HostParts) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     lots: new LotCalls(db),
+    inventories: new InventoryRepository(db),
   }
 }
 
