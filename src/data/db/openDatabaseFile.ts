@@ -2,6 +2,7 @@ import Database from 'better-sqlite3'
 import { AppDatabaseBase } from './AppDatabaseBase'
 import type { SeedSettings } from './SeedSettings'
 import { prepareSchema } from './schema/migrateSchema'
+import { syncPermissionCatalogue } from './schema/syncPermissionCatalogue'
 
 export function openDatabaseFile(file: string, settings: SeedSettings): Database.Database {
   const connection = new Database(file)
@@ -19,7 +20,9 @@ export function openDatabaseFile(file: string, settings: SeedSettings): Database
 
 /** Foreign keys can only be switched outside a transaction, and older files may hold rows that break them. */
 export function prepareConnection(connection: Database.Database, settings: SeedSettings): void {
+  const db = new AppDatabaseBase(() => connection)
   connection.pragma('foreign_keys = OFF')
-  prepareSchema(new AppDatabaseBase(() => connection), settings)
+  prepareSchema(db, settings)
   connection.pragma('foreign_keys = ON')
+  syncPermissionCatalogue(db)
 }

@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runForPage } from '../../app/host/pages'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import { sha256Hex } from '../../data/db/sha256Hex'
+import { CashRegistersTable, type UsersCompanion, UsersTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { AuthService } from './AuthService'
+import { UsersRepository } from './UsersRepository'
+
+let db: AppDatabase
+let users: UsersRepository
+let auth: AuthService
+let awa: number
+
+beforeEach(() => {
+  db = testDatabase()
+  users = new UsersRepository(db)
+  auth = new AuthService(users, new CashRegisterRepository(db))
+  awa = db.insert(UsersTable, {
+    name: 'Awa',
+    email: 'awa@korvalo.test',
+    password: new Secret(sha256Hex('mangue')),
+    pinCode: new Secret(sha256Hex('130542')),
+    roleId: 4,
+  })
+})
+
+const onPage = <T>(work: () => T) => runForPage({ id: 'page' }, work)
+
+test.each<[string, UsersCompanion, string, string]>([
+  ['deleted', { deletedAt: new Date() }, 'Email ou mot de passe incorrect', 'Utilisateur non trouvé'],
+  ['without a PIN', { pinCode: null }, '', 'PIN incorrect'],
+  ['switched off', { isActive: false }, 'Ce compte a été désactivé', 'Ce compte a été désactivé'],
+])('a user %s', (_, changes, byPassword, byPin) => {
+  users.updateUser(awa, changes)
+  const refusal = (signIn: () => unknown) => {
+    try {
+      onPage(signIn)
+      return ''
+    } catch (error) {
+      return (error as Error).message
+    }
+  }
+  expect(refusal(() => auth.loginWithPassword('awa@korvalo.test', 'mangue'))).toBe(byPassword)
+  expect(refusal(() => auth.loginWithPin(awa, '130542'))).toBe(byPin)
+  expect(refusal(() => auth.loginWithPassword('awa@korvalo.test', 'papaye'))).toBe('Email ou mot de passe incorrect')
+})
+
+test('the next user gets their own till session, or none', () => {
+  const serge = db.insert(UsersTable, {
+    name: 'Serge',
+    email: 's@k.test',
+    password: new Secret(sha256Hex('x')),
+    roleId: 2,
+  })
+  db.insert(CashRegistersTable, { userId: awa, status: 'closed' })
+  const openSession = db.insert(CashRegistersTable, { userId: awa })
+  onPage(() => {
+    expect(auth.loginWithPin(awa, '130542').openSession).toMatchObject({ id: openSession, status: 'open' })
+    expect(auth.signedIn()?.user.lastLoginAt).toBeInstanceOf(Date)
+    expect(auth.loginWithPassword('s@k.test', 'x')).toMatchObject({ user: { id: serge }, openSession: undefined })
+    auth.logout()
+    expect(auth.signedIn()).toBeUndefined()
+  })
+})

@@ -1,0 +1,68 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { PreferencesStore } from '../../app/host/PreferencesStore'
+import { runForPage } from '../../app/host/pages'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import { sha256Hex } from '../../data/db/sha256Hex'
+import { UsersTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { AuthService } from './AuthService'
+import { OwnerSetupService } from './OwnerSetupService'
+import { UsersRepository } from './UsersRepository'
+
+const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
+let db: AppDatabase
+let preferences: PreferencesStore
+let setup: OwnerSetupService
+
+beforeEach(() => {
+  db = testDatabase()
+  preferences = new PreferencesStore(folder)
+  const users = new UsersRepository(db)
+  setup = new OwnerSetupService(db, preferences, users, new AuthService(users, new CashRegisterRepository(db)))
+})
+afterEach(() => {
+  preferences.close()
+  rmSync(folder, { recursive: true })
+})
+
+const form = {
+  name: ' Awa Koné ',
+  email: ' Awa@Pharmacie.ci ',
+  password: 'mangue verte',
+  passwordAgain: 'mangue verte',
+  pin: '250611',
+  pinAgain: '250611',
+}
+const complete = (changes = {}) => runForPage({ id: 'page' }, () => setup.complete({ ...form, ...changes }))
+
+const addUser = (values = {}) =>
+  db.insert(UsersTable, { name: 'Serge', email: 'serge@pharmacie.ci', password: new Secret('x'), roleId: 2, ...values })
+
+test('the built-in account becomes the owner’s, once', () => {
+  expect(setup.state()).toEqual({ isNeeded: true, isShopInUse: false })
+  expect(complete()).toMatchObject({ signedIn: { user: { id: 1, name: 'Awa Koné', email: 'awa@pharmacie.ci' } } })
+  expect(setup.state().isNeeded).toBe(false)
+  expect(() => complete()).toThrow("L'accès du propriétaire a déjà été créé. Connectez-vous.")
+})
+
+test('an e-mail or PIN of somebody else is refused, and nothing is written', () => {
+  addUser({ email: 'AWA@pharmacie.ci', deletedAt: new Date() })
+  addUser({ isActive: false, pinCode: new Secret(sha256Hex('250611')) })
+  expect(() => complete()).toThrow('Cet e-mail est déjà utilisé par un autre utilisateur.')
+  expect(() => complete({ email: 'a@b.ci' })).toThrow("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
+  expect(setup.state().isNeeded).toBe(true)
+})
+
+test('only a shop in use can do without', () => {
+  setup.skip()
+  expect(setup.state().isNeeded).toBe(true)
+  addUser()
+  setup.skip()
+  expect(setup.state()).toEqual({ isNeeded: false, isShopInUse: true })
+  expect(() => complete()).toThrow('déjà été créé')
+})
