@@ -34,6 +34,10 @@ export class MedicineRepository {
     return this.db.select().from(MedicinesTable).where(eq(MedicinesTable.productId, productId)).get()
   }
 
+  isNarcotic(productId: number): boolean {
+    return this.medicineOf(productId)?.prescriptionList === 'narcotic'
+  }
+
   /** Writes the whole row: what isn't given is emptied. */
   saveMedicine(productId: number, data: MedicineData): void {
     this.writeMedicine(productId, {

@@ -2,16 +2,19 @@ import { Refused } from '../../app/Refused'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Product, ProductPack } from '../../data/db/tables'
+import { PackOpening } from './PackOpening'
 import { type NewSaleUnit, PackService, type SaleUnitInfo } from './PackService'
 import { ProductRepository } from './ProductRepository'
 
 /** The sale units of a product, for its form and the till. */
 export class PackCalls {
   private readonly packs: PackService
+  private readonly opening: PackOpening
   private readonly products: ProductRepository
 
   constructor(db: AppDatabase) {
     this.packs = new PackService(db)
+    this.opening = new PackOpening(db)
     this.products = new ProductRepository(db)
   }
 
@@ -48,6 +51,6 @@ export class PackCalls {
     demandRight('stock.adjust')
     const pack = this.packs.findPack(packId)
     if (!pack) throw new Refused('Article introuvable.')
-    this.packs.openPack(pack, 1, currentUserId())
+    this.opening.openPack(pack, 1, currentUserId())
   }
 }

@@ -7,12 +7,14 @@ import { LotService } from '../../stock/host/LotService'
 import { SellableStock } from '../../stock/host/SellableStock'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { MedicineRepository } from './MedicineRepository'
+import { PackOpening } from './PackOpening'
 import { PackService } from './PackService'
 import { ProductRepository } from './ProductRepository'
 
 let db: AppDatabase
 let products: ProductRepository
 let packs: PackService
+let opening: PackOpening
 let stock: StockRepository
 let sellable: SellableStock
 let boxId: number
@@ -21,6 +23,7 @@ beforeEach(() => {
   db = testDatabase()
   products = new ProductRepository(db)
   packs = new PackService(db)
+  opening = new PackOpening(db)
   stock = new StockRepository(db)
   sellable = new SellableStock(db)
   boxId = products.insertProduct({ name: 'Doliprane', sku: 'DOL', costPrice: 1000, trackStock: true })
@@ -124,8 +127,8 @@ test('opening boxes moves their stock and their lots, first expiry first', () =>
   lots.addLot({ productId: unitId, batchNumber: 'L1', expiryDate: soon, quantity: 4, isNewGoods: true })
 
   const pack = packs.packOf(unitId)!
-  expect(() => packs.openPack(pack, 4, 1)).toThrow('Il ne reste pas assez de « Doliprane ».')
-  packs.openPack(pack, 2, 1, 'sale:9')
+  expect(() => opening.openPack(pack, 4, 1)).toThrow('Il ne reste pas assez de « Doliprane ».')
+  opening.openPack(pack, 2, 1, 'sale:9')
   const left = (id: number) => lots.lotsOf(id).map(lot => [lot.batchNumber, lot.quantity])
   expect(left(boxId)).toEqual([
     ['L0', 1],
@@ -146,8 +149,8 @@ test('a narcotic is neither sold by the unit nor opened', () => {
   stock.setStockTo(boxId, 1, 5)
   new MedicineRepository(db).setList(boxId, 'narcotic')
   expect(() => unit(boxId, 5, 'Ampoule')).toThrow("Un stupéfiant ne se vend pas à l'unité ici.")
-  expect(() => packs.openPack(packs.packOf(unitId)!, 1, 1)).toThrow("Un stupéfiant ne se vend pas à l'unité ici.")
-  packs.openBoxesForSale(new Map([[unitId, 3]]), 'sale:1', 1)
+  expect(() => opening.openPack(packs.packOf(unitId)!, 1, 1)).toThrow("Un stupéfiant ne se vend pas à l'unité ici.")
+  opening.openBoxesForSale(new Map([[unitId, 3]]), 'sale:1', 1)
   expect(stock.stockQuantityOf(boxId)).toBe(5)
 })
 
@@ -155,7 +158,7 @@ test('a cart is told what it lacks once whole boxes are taken', () => {
   const unitId = unit(boxId, 10)
   stock.setStockTo(boxId, 1, 3)
   const check = (boxes: number, units: number) =>
-    packs.checkPackStock(
+    opening.checkPackStock(
       new Map([
         [unitId, units],
         [boxId, boxes],
@@ -176,7 +179,7 @@ test.each([
   const unitId = unit(boxId, 10)
   stock.setStockTo(boxId, 1, before.box)
   stock.setStockTo(unitId, 1, before.unit)
-  packs.openBoxesForSale(
+  opening.openBoxesForSale(
     new Map([
       [unitId, sold.unit],
       [boxId, sold.box],
@@ -191,6 +194,6 @@ test('a sale opens a carton for a box for its tablets', () => {
   const stripId = unit(boxId, 3, 'Plaquette')
   const tabletId = unit(stripId, 10)
   stock.setStockTo(boxId, 1, 1)
-  packs.openBoxesForSale(new Map([[tabletId, 12]]), 'sale:1', 1)
+  opening.openBoxesForSale(new Map([[tabletId, 12]]), 'sale:1', 1)
   expect([boxId, stripId, tabletId].map(id => stock.stockQuantityOf(id))).toEqual([0, 1, 20])
 })

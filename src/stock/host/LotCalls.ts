@@ -42,7 +42,7 @@ export class LotCalls {
   writeOffLot(lotId: number): void {
     demandRight('stock.adjust')
     const lot = this.lots.findLot(lotId)
-    if (lot && this.medicines.medicineOf(lot.productId)?.prescriptionList === 'narcotic') {
+    if (lot && this.medicines.isNarcotic(lot.productId)) {
       throw new Refused('Enregistrez la destruction dans le registre des stupéfiants.')
     }
     this.lots.writeOffLot(lotId, currentUserId())

@@ -1,0 +1,134 @@
+import { Refused } from '../../app/Refused'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { LotService } from '../../stock/host/LotService'
+import { SellableStock } from '../../stock/host/SellableStock'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { formatQuantity } from '../../ui/format'
+import { MedicineRepository } from './MedicineRepository'
+import { PackService } from './PackService'
+import { ProductRepository } from './ProductRepository'
+import { linksAbove, orderByPackDepth, type PackLink } from './packLinks'
+
+/** Opens boxes into the units that are sold out of them, and tells what that can cover. */
+export class PackOpening {
+  private readonly products: ProductRepository
+  private readonly medicines: MedicineRepository
+  private readonly packs: PackService
+  private readonly stock: StockRepository
+  private readonly sellable: SellableStock
+  private readonly lots: LotService
+
+  constructor(private readonly db: AppDatabase) {
+    this.products = new ProductRepository(db)
+    this.medicines = new MedicineRepository(db)
+    this.packs = new PackService(db)
+    this.stock = new StockRepository(db)
+    this.sellable = new SellableStock(db)
+    this.lots = new LotService(db)
+  }
+
+  /** What a cart asks of sale units beyond what there is, boxes included: one sentence for each. */
+  checkPackStock(quantities: Map<number, number>): string[] {
+    const links = linksAbove(this.db, [...quantities.keys()])
+    if (links.size === 0) return []
+    const left = new Map<number, number>()
+    const leftOf = (id: number) => left.get(id) ?? this.sellable.sellableQuantity(id)
+
+    const take = (id: number, quantity: number): boolean => {
+      const available = leftOf(id)
+      const link = links.get(id)
+      if (quantity <= available) {
+        left.set(id, available - quantity)
+        return true
+      }
+      if (!link || !this.products.findLiveProduct(link.parentId)) return false
+      const boxes = boxesFor(quantity - available, link.factor)
+      if (!take(link.parentId, boxes)) return false
+      left.set(id, available + boxes * link.factor - quantity)
+      return true
+    }
+
+    return orderByPackDepth([...quantities.keys()], links).flatMap(id => {
+      const quantity = quantities.get(id) as number
+      if (take(id, quantity)) return []
+      if (links.has(id)) return this.shortage(id, quantity)
+      // The cart takes it all the same: what it lacks is no longer there to be opened.
+      left.set(id, leftOf(id) - quantity)
+      return []
+    })
+  }
+
+  private shortage(productId: number, quantity: number): string {
+    const name = this.products.findLiveProduct(productId)?.name ?? 'Article'
+    const available = this.sellable.sellableQuantity(productId) + this.sellable.openableUnits(productId)
+    return `« ${name} » : il en reste ${formatQuantity(available)} à vendre, boîtes comprises, pour ${formatQuantity(quantity)} au panier.`
+  }
+
+  /** Opens boxes: they leave the stock, their units enter it, and their lots go along. */
+  openPack(pack: PackLink, count: number, userId: number, reference?: string): void {
+    if (count <= 0) return
+    this.db.transaction(() => {
+      const { parentId, productId, factor } = pack
+      const parent = this.products.findLiveProduct(parentId)
+      const unit = this.products.findLiveProduct(productId)
+      if (!parent || !unit) throw new Refused('Article introuvable.')
+      this.packs.refuseNarcotic(parentId)
+      if (count > this.sellable.sellableQuantity(parentId)) {
+        throw new Refused(`Il ne reste pas assez de « ${parent.name} ».`)
+      }
+      const origin = `${count} × ${parent.name} ouvert${count > 1 ? 's' : ''} (${factor} par conditionnement)`
+      const movement = { userId, reference }
+      this.stock.removeStock({
+        ...movement,
+        productId: parentId,
+        type: 'split_out',
+        quantity: count,
+        notes: `Ouvert pour ${unit.name}`,
+      })
+      this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: count * factor, notes: origin })
+      if (parent.tracksBatches) this.moveLots(pack, count)
+      this.packs.syncPackChildren(parentId)
+    })
+  }
+
+  private moveLots({ parentId, productId, factor }: PackLink, count: number): void {
+    for (const { lot, taken } of this.lots.consumeLots(parentId, count, false)) {
+      const { batchNumber, expiryDate, purchaseId } = lot
+      const known = this.lots
+        .lotsOf(productId, true)
+        .find(own => own.batchNumber === batchNumber && own.expiryDate?.getTime() === expiryDate?.getTime())
+      if (known) this.lots.setLotQuantity(known, known.quantity + taken * factor)
+      else this.lots.addLot({ productId, batchNumber, expiryDate, purchaseId, quantity: taken * factor })
+    }
+  }
+
+  /**
+   * Opens the boxes that a sale needs for its units, inside the sale's transaction. What no box can cover
+   * is sold all the same: the goods are on the counter.
+   */
+  openBoxesForSale(quantities: Map<number, number>, reference: string, userId: number): void {
+    const links = linksAbove(this.db, [...quantities.keys()])
+    if (links.size === 0) return
+    const demand = new Map(quantities)
+    const demandOf = (id: number) => demand.get(id) ?? 0
+
+    const openFor = (id: number): void => {
+      const link = links.get(id)
+      const need = link ? demandOf(id) - this.sellable.sellableQuantity(id) : 0
+      if (!link || need <= 0 || !this.products.findLiveProduct(id)) return
+      const { parentId, factor } = link
+      const boxes = boxesFor(need, factor)
+      const soldWhole = demandOf(parentId)
+      demand.set(parentId, soldWhole + boxes)
+      openFor(parentId)
+      demand.set(parentId, soldWhole)
+      const opened = Math.min(boxes, Math.floor(this.sellable.sellableQuantity(parentId) - soldWhole))
+      if (opened > 0 && !this.medicines.isNarcotic(parentId)) this.openPack(link, opened, userId, reference)
+    }
+    for (const id of orderByPackDepth([...quantities.keys()], links)) openFor(id)
+  }
+}
+
+function boxesFor(units: number, factor: number): number {
+  return Math.ceil(units / factor - 0.000000001)
+}
