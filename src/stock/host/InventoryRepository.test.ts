@@ -1,0 +1,195 @@
+import { setImmediate } from 'node:timers/promises'
+import { beforeEach, expect, test } from 'vitest'
+import { onChanged } from '../../app/host/events'
+import { actingAs } from '../../auth/host/actingAs'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type ProductsTable, ProductVariantsTable, StockMovementsTable, StockTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { InventoryRepository } from './InventoryRepository'
+import { LotService } from './LotService'
+import { SellableStock } from './SellableStock'
+import { StockRepository } from './StockRepository'
+
+const owner = 1
+
+let db: AppDatabase
+let stock: StockRepository
+let inventories: InventoryRepository
+
+beforeEach(() => {
+  db = testDatabase()
+  stock = new StockRepository(db)
+  inventories = new InventoryRepository(db)
+})
+
+const testAsOwner = (name: string, work: () => void) => test(name, () => actingAs(owner, work))
+
+function addProduct(name: string, quantity?: number, values: Partial<typeof ProductsTable.$inferInsert> = {}): number {
+  const id = new ProductRepository(db).insertProduct({ name, sku: name, ...values })
+  if (quantity !== undefined) stock.setStockTo(id, owner, quantity)
+  return id
+}
+
+function startInventory(): number {
+  const id = inventories.create('Inventaire mensuel', null)
+  inventories.start(id)
+  return id
+}
+
+/** Counts these products, by their names. */
+function count(inventoryId: number, quantities: Record<string, number>): void {
+  const lines = inventories.lines(inventoryId)
+  for (const [label, quantity] of Object.entries(quantities)) {
+    inventories.countLine(lines.find(line => line.label === label)!.id, quantity)
+  }
+}
+
+const corrections = () =>
+  db
+    .select()
+    .from(StockMovementsTable)
+    .all()
+    .filter(({ reference }) => reference?.startsWith('inventory:'))
+
+testAsOwner('an inventory lists every stock that is followed, as it is when it starts', () => {
+  const syrup = addProduct('Sirop', 4)
+  const variantId = db.insert(ProductVariantsTable, { productId: syrup, name: '200 ml', sku: 'S200', barcode: '200' })
+  db.insert(StockTable, { productId: syrup, variantId, quantity: 2.5 })
+  addProduct('Gants')
+  addProduct('Inactif', 5, { isActive: false })
+  addProduct('Service', 5, { trackStock: false })
+  new ProductRepository(db).deleteProduct(addProduct('Retiré', 5))
+
+  const id = startInventory()
+  expect(inventories.lines(id)).toMatchObject([
+    { label: 'Sirop', expectedQuantity: 4, barcode: null },
+    { label: 'Sirop - 200 ml', expectedQuantity: 2.5, barcode: '200', countedQuantity: null, difference: null },
+    { label: 'Gants', expectedQuantity: 0 },
+  ])
+  expect(inventories.find(id)).toMatchObject({ status: 'in_progress', totalProducts: 3, inventoryCreatedBy: owner })
+  expect(inventories.active()?.id).toBe(id)
+})
+
+testAsOwner('references count the inventories of the day', () => {
+  const [first, second] = [inventories.create('Matin', 'Rayon A'), inventories.create('Soir', null)]
+  expect(inventories.list().map(({ id }) => id)).toEqual([second, first])
+  expect(inventories.find(first)?.reference).toMatch(/^INV\d{6}0001$/)
+  expect(inventories.find(second)?.reference).toMatch(/^INV\d{6}0002$/)
+})
+
+testAsOwner('a second count replaces the first, and is not counted again', () => {
+  addProduct('Sirop', 5)
+  const id = startInventory()
+  count(id, { Sirop: 7 })
+  count(id, { Sirop: 0 })
+  expect(inventories.lines(id)).toMatchObject([{ countedQuantity: 0, difference: -5 }])
+  expect(inventories.find(id)?.totalCounted).toBe(1)
+  expect(() => count(id, { Sirop: Number.NaN })).toThrow('Quantité invalide')
+})
+
+testAsOwner('completing with adjustment sets the stock to the counts, over what was sold meanwhile', () => {
+  const sold = addProduct('Vendu', 10)
+  const right = addProduct('Juste', 3)
+  const uncounted = addProduct('Oublié', 6)
+  const found = addProduct('Trouvé')
+  addProduct('Absent')
+  const id = startInventory()
+  count(id, { Vendu: 8, Juste: 3, Trouvé: 3, Absent: 0 })
+  for (const productId of [sold, right]) stock.removeStock({ productId, type: 'sale', userId: owner, quantity: 1 })
+
+  inventories.complete(id, true)
+  expect([sold, right, uncounted, found].map(productId => stock.stockQuantityOf(productId))).toEqual([8, 2, 6, 3])
+  const correction = { type: 'adjustment', notes: 'Ajustement inventaire', reference: `inventory:${id}`, userId: owner }
+  expect(corrections()).toMatchObject([
+    { ...correction, productId: sold, quantity: -1, quantityBefore: 9, quantityAfter: 8 },
+    { ...correction, productId: found, quantity: 3, quantityBefore: 0, quantityAfter: 3 },
+  ])
+  expect(inventories.find(id)).toMatchObject({ status: 'completed', inventoryCompletedBy: owner, totalCounted: 4 })
+  expect(inventories.active()).toBeNull()
+})
+
+testAsOwner('the stock of a variant is corrected beside that of its product', () => {
+  const productId = addProduct('Sirop', 4)
+  const variantId = db.insert(ProductVariantsTable, { productId, name: '200 ml', sku: 'S200' })
+  db.insert(StockTable, { productId, variantId, quantity: 2 })
+  const id = startInventory()
+  count(id, { 'Sirop - 200 ml': 9 })
+  inventories.complete(id, true)
+  expect(db.select().from(StockTable).all()).toMatchObject([
+    { variantId: null, quantity: 4 },
+    { variantId, quantity: 9 },
+  ])
+})
+
+testAsOwner('completing without adjustment keeps the stock', () => {
+  const productId = addProduct('Sirop', 5)
+  const id = startInventory()
+  count(id, { Sirop: 2 })
+  inventories.complete(id, false)
+  expect(stock.stockQuantityOf(productId)).toBe(5)
+  expect(corrections()).toEqual([])
+  expect(inventories.find(id)).toMatchObject({ status: 'completed', totalDifference: 15 })
+})
+
+testAsOwner('an adjustment leaves the lots alone: nothing beyond the stock is sold from them', () => {
+  const productId = addProduct('Insuline', 10, { tracksBatches: true })
+  const lots = new LotService(db)
+  for (const quantity of [6, 4]) lots.addLot({ productId, quantity })
+  for (const [counted, sellable, untracked] of [
+    [7, 7, -3],
+    [12, 12, 2],
+  ] as const) {
+    const id = startInventory()
+    count(id, { Insuline: counted })
+    inventories.complete(id, true)
+    expect(lots.lotsOf(productId).map(({ quantity }) => quantity)).toEqual([6, 4])
+    expect(new SellableStock(db).sellableQuantity(productId)).toBe(sellable)
+    expect(lots.untrackedQuantity(productId)).toBe(untracked)
+  }
+})
+
+const steps = {
+  start: (id: number) => inventories.start(id),
+  count: (id: number) => count(id, { Sirop: 1 }),
+  complete: (id: number) => inventories.complete(id, true),
+  cancel: (id: number) => inventories.cancel(id),
+}
+type Step = keyof typeof steps
+
+test.each<[Step[], Step[], string]>([
+  [[], ['complete', 'cancel'], 'Cet inventaire n’est pas encore démarré.'],
+  [['start'], ['start'], 'Cet inventaire est déjà démarré.'],
+  [['start', 'count', 'complete'], ['start', 'count', 'complete', 'cancel'], 'Cet inventaire est déjà terminé.'],
+  [['start', 'count', 'cancel'], ['start', 'count', 'complete', 'cancel'], 'Cet inventaire est annulé.'],
+])('after %j it refuses %j and changes nothing', (taken, refused, message) =>
+  actingAs(owner, () => {
+    const productId = addProduct('Sirop', 5)
+    const id = inventories.create('Inventaire', null)
+    for (const step of taken) steps[step](id)
+    stock.setStockTo(productId, owner, 20)
+    const state = () => [inventories.find(id), inventories.lines(id), stock.stockQuantityOf(productId)]
+    const before = state()
+    for (const step of refused) expect(() => steps[step](id), step).toThrow(message)
+    expect(state()).toEqual(before)
+  }),
+)
+
+test('a count tells the other pages of its line alone', async () => {
+  const told: unknown[] = []
+  await actingAs(owner, async () => {
+    for (const name of ['Sirop', 'Gants']) addProduct(name, 5)
+    const id = startInventory()
+    await setImmediate()
+    const stop = onChanged((topic, ids) => told.push([topic, ids]))
+    count(id, { Gants: 4 })
+    await setImmediate()
+    stop()
+    const line = inventories.lines(id)[1]!
+    expect(told).toEqual([
+      ['inventories', [id]],
+      ['inventoryLines', [line.id]],
+    ])
+    expect(inventories.linesWithIds([line.id])).toEqual([line])
+  })
+})

@@ -1,0 +1,208 @@
+import { desc, eq, gte, type SQL, sql } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import { Refused } from '../../app/Refused'
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { ProductSync } from '../../catalog/host/ProductSync'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  type InventoriesCompanion,
+  InventoriesTable,
+  type Inventory,
+  InventoryItemsTable,
+  ProductsTable,
+  ProductVariantsTable,
+  StockMovementsTable,
+  StockTable,
+} from '../../data/db/tables'
+import { startOfDay } from '../expiry'
+import type { InventoryLineView } from '../inventory'
+
+/** Why a step is refused, by the status that the inventory has already. */
+const refusals: Record<string, string> = {
+  draft: 'Cet inventaire n’est pas encore démarré.',
+  in_progress: 'Cet inventaire est déjà démarré.',
+  completed: 'Cet inventaire est déjà terminé.',
+  cancelled: 'Cet inventaire est annulé.',
+}
+
+/** Counts of the whole stock, from the list of what should be there to the correction of what is not. */
+export class InventoryRepository {
+  constructor(private readonly db: AppDatabase) {}
+
+  /** The newest 50. */
+  list(): Inventory[] {
+    demandRight('stock.adjust')
+    const { createdAt, id } = InventoriesTable
+    return this.db.select().from(InventoriesTable).orderBy(desc(createdAt), desc(id)).limit(50).all()
+  }
+
+  /** The newest of those in progress. */
+  active(): Inventory | null {
+    demandRight('stock.adjust')
+    const { status, createdAt, id } = InventoriesTable
+    const inProgress = this.db.select().from(InventoriesTable).where(eq(status, 'in_progress'))
+    return inProgress.orderBy(desc(createdAt), desc(id)).limit(1).get() ?? null
+  }
+
+  find(id: number): Inventory | null {
+    demandRight('stock.adjust')
+    return this.db.select().from(InventoriesTable).where(eq(InventoriesTable.id, id)).get() ?? null
+  }
+
+  lines(inventoryId: number): InventoryLineView[] {
+    demandRight('stock.adjust')
+    return this.#lines(sql`inventory_id = ${inventoryId}`)
+  }
+
+  linesWithIds(ids: number[]): InventoryLineView[] {
+    demandRight('stock.adjust')
+    return this.#lines(sql`${InventoryItemsTable.id} in ${ids}`)
+  }
+
+  #lines(condition: SQL): InventoryLineView[] {
+    const [item, product, variant] = [InventoryItemsTable, ProductsTable, ProductVariantsTable]
+    return this.db.all(sql`
+      select ${item.id}, inventory_id as inventoryId, expected_quantity as expectedQuantity,
+        counted_quantity as countedQuantity, difference, ${product.name} || coalesce(' - ' || ${variant.name}, '') as label,
+        ${product.sku}, coalesce(${variant.barcode}, ${product.barcode}) as barcode
+      from ${item}
+      join ${product} on ${product.id} = ${item.productId}
+      left join ${variant} on ${variant.id} = ${item.variantId}
+      where ${condition}
+      order by ${item.id}`)
+  }
+
+  create(name: string, notes: string | null): number {
+    demandRight('stock.adjust')
+    return this.db.transaction(() => {
+      const reference = this.#nextReference()
+      const id = this.db.insert(InventoriesTable, { reference, name, notes, inventoryCreatedBy: currentUserId() })
+      this.db.afterCommit(() => changed('inventories', [id]))
+      return id
+    })
+  }
+
+  /** INV2612210003 is the third of 21 December 2026. */
+  #nextReference(): string {
+    const today = startOfDay(new Date())
+    const { id, createdAt } = InventoriesTable
+    const createdToday = this.db.select({ id }).from(InventoriesTable).where(gte(createdAt, today)).all().length
+    const day = [today.getFullYear() % 100, today.getMonth() + 1, today.getDate()].map(part => padded(part, 2)).join('')
+    return `INV${day}${padded(createdToday + 1, 4)}`
+  }
+
+  /** Lists what is to be counted, with the stock as it is now. */
+  start(id: number): void {
+    demandRight('stock.adjust')
+    this.db.transaction(() => {
+      this.#demandStatus(id, 'draft')
+      const totalProducts = this.db.run(sql`
+        insert into ${InventoryItemsTable} (inventory_id, product_id, variant_id, expected_quantity)
+        select ${id}, ${ProductsTable.id}, variant_id, coalesce(quantity, 0)
+        from ${ProductsTable} left join ${StockTable} on product_id = ${ProductsTable.id}
+        where is_active and track_stock and deleted_at is null
+        order by ${ProductsTable.id}, ${StockTable.id}`)
+      this.#update(id, { status: 'in_progress', startedAt: new Date(), totalProducts })
+      this.db.afterCommit(() => changed('inventoryLines'))
+    })
+  }
+
+  /** A second count of the line replaces the first. Answers the line as it now stands. */
+  countLine(lineId: number, countedQuantity: number): InventoryLineView {
+    demandRight('stock.adjust')
+    if (!(countedQuantity >= 0)) throw new Refused('Quantité invalide')
+    return this.db.transaction(() => {
+      const isLine = eq(InventoryItemsTable.id, lineId)
+      const line = this.db.select().from(InventoryItemsTable).where(isLine).get()
+      if (!line) throw new Refused('Cette ligne n’existe plus.')
+      const { totalCounted } = this.#demandStatus(line.inventoryId, 'in_progress')
+      const now = new Date()
+      const difference = countedQuantity - line.expectedQuantity
+      const count = { countedQuantity, difference, notes: null, countedAt: now, itemCountedBy: currentUserId() }
+      this.db.update(InventoryItemsTable, count, isLine)
+      const isFirstCount = line.countedQuantity === null
+      this.#update(line.inventoryId, { updatedAt: now, totalCounted: totalCounted + Number(isFirstCount) })
+      this.db.afterCommit(() => changed('inventoryLines', [lineId]))
+      return this.linesWithIds([lineId])[0]!
+    })
+  }
+
+  /** Adjusting sets the stock to the counts, whatever has been sold since. Lines that nobody counted change nothing. */
+  complete(id: number, adjust: boolean): void {
+    demandRight('stock.adjust')
+    this.db.transaction(() => {
+      this.#demandStatus(id, 'in_progress')
+      if (adjust) this.#setStockToCounts(id)
+      const now = new Date()
+      this.#update(id, {
+        status: 'completed',
+        completedAt: now,
+        updatedAt: now,
+        inventoryCompletedBy: currentUserId(),
+        totalDifference: sql`(
+          select coalesce(sum(abs(difference * expected_quantity)), 0) from ${InventoryItemsTable} where inventory_id = ${id}
+        )`,
+      })
+    })
+  }
+
+  /** Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds. */
+  #setStockToCounts(id: number): void {
+    const counts = sql`(
+      select product_id, variant_id, counted_quantity from ${InventoryItemsTable}
+      where inventory_id = ${id} and counted_quantity <> expected_quantity
+    ) as counts`
+    const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`
+    this.db.run(sql`
+      insert into ${StockTable} (product_id, variant_id)
+      select product_id, variant_id from ${counts}
+      where counted_quantity > 0 and not exists (select 1 from ${StockTable} where ${isCounted})`)
+    const moved = this.db.all<{ id: number }>(sql`
+      insert into ${StockMovementsTable}
+        (product_id, variant_id, type, quantity, quantity_before, quantity_after, reference, notes, user_id)
+      select counts.product_id, counts.variant_id, 'adjustment', counted_quantity - quantity, quantity, counted_quantity,
+        ${`inventory:${id}`}, 'Ajustement inventaire', ${currentUserId()}
+      from ${counts} join ${StockTable} on ${isCounted}
+      returning product_id as id`)
+    this.db.run(sql`
+      update ${StockTable} set quantity = counted_quantity, last_updated_at = ${new Date()}
+      from ${counts} where ${isCounted}`)
+
+    const productIds = moved.map(({ id }) => id)
+    this.db.afterCommit(() => changed('catalogue', productIds))
+    this.#pushStock(productIds)
+  }
+
+  /** In portions: a statement that names all of them takes three times as long, or is refused. */
+  #pushStock(productIds: number[]): void {
+    const sync = new ProductSync(this.db)
+    const portion = 1000
+    for (let at = 0; at < productIds.length; at += portion) sync.pushStock(productIds.slice(at, at + portion))
+  }
+
+  /** The counts stay to be read. */
+  cancel(id: number): void {
+    demandRight('stock.adjust')
+    this.db.transaction(() => {
+      this.#demandStatus(id, 'in_progress')
+      this.#update(id, { status: 'cancelled' })
+    })
+  }
+
+  /** Asked inside the transaction that takes the step: a second tap or a second page doesn't take it again. */
+  #demandStatus(id: number, status: 'draft' | 'in_progress'): Inventory {
+    const inventory = this.find(id)
+    if (!inventory) throw new Refused('Cet inventaire n’existe plus.')
+    if (inventory.status !== status) throw new Refused(refusals[inventory.status] ?? inventory.status)
+    return inventory
+  }
+
+  #update(id: number, changes: InventoriesCompanion): void {
+    this.db.update(InventoriesTable, changes, eq(InventoriesTable.id, id))
+    this.db.afterCommit(() => changed('inventories', [id]))
+  }
+}
+
+function padded(number: number, digits: number): string {
+  return String(number).padStart(digits, '0')
+}

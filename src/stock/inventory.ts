@@ -1,0 +1,49 @@
+import type { InventoryItem } from '../data/db/tables'
+
+/** One line to count: a product, or one variant of it. */
+export interface InventoryLineView
+  extends Pick<InventoryItem, 'id' | 'inventoryId' | 'expectedQuantity' | 'countedQuantity' | 'difference'> {
+  label: string
+  sku: string
+  barcode: string | null
+}
+
+/** With what its search looks through, folded once. */
+export type SearchableLine = InventoryLineView & { searchText: string }
+
+export function searchableLine(line: InventoryLineView): SearchableLine {
+  return { ...line, searchText: `${line.label}\n${line.sku}`.toLowerCase() }
+}
+
+export const lineFilters = {
+  all: () => true,
+  pending: (line: InventoryLineView) => line.countedQuantity === null,
+  counted: (line: InventoryLineView) => line.countedQuantity !== null,
+  difference: (line: InventoryLineView) => Boolean(line.difference),
+}
+export type LineFilter = keyof typeof lineFilters
+
+export function filteredLines(lines: SearchableLine[], search: string, filter: LineFilter): SearchableLine[] {
+  const wanted = search.toLowerCase()
+  return lines.filter(line => line.searchText.includes(wanted) && lineFilters[filter](line))
+}
+
+/** By barcode, else by SKU in any case. */
+export function lineWithCode(lines: SearchableLine[], code: string): SearchableLine | undefined {
+  const sku = code.toLowerCase()
+  return lines.find(({ barcode }) => barcode === code) ?? lines.find(line => line.sku.toLowerCase() === sku)
+}
+
+export interface InventorySummary {
+  total: number
+  counted: number
+  differences: number
+  /** From 0 to 1. */
+  progress: number
+}
+
+export function inventorySummary(lines: InventoryLineView[]): InventorySummary {
+  const total = lines.length
+  const counted = lines.filter(lineFilters.counted).length
+  return { total, counted, differences: lines.filter(lineFilters.difference).length, progress: counted / (total || 1) }
+}
