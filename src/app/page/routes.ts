@@ -23,5 +23,11 @@ export const routes: Route[] = [
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
   { path: '/roles', name: 'roles', screen: () => import('../../auth/page/RolesScreen') },
   { path: '/activity', name: 'activity', screen: () => import('../../auth/page/ActivityJournalScreen') },
+  { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
+  {
+    path: '/inventory/:id',
+    name: 'inventory-detail',
+    screen: () => import('../../stock/page/InventorySessionScreen'),
+  },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]

@@ -1,0 +1,137 @@
+import { useQuery } from '@tanstack/react-query'
+import { ChevronRight, Plus, RefreshCw } from 'lucide-react'
+import { host, queries } from '../../app/page/host'
+import { go } from '../../app/page/navigation'
+import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { failureText } from '../../auth/page/failureText'
+import type { Inventory } from '../../data/db/tables'
+import { formatCount, relativeDayLabel } from '../../ui/format'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { Icon } from '../../ui/Icon'
+import { OvButton } from '../../ui/OvButton'
+import { OvChip } from '../../ui/OvChip'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvProgressBar } from '../../ui/OvProgressBar'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showDialog } from '../../ui/showDialog'
+import { askAboutInventory } from './askAboutInventory'
+import { inventoryStatus } from './inventoryStatus'
+import { NewInventoryDialog } from './NewInventoryDialog'
+
+export function InventoriesScreen() {
+  const inventories = useQuery({ queryKey: ['inventories', 'list'], queryFn: () => host.inventories.list() })
+  const active = useQuery({ queryKey: ['inventories', 'active'], queryFn: () => host.inventories.active() })
+  return (
+    <OvPageScaffold
+      title="Inventaires"
+      backRoute="/dashboard"
+      actions={
+        <>
+          <OvIconButton
+            icon={RefreshCw}
+            label="Actualiser"
+            action={() => queries.invalidateQueries({ queryKey: ['inventories'] })}
+          />
+          <HeaderActionButton icon={Plus} label="Nouvel inventaire" primary action={createInventory} />
+        </>
+      }
+    >
+      <div className="flex h-full flex-col gap-3 p-3">
+        {active.data && <ActiveInventoryCard inventory={active.data} />}
+        <OvLoaded query={inventories} failure="Impossible de charger les inventaires">
+          {inventories =>
+            inventories.length > 0 ? (
+              <OvSectionCard spacing={0} className="overflow-hidden">
+                {inventories.map(inventory => (
+                  <InventoryListRow key={inventory.id} inventory={inventory} />
+                ))}
+              </OvSectionCard>
+            ) : (
+              <OvEmptyState
+                title="Aucun inventaire"
+                text="Créez votre premier inventaire"
+                pattern="corner"
+                action={<OvButton label="Nouvel inventaire" icon={Plus} variant="secondary" action={createInventory} />}
+              />
+            )
+          }
+        </OvLoaded>
+      </div>
+    </OvPageScaffold>
+  )
+}
+
+/** Started at once if the user likes; otherwise it stays in the list as a draft. */
+async function createInventory(): Promise<void> {
+  const id = await showDialog<number>(close => <NewInventoryDialog close={close} />)
+  if (id === undefined) return
+  const start = await askAboutInventory(
+    "Démarrer l'inventaire ?",
+    [
+      { label: 'Plus tard', variant: 'ghost' },
+      { label: 'Démarrer', answer: true },
+    ],
+    "Voulez-vous démarrer l'inventaire maintenant ?\n\nCela va générer la liste des produits à compter.",
+  )
+  if (!start) return
+  try {
+    await host.inventories.start(id)
+    openInventory(id)
+  } catch (error) {
+    showAppSnack(failureText(error), { error: true })
+  }
+}
+
+const openInventory = (id: number) => go(`/inventory/${id}`)
+
+function ActiveInventoryCard({ inventory }: { inventory: Inventory }) {
+  const { id, name, reference, totalCounted, totalProducts } = inventory
+  return (
+    <OvSectionCard spacing={16} className="shrink-0">
+      <div className="flex items-center gap-3">
+        <OvIconBadge icon={inventoryStatus('in_progress').icon} hue="orange" tone="info" size={40} />
+        <div className="min-w-0 flex-1">
+          <div className="display-15">Inventaire en cours</div>
+          <div className="truncate text-secondary">
+            {name} ({reference})
+          </div>
+        </div>
+        <OvButton label="Continuer" variant="secondary" action={() => openInventory(id)} />
+      </div>
+      <OvProgressBar label="Articles comptés" value={totalCounted / (totalProducts || 1)} className="mt-3" />
+      <div className="mt-2 body-13 text-secondary tabular-nums">
+        {formatCount(totalCounted)} / {formatCount(totalProducts)} articles comptés
+      </div>
+    </OvSectionCard>
+  )
+}
+
+function InventoryListRow({ inventory }: { inventory: Inventory }) {
+  const { id, name, reference, totalCounted, totalProducts, createdAt } = inventory
+  const { label, tone, icon } = inventoryStatus(inventory.status)
+  return (
+    <button
+      type="button"
+      onClick={() => openInventory(id)}
+      className="flex min-h-16 w-full items-center gap-3 border-card px-4 py-2.5 text-left not-first:border-t hover:bg-surface-hovered"
+    >
+      <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
+      <span className="min-w-0 flex-1">
+        <span className="line-clamp-2 font-semibold">{name}</span>
+        <span className="block body-13 text-muted tabular-nums">
+          {reference}
+          {totalProducts > 0 && `  ·  ${formatCount(totalCounted)}/${formatCount(totalProducts)} articles`}
+        </span>
+      </span>
+      <span className="flex shrink-0 flex-col items-end gap-1">
+        <OvChip label={label} tone={tone} />
+        <span className="body-12.5 text-muted">{relativeDayLabel(createdAt)}</span>
+      </span>
+      <Icon icon={ChevronRight} className="text-muted" />
+    </button>
+  )
+}

@@ -1,0 +1,83 @@
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { Check, ChevronRight, Package, TriangleAlert } from 'lucide-react'
+import { memo, useCallback, useRef } from 'react'
+import { Icon } from '../../ui/Icon'
+import { OvChip } from '../../ui/OvChip'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import type { InventoryLineView } from '../inventory'
+
+interface InventoryLineListProps {
+  lines: InventoryLineView[]
+  /** Without it the lines are only to be read. */
+  count?: (line: InventoryLineView) => void
+}
+
+/** Draws the lines in view alone, however many there are. */
+export function InventoryLineList({ lines, count }: InventoryLineListProps) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const list = useVirtualizer({
+    count: lines.length,
+    getScrollElement: () => scroller.current,
+    getItemKey: useCallback(index => lines[index]!.id, [lines]),
+    estimateSize: () => 62,
+    overscan: 8,
+  })
+  return (
+    <div ref={scroller} className="h-full overflow-y-auto">
+      <ul className="relative" style={{ height: list.getTotalSize() }}>
+        {list.getVirtualItems().map(({ key, index, start }) => (
+          <li
+            key={key}
+            ref={list.measureElement}
+            data-index={index}
+            className="absolute inset-x-0 top-0 border-card not-first:border-t"
+            style={{ translate: `0 ${start}px` }}
+          >
+            <InventoryCountRow line={lines[index]!} count={count} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  )
+}
+
+type RowProps = { line: InventoryLineView; count?: (line: InventoryLineView) => void }
+
+const InventoryCountRow = memo(function InventoryCountRow({ line, count }: RowProps) {
+  const { label, expectedQuantity, countedQuantity, difference } = line
+  return (
+    <button
+      type="button"
+      disabled={!count}
+      onClick={() => count?.(line)}
+      className="flex min-h-15.5 w-full items-center gap-3 px-4 py-2.5 text-left enabled:hover:bg-surface-hovered touch:min-h-17"
+    >
+      <CountBadge {...line} />
+      <span className="min-w-0 flex-1">
+        <span className="line-clamp-2 font-semibold">{label}</span>
+        <span className="block body-13 text-muted tabular-nums">
+          Attendu: {Math.trunc(expectedQuantity)}
+          {countedQuantity !== null && ` • Compté: ${Math.trunc(countedQuantity)}`}
+        </span>
+      </span>
+      {difference ? (
+        <OvChip
+          label={`${difference > 0 ? '+' : ''}${Math.trunc(difference)}`}
+          tone={difference > 0 ? 'ok' : 'err'}
+          dot={false}
+        />
+      ) : null}
+      {count && <Icon icon={ChevronRight} className="text-muted" />}
+    </button>
+  )
+})
+
+function CountBadge({ countedQuantity, difference }: InventoryLineView) {
+  const [icon, tone] =
+    countedQuantity === null
+      ? ([Package, 'neutral'] as const)
+      : difference
+        ? ([TriangleAlert, 'warn'] as const)
+        : ([Check, 'ok'] as const)
+  return <OvIconBadge icon={icon} hue="orange" tone={tone} size={36} />
+}

@@ -1,0 +1,216 @@
+import { useQuery } from '@tanstack/react-query'
+import { Boxes, ClipboardCheck, type LucideIcon, ScanBarcode, TriangleAlert } from 'lucide-react'
+import { useMemo, useRef, useState } from 'react'
+import { host, useRecording } from '../../app/page/host'
+import { go, goBack, useRouteId } from '../../app/page/navigation'
+import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { failureText } from '../../auth/page/failureText'
+import type { Inventory } from '../../data/db/tables'
+import { formatCount } from '../../ui/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvProgressBar } from '../../ui/OvProgressBar'
+import { OvSearchField } from '../../ui/OvSearchField'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
+import { showAppSnack } from '../../ui/showAppSnack'
+import type { OvTone } from '../../ui/tokens'
+import {
+  filteredLines,
+  type InventorySummary,
+  inventorySummary,
+  type LineFilter,
+  type SearchableLine,
+} from '../inventory'
+import { askAboutInventory } from './askAboutInventory'
+import { countLines, countScanned } from './countLines'
+import { InventoryLineList } from './InventoryLineList'
+import { useInventoryLines } from './inventoryLines'
+import { useInventoryScanner } from './useInventoryScanner'
+
+export function InventorySessionScreen() {
+  const id = useRouteId() as number
+  const inventory = useQuery({ queryKey: ['inventories', id], queryFn: () => host.inventories.find(id) })
+  const lines = useInventoryLines(id)
+  const failure = "Impossible de charger l'inventaire"
+  return (
+    <OvPageScaffold
+      title={inventory.data?.name ?? 'Inventaire'}
+      backRoute="/inventory"
+      actions={inventory.data && <InventoryActions inventory={inventory.data} />}
+    >
+      <OvLoaded query={inventory} failure={failure}>
+        {inventory =>
+          inventory ? (
+            <OvLoaded query={lines} failure={failure}>
+              {lines => <InventoryCount inventory={inventory} lines={lines} />}
+            </OvLoaded>
+          ) : (
+            <OvEmptyState
+              title="Inventaire introuvable"
+              pattern="centre"
+              action={<OvButton label="Retour" variant="secondary" action={() => go('/inventory')} />}
+            />
+          )
+        }
+      </OvLoaded>
+    </OvPageScaffold>
+  )
+}
+
+/** The steps that the inventory can take from where it is. */
+function InventoryActions({ inventory: { id, status } }: { inventory: Inventory }) {
+  const recording = useRecording()
+  const [busy, setBusy] = useState(false)
+
+  async function take(step: () => Promise<void>) {
+    setBusy(true)
+    await step().catch(error => showAppSnack(failureText(error), { error: true }))
+    setBusy(false)
+  }
+
+  async function complete() {
+    const adjust = await askAboutInventory('Terminer et ajuster le stock ?', [
+      { label: 'Annuler', variant: 'ghost' },
+      { label: 'Sans ajuster', variant: 'secondary', answer: false },
+      { label: 'Ajuster', answer: true },
+    ])
+    if (adjust !== undefined) await recording.inventories.complete(id, adjust)
+  }
+
+  async function cancel() {
+    const isSure = await askAboutInventory('Annuler ?', [
+      { label: 'Non', variant: 'ghost' },
+      { label: 'Oui', variant: 'danger', answer: true },
+    ])
+    if (!isSure) return
+    await host.inventories.cancel(id)
+    goBack('/inventory')
+  }
+
+  if (status === 'draft') {
+    return <OvButton label="Démarrer" busy={busy} action={() => take(() => host.inventories.start(id))} />
+  }
+  if (status !== 'in_progress') return null
+  return (
+    <>
+      <OvButton label="Annuler" variant="dangerGhost" disabled={busy} action={() => take(cancel)} />
+      <OvButton label="Terminer" busy={busy} action={() => take(complete)} />
+    </>
+  )
+}
+
+function InventoryCount({ inventory: { id, status }, lines }: { inventory: Inventory; lines: SearchableLine[] }) {
+  const place = useRef<HTMLDivElement>(null)
+  const [search, setSearch] = useState('')
+  const [lineFilter, setLineFilter] = useState<LineFilter>('all')
+  const summary = useMemo(() => inventorySummary(lines), [lines])
+  const shown = useMemo(() => filteredLines(lines, search, lineFilter), [lines, search, lineFilter])
+  const isCounting = status === 'in_progress'
+
+  function countCode(code: string | undefined) {
+    setSearch('')
+    if (code) countScanned(id, code)
+  }
+  useInventoryScanner(place, code => isCounting && countCode(code))
+
+  return (
+    <div ref={place} className="flex h-full flex-col gap-3 p-3">
+      <SummaryCard {...summary} />
+      {(status === 'draft' || isCounting || lines.length > 0) && (
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+          <OvSearchField
+            hint="Rechercher..."
+            value={search}
+            onChange={setSearch}
+            className="min-w-60 flex-1"
+            trailing={
+              isCounting &&
+              !search && (
+                <OvIconButton
+                  icon={ScanBarcode}
+                  label="Scanner avec la caméra"
+                  compact
+                  action={async () => countCode(await openBarcodeScanner('Scanner un article'))}
+                  data-testid="scan-button"
+                />
+              )
+            }
+          />
+          <LineFilterChips {...summary} selected={lineFilter} select={setLineFilter} />
+        </div>
+      )}
+      <OvSectionCard spacing={0} className="min-h-60 flex-1 overflow-hidden">
+        {shown.length > 0 ? (
+          <InventoryLineList lines={shown} count={isCounting ? countLines : undefined} />
+        ) : (
+          <OvEmptyState title={status === 'draft' ? "Démarrez l'inventaire" : 'Aucun article'} pattern="corner" />
+        )}
+      </OvSectionCard>
+    </div>
+  )
+}
+
+function SummaryCard({ total, counted, differences, progress }: InventorySummary) {
+  return (
+    <OvSectionCard spacing={16}>
+      <div className="grid grid-cols-3 gap-3">
+        <InventoryStatTile icon={Boxes} tone="brand" label="Total" value={total} />
+        <InventoryStatTile icon={ClipboardCheck} tone="ok" label="Comptés" value={counted} />
+        <InventoryStatTile
+          icon={TriangleAlert}
+          tone={differences > 0 ? 'warn' : 'neutral'}
+          label="Écarts"
+          value={differences}
+        />
+      </div>
+      <div className="mt-3 flex items-center gap-3">
+        <OvProgressBar label="Articles comptés" value={progress} className="flex-1" />
+        <span className="body-13 text-secondary tabular-nums">{(progress * 100).toFixed(1)}% complété</span>
+      </div>
+    </OvSectionCard>
+  )
+}
+
+type StatTileProps = { icon: LucideIcon; tone: OvTone; label: string; value: number }
+
+function InventoryStatTile({ icon, tone, label, value }: StatTileProps) {
+  return (
+    <div className="flex min-w-0 items-center gap-3">
+      <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
+      <div className="min-w-0">
+        <div className="figure-22">{formatCount(value)}</div>
+        <div className="truncate body-12.5 text-secondary">{label}</div>
+      </div>
+    </div>
+  )
+}
+
+type FilterChipsProps = InventorySummary & { selected: LineFilter; select: (filter: LineFilter) => void }
+
+function LineFilterChips({ total, counted, differences, selected, select }: FilterChipsProps) {
+  const chips: [LineFilter, string, OvTone, number][] = [
+    ['all', 'Tous', 'brand', total],
+    ['pending', 'À compter', 'brand', total - counted],
+    ['counted', 'Comptés', 'ok', counted],
+    ['difference', 'Écarts', 'warn', differences],
+  ]
+  return (
+    <div className="flex flex-wrap gap-2">
+      {chips.map(([filter, label, tone, count]) => (
+        <OvFilterChip
+          key={filter}
+          label={label}
+          tone={tone}
+          count={count}
+          selected={filter === selected}
+          action={() => select(filter)}
+        />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,17 @@
+import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
+import type { InventoryLineView } from '../inventory'
+import { CountLineDialog } from './CountLineDialog'
+import { findLine } from './inventoryLines'
+
+/** Asks how many there are, then the same of the article that was scanned next, and so on. */
+export async function countLines(line: InventoryLineView): Promise<void> {
+  const nextCode = await showDialog<string>(close => <CountLineDialog line={line} close={close} />)
+  if (nextCode) countScanned(line.inventoryId, nextCode)
+}
+
+export function countScanned(inventoryId: number, code: string): void {
+  const line = findLine(inventoryId, code)
+  if (line) countLines(line)
+  else showToast(`Code inconnu : ${code}`, { tone: 'err' })
+}
