@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import { onChanged } from '../../app/host/events'
+import { testDatabase } from '../../data/db/testDatabase'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { CatalogueCalls } from '../host/CatalogueCalls'
+import { PackService } from '../host/PackService'
+import { ProductRepository } from '../host/ProductRepository'
+
+const db = testDatabase()
+const products = new ProductRepository(db)
+const stock = new StockRepository(db)
+const calls = new CatalogueCalls(db)
+
+vi.mock('../../app/page/host', () => ({
+  host: { catalogue: new Proxy({}, { get: (_, name: keyof CatalogueCalls) => async (id: never) => calls[name](id) }) },
+  onChanged,
+  queries: {},
+  useLink: { subscribe: () => undefined },
+}))
+vi.mock('../../auth/page/useAuth', () => ({
+  useAuth: { getState: () => ({ user: { id: 1 } }), subscribe: () => undefined },
+}))
+
+test("the page's copy follows every change without being read anew", async () => {
+  const add = (name: string) => products.insertProduct({ name, sku: name })
+  const [zinc, boxId] = [add('Zinc'), add('Boîte')] as const
+  const unit = { label: 'Unité', factor: 10, price: 50, barcode: '' }
+  const unitId = new PackService(db).createSaleUnit({ ...unit, parentId: boxId })
+
+  const { useCatalogue } = await import('./useCatalogue')
+  const names = () => useCatalogue.getState().byName.map(({ bundle }) => bundle.product.name)
+  await vi.waitFor(() => expect(useCatalogue.getState().isComplete).toBe(true))
+  expect(names()).toEqual(['Boîte', 'Boîte · Unité', 'Zinc'])
+
+  const opening = vi.spyOn(calls, 'opening')
+  const reading = vi.spyOn(calls, 'productsWithUnits')
+  stock.setStockTo(boxId, 1, 3)
+  products.updateProduct(zinc, { name: 'Aspirine', isFeatured: true })
+  add('Coton')
+  products.deleteProduct(add('Essai'))
+  await vi.waitFor(() => expect(names()).toEqual(['Aspirine', 'Boîte', 'Boîte · Unité', 'Coton']))
+  const { products: copy, inSellingOrder } = useCatalogue.getState()
+  expect(copy.get(unitId)?.bundle.openableUnits).toBe(30)
+  expect(inSellingOrder[0]?.bundle.product.id).toBe(zinc)
+  expect([opening.mock.calls.length, reading.mock.calls.length]).toEqual([0, 1])
+})
