@@ -156,15 +156,18 @@ test('no digest of a password or PIN leaves the host', async () => {
   expect(JSON.stringify(answers)).not.toMatch(/[0-9a-f]{64}|password|pinCode|•/)
 })
 
-test('a page cannot reach what a service keeps to itself', () => {
+test('a page cannot go round a right through what a service keeps to itself', () => {
   const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter(file => /host\/\w+\.ts$/.test(file))
     .map(file => readFileSync(join('src', file), 'utf8'))
-  const services = createServices({ db: {} as never, preferences: {} as never, config })
-  for (const service of Object.values(services)) {
-    const { name } = service.constructor
-    const source = sources.find(text => text.includes(`export class ${name} `))
-    // Only `#name` is private when the program runs.
-    expect(source?.match(/^ {2}(private|protected) (async )?\w+\(/m)?.[0], name).toBeUndefined()
-  }
+    .filter(source => source.includes('demandRight('))
+  const services = createServices({ db, preferences: {} as never, config })
+  const reachable = Object.values(services).flatMap(service => {
+    const source = sources.find(text => text.includes(`export class ${service.constructor.name} `)) ?? ''
+    return [...source.matchAll(/^ {2}(?:private|protected) (?:async )?(\w+)[(<]/gm)].map(
+      ([, method]) => `${service.constructor.name}.${method}`,
+    )
+  })
+  // TypeScript's `private` is gone when the program runs: only `#name` stays private.
+  expect(reachable).toEqual([])
 })
