@@ -1,12 +1,12 @@
 import { and, asc, eq, isNull } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Secret } from '../../data/db/Secret'
 import { sha256Hex } from '../../data/db/sha256Hex'
-import { ActivityLogsTable, UsersTable } from '../../data/db/tables'
+import { UsersTable } from '../../data/db/tables'
 import type { AppPermission } from '../AppPermission'
 import { giveApproval } from './approvals'
 import { currentUserId, permissionSetOf } from './demandRight'
+import { logActivity } from './logActivity'
 
 interface Authoriser {
   id: number
@@ -43,12 +43,11 @@ export class PermissionOverrideService {
 
   #logPermissionOverride(action: string, authorizedBy: number, permission: AppPermission): void {
     const requestedBy = currentUserId()
-    this.db.insert(ActivityLogsTable, {
+    logActivity(this.db, {
       action: 'permission_override',
-      activityUserId: requestedBy,
+      userId: requestedBy,
       model: 'permissions',
-      newValues: JSON.stringify({ permission, action, authorizedBy, requestedBy }),
+      newValues: { permission, action, authorizedBy, requestedBy },
     })
-    this.db.afterCommit(() => changed('activity'))
   }
 }

@@ -2,9 +2,10 @@ import { and, eq } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { ActivityLogsTable, PermissionsTable, RolePermissionsTable, RolesTable } from '../../data/db/tables'
+import { PermissionsTable, RolePermissionsTable, RolesTable } from '../../data/db/tables'
 import { AppPermission } from '../AppPermission'
 import { currentUser, currentUserId, demandRight, permissionSetOf } from './demandRight'
+import { logActivity } from './logActivity'
 import type { UsersRepository } from './UsersRepository'
 
 export class RolePermissionService {
@@ -38,24 +39,16 @@ export class RolePermissionService {
       if (permission === 'users.manage' && !granted && role.id === currentUser().roleId) {
         throw new Refused('Vous ne pouvez pas retirer ce droit à votre propre rôle')
       }
-      const grant = { roleId: role.id, permissionId: right.id }
-      if (granted) this.db.insertIgnore(RolePermissionsTable, grant)
-      else {
-        this.db.delete(
-          RolePermissionsTable,
-          and(eq(RolePermissionsTable.roleId, role.id), eq(RolePermissionsTable.permissionId, right.id)),
-        )
-      }
-      this.db.insert(ActivityLogsTable, {
+      const { roleId, permissionId } = RolePermissionsTable
+      if (granted) this.db.insertIgnore(RolePermissionsTable, { roleId: role.id, permissionId: right.id })
+      else this.db.delete(RolePermissionsTable, and(eq(roleId, role.id), eq(permissionId, right.id)))
+      logActivity(this.db, {
         action: 'permission_changed',
-        activityUserId: currentUserId(),
+        userId: currentUserId(),
         model: 'permissions',
-        newValues: JSON.stringify({ role: role.name, permission: AppPermission[permission].label, granted }),
+        newValues: { role: role.name, permission: AppPermission[permission].label, granted },
       })
-      this.db.afterCommit(() => {
-        changed('rights')
-        changed('activity')
-      })
+      this.db.afterCommit(() => changed('rights'))
     })
   }
 

@@ -1,12 +1,12 @@
 import { Check, LogIn, Mail, User } from 'lucide-react'
 import { useState } from 'react'
 import { host } from '../../app/page/host'
-import { isRefused } from '../../app/Refused'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
 import type { OwnerSetupFaults, OwnerSetupForm } from '../host/OwnerSetupService'
 import { ErrorBox } from './ErrorBox'
 import { FieldSequence } from './FieldSequence'
+import { failureText } from './failureText'
 import { PasswordField } from './PasswordField'
 import { PinField } from './PinField'
 import { SignInPage } from './SignInPage'
@@ -35,8 +35,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
     try {
       setFaults(await completeOwnerSetup(form))
     } catch (error) {
-      const { message } = error as Error
-      setError(isRefused(error) ? message : `Erreur : ${message}`)
+      setError(failureText(error))
     }
     setBusy(false)
   }

@@ -17,11 +17,12 @@ export function PinField({ onChange, ...field }: ComponentProps<typeof OvTextFie
   )
 }
 
-/** The upper row of a French keyboard gives "&é…" there: the digit is put in its place. */
+/** The upper row of a French keyboard would give "&é…", and a held key the same digit again and again. */
 function typeDigitByPlace(event: KeyboardEvent<HTMLInputElement>): void {
   const digit = pinDigit(event.nativeEvent)
-  if (!digit || digit === event.key) return
+  if (!digit || (digit === event.key && !event.repeat)) return
   event.preventDefault()
+  if (event.repeat) return
   const field = event.currentTarget
   field.setRangeText(digit, field.selectionStart ?? 0, field.selectionEnd ?? 0, 'end')
   field.dispatchEvent(new InputEvent('input', { bubbles: true }))
