@@ -1,4 +1,4 @@
-import { and, eq, isNull, type SQL } from 'drizzle-orm'
+import { and, eq, isNull, type SQL, sql } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { ProductSync } from '../../catalog/host/ProductSync'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -74,7 +74,9 @@ export class StockRepository {
   }
 
   stockQuantityOf(productId: number): number {
-    const row = this.db.select({ quantity: StockTable.quantity }).from(StockTable).where(stockRowOf(productId)).get()
+    const row = this.db.get<{ quantity: number }>(
+      sql`select quantity from ${StockTable} where ${stockRowOf(productId)}`,
+    )
     return row?.quantity ?? 0
   }
 

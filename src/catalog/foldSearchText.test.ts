@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { foldSearchText } from './foldSearchText'
+
+test.each([
+  ['Éphédrine', 'ephedrine'],
+  ['Œ', 'o'],
+  ['ÀÂÄÁÃÅÇÉÈÊËÍÌÎÏÑÓÒÔÖÕÚÙÛÜÝŸŒÆ', 'aaaaaaceeeeiiiinooooouuuuyyoa'],
+  [null, ''],
+])('%s folds into "%s"', (text, folded) => {
+  expect(foldSearchText(text)).toBe(folded)
+})
