@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { host } from '../../app/page/host'
+import { failureText } from '../../auth/page/failureText'
+import type { ProductBatch } from '../../data/db/tables'
+import { parseQuantityText } from '../../ui/fieldFormat'
+import { formatQuantity } from '../../ui/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvTextField } from '../../ui/OvTextField'
+
+/** Puts right what is left in a lot. */
+export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () => void }) {
+  const [text, setText] = useState(() => formatQuantity(lot.quantity))
+  const [error, setError] = useState<string>()
+  const quantity = parseQuantityText(text)
+
+  async function save() {
+    if (quantity === null) return
+    try {
+      await host.lots.correctLot(lot.id, quantity)
+      close()
+    } catch (error) {
+      setError(failureText(error))
+    }
+  }
+
+  return (
+    <OvDialog
+      title={`Corriger le lot ${lot.batchNumber ?? ''}`.trim()}
+      width={340}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton label="Enregistrer" action={quantity === null ? undefined : save} />
+        </>
+      }
+    >
+      <OvTextField
+        label="Quantité restante dans le lot"
+        help="Le stock de l'article ne change pas"
+        error={error}
+        inputMode="decimal"
+        enterKeyHint="done"
+        value={text}
+        onChange={setText}
+        onFocus={event => event.target.select()}
+        onKeyDown={event => event.key === 'Enter' && save()}
+        autoFocus
+      />
+    </OvDialog>
+  )
+}

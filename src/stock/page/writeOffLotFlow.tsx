@@ -1,0 +1,44 @@
+import { host } from '../../app/page/host'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import type { ProductBatch } from '../../data/db/tables'
+import { formatQuantity } from '../../ui/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
+
+/** Takes a whole lot out of the stock, once the user is sure and somebody answers for it. True when that is done. */
+export async function writeOffLotFlow(lot: ProductBatch, productName?: string): Promise<boolean> {
+  const bundle = await host.catalogue.loadProductBundle(lot.productId)
+  if (bundle?.pharmacy.medicine?.prescriptionList === 'narcotic') {
+    showToast('Stupéfiant', { detail: 'Enregistrez la destruction dans le registre des stupéfiants.', tone: 'warn' })
+    return false
+  }
+  if (!(await confirmLotWriteOff(lot, productName))) return false
+  if (!(await requirePermission('stock.adjust', 'Retirer un lot du stock'))) return false
+  await host.lots.writeOffLot(lot.id)
+  return true
+}
+
+function confirmLotWriteOff({ quantity, batchNumber }: ProductBatch, unit = 'unité(s)'): Promise<boolean | undefined> {
+  const lot = batchNumber ? ` du lot ${batchNumber}` : ''
+  return showDialog<boolean>(close => (
+    <OvDialog
+      title="Retirer ce lot du stock ?"
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={close} autofocus />
+          <OvButton
+            label="Retirer du stock"
+            variant="danger"
+            action={() => close(true)}
+            data-testid="confirm-writeoff"
+          />
+        </>
+      }
+    >
+      {`${formatQuantity(quantity)} ${unit}${lot} seront sortis du stock (perte enregistrée).`}
+    </OvDialog>
+  ))
+}
