@@ -10,6 +10,22 @@ const pin = '250611'
 const signOutButton = (page: Page) => page.getByRole('button', { name: 'Se déconnecter' })
 const isSignedIn = (page: Page) => signOutButton(page).waitFor()
 
+/** A key of the upper row, which types a letter unless Shift is held. */
+async function frenchDigits(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  const upperRow = [...'à&é"\'(-è_ç']
+  return (digit: string, autoRepeat = false) => {
+    const text = upperRow[Number(digit)]
+    return devtools.send('Input.dispatchKeyEvent', {
+      type: 'keyDown',
+      code: `Digit${digit}`,
+      key: text,
+      text,
+      autoRepeat,
+    })
+  }
+}
+
 async function openPinPage(hasTouch = false): Promise<Page> {
   const page = await shop.newPage({ hasTouch })
   await page.goto('/pin-login')
@@ -45,9 +61,13 @@ test('on a new till the owner makes the first account their own', async () => {
     'E-mail': ' Awa@Pharmacie.ci ',
     'Mot de passe': 'mangue verte',
     'Confirmer le mot de passe': 'mangue verte',
-    'Code PIN (6 chiffres)': pin,
     'Confirmer le code PIN': pin,
+    'Code PIN (6 chiffres)': '',
   })
+  const press = await frenchDigits(page)
+  await page.getByLabel('Code PIN (6 chiffres)').focus()
+  for (const digit of pin) await press(digit)
+  await page.getByRole('button', { name: 'Créer mon accès' }).click()
   await isSignedIn(page)
   await page.reload()
   await isSignedIn(page)
@@ -80,14 +100,7 @@ test('by PIN on the pad, with a finger', async () => {
 
 test('by PIN on a French keyboard, where a held key gives one digit', async () => {
   const page = await openPinPage()
-  const devtools = await page.context().newCDPSession(page)
-  const press = (digit: string, autoRepeat = false) =>
-    devtools.send('Input.dispatchKeyEvent', {
-      type: 'keyDown',
-      code: `Digit${digit}`,
-      key: 'àé&"\'(-è_ç'[Number(digit)],
-      autoRepeat,
-    })
+  const press = await frenchDigits(page)
   await press('2')
   await press('2', true)
   await press('2', true)

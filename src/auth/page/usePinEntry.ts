@@ -8,7 +8,7 @@ export function usePinEntry(check: (pin: string) => Promise<string | undefined>)
   const [busy, setBusy] = useState(false)
 
   function change(next: string): void {
-    if (busy) return
+    if (busy || next.length > pinLength) return
     setPin(next)
     setError(undefined)
     if (next.length === pinLength) submit(next)
