@@ -52,7 +52,12 @@ export function SettingValueDialog({ title, help, initialValue, format, validate
         onChange={edit}
         error={error}
         enterKeyHint="done"
-        onKeyDown={event => event.key === 'Enter' && save()}
+        onKeyDown={event => {
+          if (event.key !== 'Enter') return
+          // Else the same key presses the row that has the focus again.
+          event.preventDefault()
+          save()
+        }}
         onFocus={event => event.target.select()}
         // biome-ignore lint/a11y/noAutofocus: the dialog is this field
         autoFocus

@@ -1,0 +1,80 @@
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { sha256Hex } from '../src/data/db/sha256Hex'
+import { openShop } from './browser'
+
+const shop = openShop()
+
+async function openSettings(user: string, pin: string): Promise<Page> {
+  const page = await shop.newPage()
+  await page.goto('/pin-login')
+  await page.getByRole('button', { name: user }).click()
+  await page.getByText('Entrez votre PIN').waitFor()
+  await page.keyboard.type(pin)
+  await page.waitForURL(url => !url.pathname.endsWith('login'))
+  await page.goto('/settings')
+  return page
+}
+const openAsOwner = () => openSettings('Pharmacien titulaire', '907718')
+
+test('a ticket prefix and a threshold are checked, stored and shown', async () => {
+  const page = await openAsOwner()
+  const field = page.getByRole('dialog').getByRole('textbox')
+  const save = page.getByRole('button', { name: 'Enregistrer' })
+
+  await page.getByText('Préfixe des numéros de ticket').click()
+  await field.fill('')
+  await save.click()
+  await page.getByText('Le préfixe est requis').waitFor()
+  await field.pressSequentially('é-ph7 cocody')
+  expect(await field.inputValue()).toBe('PH7COC')
+  await page.getByText(/^Aperçu : PH7COC\d{6}0001$/).waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('Préfixe enregistré').waitFor()
+
+  await page.getByText("Seuil d'alerte par défaut").click()
+  await field.pressSequentially('0025')
+  await save.click()
+  await page.getByText('Seuil enregistré').waitFor()
+
+  await page.getByText('Imprimer le ticket après chaque vente').click()
+  await page.getByRole('switch', { checked: false }).waitFor()
+  await page.reload()
+  for (const text of ['PH7COC', '25 unités']) await page.getByText(text, { exact: true }).waitFor()
+  await page.getByRole('switch', { checked: false }).waitFor()
+})
+
+test('a chosen look holds at once, and on a page that is open elsewhere', async () => {
+  const other = await shop.newPage()
+  await other.goto('/pin-login')
+  const page = await openAsOwner()
+  const choose = (name: RegExp) => page.getByRole('main').getByRole('button', { name }).click()
+  await choose(/^Apparence/)
+  await choose(/^Sombre/)
+  await choose(/^Souris/)
+  await choose(/^Dock/)
+  await page.getByRole('slider', { name: 'Taille des icônes' }).press('End')
+  await page.getByText('72 px').first().waitFor()
+  for (const open of [page, other]) await open.locator('html[data-theme=dark][data-density=pointer]').waitFor()
+
+  await choose(/^Barre latérale/)
+  expect(await page.getByRole('slider').count()).toBe(0)
+})
+
+test('whoever may not change the shop changes the look alone', async () => {
+  const db = new Database(join(shop.till.data, 'documents', 'korvalo.db'))
+  db.prepare('insert into users (name, email, password, pin_code, role_id) values (?, ?, ?, ?, 4)').run(
+    'Ali Traoré',
+    'ali@korvalo.test',
+    sha256Hex('mangue verte'),
+    sha256Hex('250611'),
+  )
+  db.close()
+  const page = await openSettings('Ali Traoré', '250611')
+  await page.getByRole('heading', { name: 'Apparence' }).waitFor()
+  expect(await page.getByRole('navigation', { name: 'Sections' }).getByRole('button').allInnerTexts()).toEqual([
+    'Apparence',
+  ])
+})
