@@ -54,10 +54,11 @@ export function RolesScreen() {
 
 type Grants = Map<string, string[]>
 
+/** The heading stays in sight, and clear of a box that the keyboard reaches. */
 function RightsGrid({ roles, grants }: { roles: Role[]; grants: Grants }) {
   return (
     <div style={{ '--roles': roles.length } as CSSProperties}>
-      <OvSectionCard spacing={0} className="overflow-clip">
+      <OvSectionCard spacing={0} className="overflow-clip [&_input]:scroll-mt-20">
         <div className={`${columns} sticky top-0 z-1 items-center bg-fill px-4 py-3 text-center font-semibold`}>
           <span className="hidden text-left body-13 min-[700px]:block">Droit</span>
           {roles.map(role => (

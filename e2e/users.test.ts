@@ -1,0 +1,50 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+
+const shop = openShop()
+
+async function signIn(page: Page, name: string, pin: string): Promise<void> {
+  await page.getByRole('button', { name }).click()
+  await page.keyboard.type(pin)
+  await page.waitForURL(url => url.pathname !== '/pin-login')
+}
+
+test('the owner adds a cashier, who signs in by PIN and gets a right while working', async () => {
+  const [owner, cashier] = [await shop.newPage(), await shop.newPage()]
+  await cashier.goto('/pin-login')
+  await owner.goto('/pin-login')
+  await signIn(owner, 'Pharmacien titulaire', '907718')
+
+  await owner.goto('/users')
+  await owner.getByRole('button', { name: 'Nouvel utilisateur' }).click()
+  await owner.keyboard.type('Awa Koné')
+  await owner.getByLabel('E-mail *').fill('awa@pharmacie.ci')
+  await owner.getByLabel('Mot de passe *').fill('mangue')
+  await owner.getByLabel('Code PIN').fill('907718')
+  await owner.keyboard.press('Enter')
+  await owner.getByText("Choisissez un autre code PIN : celui-ci n'est pas disponible.").waitFor()
+  await owner.getByLabel('Code PIN').fill('250611')
+  await owner.getByRole('button', { name: 'Créer' }).click()
+  await owner.getByText('awa@pharmacie.ci').waitFor()
+
+  await signIn(cashier, 'Awa Koné', '250611')
+  await cashier.goto('/users')
+  await cashier.waitForURL(url => url.pathname !== '/users')
+  await cashier.goto('/settings')
+  const sections = cashier.getByRole('navigation', { name: 'Sections' }).getByRole('button')
+  await sections.getByText('Apparence').waitFor()
+  expect(await sections.allInnerTexts()).toEqual(['Apparence'])
+
+  await owner.goto('/roles')
+  await owner.getByLabel('Caissier : Modifier les paramètres').click()
+  await sections.getByText('Point de vente').click()
+  await cashier.getByText('Préfixe des numéros de ticket').waitFor()
+
+  await owner.goto('/activity')
+  await owner.getByText('Caissier : Modifier les paramètres').waitFor()
+  expect(await owner.getByRole('listitem').allInnerTexts()).toEqual([
+    expect.stringMatching(/^Droit accordé\nCaissier : Modifier les paramètres\npar Pharmacien titulaire\n/),
+    expect.stringMatching(/^Compte créé\nAwa Koné · Caissier\npar Pharmacien titulaire\n/),
+  ])
+})
