@@ -121,13 +121,16 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
         />
       )}
       {error && (
-        <p role="alert" className="mt-3 body-13 text-error-text select-text">
+        <p ref={showWhole} role="alert" className="mt-3 body-13 text-error-text select-text">
           {error}
         </p>
       )}
     </OvDialog>
   )
 }
+
+/** The on-screen keyboard leaves little room: what was refused may stand below it. */
+const showWhole = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
 type Draft = Omit<UserForm, 'roleId'> & { roleId?: number }
 
