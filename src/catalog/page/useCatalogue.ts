@@ -13,7 +13,6 @@ export interface Catalogue {
   /** Why it could not be read. */
   error?: Error
   lookups: CatalogueLookups
-  products: Map<number, ListedProduct>
   inSellingOrder: ListedProduct[]
   byName: ListedProduct[]
 }
@@ -22,14 +21,16 @@ export interface Catalogue {
 export const useCatalogue = create<Catalogue>(() => ({
   isComplete: false,
   lookups: { categories: [], units: [], taxRates: [], priceTypes: [] },
-  products: new Map(),
   inSellingOrder: [],
   byName: [],
 }))
 
+/** By id. It changes with the lists, and is too long to be copied for each product sold. */
+const bundles = new Map<number, ProductBundle>()
+
 /** None when the product is unknown, inactive or deleted. */
 export function useProduct(id: number): ProductBundle | undefined {
-  return useCatalogue(({ products }) => products.get(id)?.bundle)
+  return useCatalogue(() => bundles.get(id))
 }
 
 /** What the till lists for a search and a category. */
@@ -117,16 +118,16 @@ function readProducts(ids: number[]): void {
   if (ids.length > mostReadAlone) return readCatalogue()
   read(async () => {
     const rows = await host.catalogue.productsWithUnits(ids)
-    useCatalogue.setState(catalogue => {
-      const changed = listed(rows, catalogue.lookups)
-      const old = new Set([...ids, ...changed.map(({ bundle }) => bundle.product.id)])
-      const isKept = ({ bundle }: ListedProduct) => !old.has(bundle.product.id)
-      // Nearly sorted lists are sorted in one pass.
-      return {
-        products: byId([...catalogue.products.values()].filter(isKept).concat(changed)),
-        inSellingOrder: catalogue.inSellingOrder.filter(isKept).concat(changed).sort(inSellingOrder),
-        byName: catalogue.byName.filter(isKept).concat(changed).sort(inNameOrder),
-      }
+    const { lookups, inSellingOrder: selling, byName } = useCatalogue.getState()
+    const changed = listed(rows, lookups)
+    for (const id of ids) bundles.delete(id)
+    for (const { bundle } of changed) bundles.set(bundle.product.id, bundle)
+    // What is new or has changed goes to the end of a sorted list, which is sorted again in one pass.
+    const withChanges = (list: ListedProduct[]) =>
+      list.filter(({ bundle }) => bundles.get(bundle.product.id) === bundle).concat(changed)
+    useCatalogue.setState({
+      inSellingOrder: withChanges(selling).sort(inSellingOrder),
+      byName: withChanges(byName).sort(inNameOrder),
     })
   })
 }
@@ -142,19 +143,16 @@ function listed(rows: CatalogueRows, lookups: CatalogueLookups): ListedProduct[]
   return productBundles(rows, lookups).map(listedProduct)
 }
 
-function show(lookups: CatalogueLookups, products: ListedProduct[], isComplete: boolean): void {
+function show(lookups: CatalogueLookups, all: ListedProduct[], isComplete: boolean): void {
+  bundles.clear()
+  for (const { bundle } of all) bundles.set(bundle.product.id, bundle)
   useCatalogue.setState({
     isComplete,
     error: undefined,
     lookups,
-    products: byId(products),
-    inSellingOrder: products.toSorted(inSellingOrder),
-    byName: products.toSorted(inNameOrder),
+    inSellingOrder: all.toSorted(inSellingOrder),
+    byName: all.toSorted(inNameOrder),
   })
-}
-
-function byId(products: ListedProduct[]): Map<number, ListedProduct> {
-  return new Map(products.map(product => [product.bundle.product.id, product]))
 }
 
 function inNameOrder(a: ListedProduct, b: ListedProduct): number {
