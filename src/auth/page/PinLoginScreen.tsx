@@ -103,11 +103,13 @@ function UserList({ users, selected, select, isStrip }: UserListProps) {
   if (users.isError) return <p className="text-center text-error-text">Erreur: {users.error.message}</p>
   if (users.data.length === 0) {
     return (
-      <OvEmptyState
-        pattern="diagonal"
-        title={'Aucun utilisateur\navec PIN configuré'}
-        text="Connectez-vous par email pour continuer."
-      />
+      <div className="whitespace-pre-line">
+        <OvEmptyState
+          pattern="diagonal"
+          title={'Aucun utilisateur\navec PIN configuré'}
+          text="Connectez-vous par email pour continuer."
+        />
+      </div>
     )
   }
   return (
@@ -155,7 +157,7 @@ function UserTile({ user, isSelected, select }: { user: PinLoginUser; isSelected
 }
 
 const NobodySelected = () => (
-  <OvGlassCard strong spacing={24} className="flex flex-col items-center gap-4 py-16 text-center">
+  <OvGlassCard strong spacing={64} className="flex flex-col items-center gap-4 text-center">
     <OvMark pattern="diagonal" />
     <p className="display-18 whitespace-pre-line">{'Sélectionnez un utilisateur\npour continuer'}</p>
   </OvGlassCard>
