@@ -13,7 +13,7 @@ import {
   TabletSmartphone,
   ZoomIn,
 } from 'lucide-react'
-import { AppThemeMode, TouchMode } from '../../app/appearance'
+import { AppThemeMode, type MenuType, TouchMode } from '../../app/appearance'
 import {
   setDockIconSize,
   setDockMagnification,
@@ -28,63 +28,42 @@ import {
 } from '../../app/page/appearance'
 import { openPage } from '../../app/page/navigation'
 import { roundHalfAway } from '../../ui/roundHalfAway'
-import { SettingsChoiceRow } from './SettingsChoiceRow'
+import { type Choice, SettingsChoiceRow } from './SettingsChoiceRow'
 import { SettingsGroup } from './SettingsGroup'
 import { SettingsLinkTile } from './SettingsLinkTile'
 import { SettingsSliderTile } from './SettingsSliderTile'
 import { SettingsSwitchTile } from './SettingsSwitchTile'
 
-const themes = [
-  { mode: 'light', icon: Sun, subtitle: 'Fond clair' },
-  { mode: 'dark', icon: Moon, subtitle: 'Fond sombre' },
-  { mode: 'system', icon: SunMoon, subtitle: "Suit l'appareil" },
-] as const
+const themes: Choice<AppThemeMode>[] = [
+  { value: 'light', icon: Sun, title: AppThemeMode.light, subtitle: 'Fond clair' },
+  { value: 'dark', icon: Moon, title: AppThemeMode.dark, subtitle: 'Fond sombre' },
+  { value: 'system', icon: SunMoon, title: AppThemeMode.system, subtitle: "Suit l'appareil" },
+]
 
-const menus = [
-  { type: 'sidebar', icon: PanelLeft, title: 'Barre latérale', subtitle: 'Menu complet sur le côté gauche' },
-  { type: 'dock', icon: PanelBottom, title: 'Dock', subtitle: "Barre d'icônes flottante en bas" },
-] as const
+const menus: Choice<MenuType>[] = [
+  { value: 'sidebar', icon: PanelLeft, title: 'Barre latérale', subtitle: 'Menu complet sur le côté gauche' },
+  { value: 'dock', icon: PanelBottom, title: 'Dock', subtitle: "Barre d'icônes flottante en bas" },
+]
 
-const sizes = [
-  { mode: 'auto', icon: TabletSmartphone, subtitle: 'Tactile sur cet appareil' },
-  { mode: 'touch', icon: Hand, subtitle: 'Boutons de 48 px, pour le doigt' },
-  { mode: 'mouse', icon: Mouse, subtitle: 'Boutons de 40 px, plus compacts' },
-] as const
+const sizes: Choice<TouchMode>[] = [
+  { value: 'auto', icon: TabletSmartphone, title: TouchMode.auto, subtitle: 'Tactile sur cet appareil' },
+  { value: 'touch', icon: Hand, title: TouchMode.touch, subtitle: 'Boutons de 48 px, pour le doigt' },
+  { value: 'mouse', icon: Mouse, title: TouchMode.mouse, subtitle: 'Boutons de 40 px, plus compacts' },
+]
 
 export function AppearanceSection() {
-  const themeMode = useThemeMode()
   const { touchMode, reducedEffects } = useUiPrefs()
   const { menuType } = useNavPrefs()
   return (
     <>
       <SettingsGroup title="Thème">
-        <SettingsChoiceRow
-          choices={themes.map(({ mode, ...card }) => ({
-            ...card,
-            title: AppThemeMode[mode],
-            selected: mode === themeMode,
-            action: () => setThemeMode(mode),
-          }))}
-        />
+        <SettingsChoiceRow choices={themes} selected={useThemeMode()} onChange={setThemeMode} />
       </SettingsGroup>
       <SettingsGroup title="Style du menu">
-        <SettingsChoiceRow
-          choices={menus.map(({ type, ...card }) => ({
-            ...card,
-            selected: type === menuType,
-            action: () => setMenuType(type),
-          }))}
-        />
+        <SettingsChoiceRow choices={menus} selected={menuType} onChange={setMenuType} />
       </SettingsGroup>
       <SettingsGroup title="Taille des commandes">
-        <SettingsChoiceRow
-          choices={sizes.map(({ mode, ...card }) => ({
-            ...card,
-            title: TouchMode[mode],
-            selected: mode === touchMode,
-            action: () => setTouchMode(mode),
-          }))}
-        />
+        <SettingsChoiceRow choices={sizes} selected={touchMode} onChange={setTouchMode} />
       </SettingsGroup>
       <SettingsGroup title="Effets visuels">
         <SettingsSwitchTile

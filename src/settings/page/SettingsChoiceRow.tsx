@@ -5,30 +5,42 @@ import { Icon } from '../../ui/Icon'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { SettingsHueScope } from './SettingsHueScope'
 
-interface Choice {
+export interface Choice<T> {
+  value: T
   icon: LucideIcon
   title: string
   subtitle: string
-  selected: boolean
-  action: () => void
+}
+
+interface Props<T> {
+  choices: Choice<T>[]
+  selected: T
+  onChange: (value: T) => void
 }
 
 const columns: Record<number, string> = { 2: '@min-[360px]:grid-cols-2', 3: '@min-[540px]:grid-cols-3' }
 
 /** One choice among two or three, side by side where each has 180 pixels. */
-export function SettingsChoiceRow({ choices }: { choices: Choice[] }) {
+export function SettingsChoiceRow<T extends string>({ choices, selected, onChange }: Props<T>) {
   return (
     <div className="@container m-3">
       <div className={clsx('grid gap-2.5', columns[choices.length])}>
         {choices.map(choice => (
-          <SettingsChoiceCard key={choice.title} {...choice} />
+          <SettingsChoiceCard
+            key={choice.value}
+            {...choice}
+            selected={choice.value === selected}
+            action={() => onChange(choice.value)}
+          />
         ))}
       </div>
     </div>
   )
 }
 
-function SettingsChoiceCard({ icon, title, subtitle, selected, action }: Choice) {
+type CardProps = Omit<Choice<string>, 'value'> & { selected: boolean; action: () => void }
+
+function SettingsChoiceCard({ icon, title, subtitle, selected, action }: CardProps) {
   return (
     <button
       type="button"

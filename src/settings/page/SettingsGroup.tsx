@@ -11,9 +11,7 @@ export function SettingsGroup({ title, children }: { title?: string; children: R
           {title}
         </h3>
       )}
-      <OvSectionCard spacing={0} className="overflow-hidden">
-        {children}
-      </OvSectionCard>
+      <OvSectionCard spacing={0}>{children}</OvSectionCard>
     </section>
   )
 }
