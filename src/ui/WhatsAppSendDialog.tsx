@@ -82,7 +82,6 @@ export function WhatsAppSendDialog({ title, message: initialMessage, customer, i
           onChange={text => setPhone(text.replace(/[^\d +()-]/g, ''))}
           help={number ? `Envoi au +${number}` : 'Vide : vous choisirez le contact dans WhatsApp'}
           error={isIncomplete ? 'Numéro incomplet' : undefined}
-          // biome-ignore lint/a11y/noAutofocus: the number is what is missing
           autoFocus={!knownPhone}
           data-testid="whatsapp-phone"
         />

@@ -59,7 +59,6 @@ export function SettingValueDialog({ title, help, initialValue, format, validate
           save()
         }}
         onFocus={event => event.target.select()}
-        // biome-ignore lint/a11y/noAutofocus: the dialog is this field
         autoFocus
       />
       {preview && text && <p className="body-13 mt-3 font-semibold text-brand-ink">Aperçu : {preview(text)}</p>}
