@@ -23,6 +23,8 @@ export const routes: Route[] = [
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
   { path: '/roles', name: 'roles', screen: () => import('../../auth/page/RolesScreen') },
   { path: '/activity', name: 'activity', screen: () => import('../../auth/page/ActivityJournalScreen') },
+  { path: '/products/create', name: 'product-create', screen: () => import('../../catalog/page/ProductFormScreen') },
+  { path: '/products/:id/edit', name: 'product-edit', screen: () => import('../../catalog/page/ProductFormScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {
     path: '/inventory/:id',

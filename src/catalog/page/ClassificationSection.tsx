@@ -1,0 +1,45 @@
+import { FolderTree } from 'lucide-react'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { OvSelect } from '../../ui/OvSelect'
+import { hueForColorHex } from '../categoryHue'
+import { guessCategoryStyle } from './guessCategoryStyle'
+import { ResponsiveFieldRow } from './ResponsiveFieldRow'
+import { useCategories, useTaxRates, useUnits } from './useCatalogue'
+import type { FormHandle } from './useProductForm'
+
+export function ClassificationSection({ form, change }: FormHandle) {
+  const categories = useCategories().map(({ id, name, color }) => ({
+    value: id,
+    label: name,
+    mark: <OvIconBadge icon={guessCategoryStyle(name)} hue={hueForColorHex(color)} size={24} />,
+  }))
+  const units = useUnits().map(({ id, name, symbol }) => ({ value: id, label: `${name} (${symbol})` }))
+  const taxRates = useTaxRates().map(({ id, name, rate }) => ({ value: id, label: `${name} (${rate.toFixed(0)}%)` }))
+  return (
+    <OvSectionCard className="flex flex-col gap-4">
+      <OvSectionHeading icon={FolderTree} hue="orange" title="Classification" />
+      <ResponsiveFieldRow>
+        <OvSelect
+          label="Catégorie"
+          value={form.categoryId}
+          options={[{ value: null, label: '-- Aucune --' }, ...categories]}
+          onChange={categoryId => change({ categoryId })}
+        />
+        <OvSelect
+          label="Unité de vente"
+          value={form.unitId}
+          options={[{ value: null, label: '-- Aucune --' }, ...units]}
+          onChange={unitId => change({ unitId })}
+        />
+        <OvSelect
+          label="Taux de taxe"
+          value={form.taxRateId}
+          options={[{ value: null, label: '-- Aucun --' }, ...taxRates]}
+          onChange={taxRateId => change({ taxRateId })}
+        />
+      </ResponsiveFieldRow>
+    </OvSectionCard>
+  )
+}

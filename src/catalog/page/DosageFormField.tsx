@@ -1,0 +1,41 @@
+import type { ComponentProps } from 'react'
+import { OvSuggestField } from '../../ui/OvSuggestField'
+import type { OvTextField } from '../../ui/OvTextField'
+import { foldSearchText } from '../foldSearchText'
+
+const dosageForms = [
+  'Comprimé',
+  'Comprimé pelliculé',
+  'Comprimé effervescent',
+  'Gélule',
+  'Sachet',
+  'Sirop',
+  'Solution buvable',
+  'Suspension buvable',
+  'Gouttes buvables',
+  'Solution injectable',
+  'Pommade',
+  'Crème',
+  'Gel',
+  'Collyre',
+  'Spray nasal',
+  'Suppositoire',
+  'Ovule',
+  'Patch',
+  'Inhalateur',
+].map(form => ({ value: form, label: form }))
+
+/** The form of a medicine; others than the usual ones can be typed. */
+export function DosageFormField({ value, onChange }: Pick<ComponentProps<typeof OvTextField>, 'value' | 'onChange'>) {
+  const typed = foldSearchText(value)
+  return (
+    <OvSuggestField
+      label="Forme"
+      hint="Ex : Gélule"
+      value={value}
+      onChange={onChange}
+      suggestions={dosageForms.filter(({ label }) => foldSearchText(label).includes(typed))}
+      onPick={onChange}
+    />
+  )
+}

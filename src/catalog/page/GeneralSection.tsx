@@ -1,0 +1,92 @@
+import { useQuery } from '@tanstack/react-query'
+import { Barcode, Package } from 'lucide-react'
+import { host } from '../../app/page/host'
+import { ScanButton } from '../../app/page/ScanButton'
+import { failureText } from '../../auth/page/failureText'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { OvTextArea } from '../../ui/OvTextArea'
+import { OvTextField } from '../../ui/OvTextField'
+import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { normalizeScanCode } from '../normalizeScanCode'
+import { ProductPhotoField } from './ProductPhotoField'
+import { ResponsiveFieldRow } from './ResponsiveFieldRow'
+import type { FormHandle } from './useProductForm'
+import type { PhotoPicking } from './useProductPhoto'
+
+interface GeneralSectionProps extends FormHandle {
+  /** None for a new product. */
+  id?: number
+  photoPicking: PhotoPicking
+}
+
+export function GeneralSection({ id, form, change, text, photoPicking }: GeneralSectionProps) {
+  const namesake = useProductWithBarcode(form.barcode, id)
+
+  async function scan() {
+    const barcode = await openBarcodeScanner("Code-barres de l'article")
+    if (barcode) change({ barcode })
+  }
+  async function generate() {
+    try {
+      change({ barcode: await host.products.nextInternalBarcode() })
+    } catch (error) {
+      showAppSnack(failureText(error), { error: true })
+    }
+  }
+
+  return (
+    <OvSectionCard className="flex flex-col gap-4">
+      <OvSectionHeading icon={Package} hue="orange" title="Informations générales" />
+      <ProductPhotoField photo={form.photo} remove={() => change({ photo: null })} {...photoPicking} />
+      <OvTextField
+        label="Nom du produit *"
+        hint="Ex : Doliprane 1000 mg, boîte de 8"
+        autoCapitalize="sentences"
+        autoFocus={id === undefined}
+        {...text('name')}
+      />
+      <ResponsiveFieldRow>
+        <OvTextField label="Code SKU" hint="Auto-généré si vide" autoCapitalize="characters" {...text('sku')} />
+        <OvTextField
+          label="Code-barres"
+          hint="Scanner, saisir ou générer"
+          {...text('barcode')}
+          error={namesake && `Ce code-barres est déjà utilisé par « ${namesake} ».`}
+          trailing={
+            <>
+              <ScanButton action={scan} compact />
+              <OvIconButton
+                icon={Barcode}
+                label="Générer un code interne (article sans code-barres)"
+                compact
+                action={generate}
+                data-testid="generate-barcode"
+              />
+            </>
+          }
+          data-testid="barcode-field"
+        />
+      </ResponsiveFieldRow>
+      <OvTextArea
+        label="Description"
+        hint="Description optionnelle..."
+        autoCapitalize="sentences"
+        {...text('description')}
+      />
+    </OvSectionCard>
+  )
+}
+
+/** The name of the other product that has the barcode already: the save would be refused. */
+function useProductWithBarcode(text: string, id: number | undefined): string | undefined {
+  const barcode = normalizeScanCode(text)
+  const { data } = useQuery({
+    queryKey: ['catalogue', 'barcode', barcode],
+    queryFn: async () => (await host.catalogue.findProductByCode(barcode))?.product ?? null,
+    enabled: barcode !== '',
+  })
+  return data && data.id !== id && data.barcode === barcode ? data.name : undefined
+}

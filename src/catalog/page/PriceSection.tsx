@@ -1,0 +1,58 @@
+import clsx from 'clsx'
+import { Info, Tag } from 'lucide-react'
+import type { PriceType } from '../../data/db/tables'
+import { Icon } from '../../ui/Icon'
+import { OvChip } from '../../ui/OvChip'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { AmountField } from './AmountField'
+import { MarginPreview } from './MarginPreview'
+import { priceField } from './productForm'
+import { ResponsiveFieldRow } from './ResponsiveFieldRow'
+import { usePriceTypes } from './useCatalogue'
+import type { FormHandle } from './useProductForm'
+
+export function PriceSection({ form, text }: FormHandle) {
+  return (
+    <OvSectionCard className="flex flex-col gap-4">
+      <OvSectionHeading icon={Tag} hue="indigo" title="Prix de vente" />
+      <ResponsiveFieldRow>
+        <AmountField
+          label="Prix d'achat (coût)"
+          unit="FCFA"
+          help="Prix auquel vous achetez le produit"
+          {...text('cost')}
+        />
+      </ResponsiveFieldRow>
+      <p className="flex items-center gap-2.5 rounded-control bg-info-tint px-3 py-2.5 body-13 text-info-ink">
+        <Icon icon={Info} />
+        Définissez les prix de vente selon le type de client (Détail, Demi-gros, Gros, etc.)
+      </p>
+      {usePriceTypes().map(type => (
+        <PriceTierCard key={type.id} type={type} cost={form.cost} field={text(priceField(type.id))} />
+      ))}
+    </OvSectionCard>
+  )
+}
+
+type PriceTierCardProps = { type: PriceType; cost: string; field: ReturnType<FormHandle['text']> }
+
+function PriceTierCard({ type: { name, isDefault, minQuantity }, cost, field }: PriceTierCardProps) {
+  return (
+    <div className={clsx('@container rounded-card border p-4', isDefault ? 'border-2 border-brand' : 'border-card')}>
+      <div className="grid gap-4 @min-[560px]:grid-cols-[2fr_3fr_140px] @min-[560px]:items-center">
+        <div className="min-w-0">
+          <div className="flex flex-wrap items-center gap-2 font-semibold text-strong">
+            {name}
+            {isDefault && <OvChip label="Par défaut" tone="brand" dot={false} />}
+          </div>
+          <div className="body-12.5 text-secondary">
+            {minQuantity < 2 ? "Vente à l'unité" : `À partir de ${minQuantity} unités`}
+          </div>
+        </div>
+        <AmountField label={`Prix ${name}`} unit="FCFA" {...field} />
+        <MarginPreview cost={cost} price={field.value} />
+      </div>
+    </div>
+  )
+}

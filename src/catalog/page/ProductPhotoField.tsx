@@ -1,0 +1,59 @@
+import { Camera, Image, ImageUp } from 'lucide-react'
+import { useState } from 'react'
+import { Icon } from '../../ui/Icon'
+import { OvButton } from '../../ui/OvButton'
+import { OvSpinner } from '../../ui/OvSpinner'
+import type { PhotoPicking } from './useProductPhoto'
+
+interface ProductPhotoFieldProps extends PhotoPicking {
+  /** Where it is shown from. */
+  photo: string | null
+  remove: () => void
+}
+
+export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPhotoFieldProps) {
+  return (
+    <div className="flex items-center gap-4">
+      <button
+        type="button"
+        aria-label={photo ? 'Changer la photo' : 'Choisir une photo'}
+        disabled={isPicking}
+        onClick={() => pick('files')}
+        className="grid size-28 shrink-0 place-items-center overflow-hidden rounded-card border border-card bg-fill text-muted enabled:hover:border-control-hovered"
+      >
+        {isPicking ? <OvSpinner label="Photo en préparation" /> : <Photo key={photo} address={photo} />}
+      </button>
+      <div className="min-w-0">
+        <div className="font-semibold text-strong">Photo de l'article</div>
+        <p className="body-12.5 text-secondary">Affichée sur la caisse. JPG ou PNG, redimensionnée automatiquement.</p>
+        <div className="mt-2.5 flex flex-wrap gap-2">
+          <OvButton
+            label={photo ? 'Changer' : 'Choisir une photo'}
+            icon={ImageUp}
+            variant="secondary"
+            size="small"
+            disabled={isPicking}
+            action={() => pick('files')}
+          />
+          <OvButton
+            label="Prendre une photo"
+            icon={Camera}
+            variant="secondary"
+            size="small"
+            disabled={isPicking}
+            action={() => pick('camera')}
+          />
+          {photo && (
+            <OvButton label="Retirer" variant="dangerGhost" size="small" disabled={isPicking} action={remove} />
+          )}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function Photo({ address }: { address: string | null }) {
+  const [failed, setFailed] = useState(false)
+  if (!address || failed) return <Icon icon={Image} size={32} />
+  return <img src={address} alt="" className="size-full object-cover" onError={() => setFailed(true)} />
+}

@@ -1,0 +1,126 @@
+import { useQuery } from '@tanstack/react-query'
+import { Info, PackageOpen, Pencil, Plus, Scissors, Split, Trash2 } from 'lucide-react'
+import { host, useRecording } from '../../app/page/host'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import { failureText } from '../../auth/page/failureText'
+import { formatMoney, formatQuantity } from '../../ui/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvCallout } from '../../ui/OvCallout'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
+import type { SaleUnitInfo } from '../host/PackService'
+import { SaleUnitDialog } from './SaleUnitDialog'
+
+/** The smaller units that a product is sold by, on its form. What is done here is done at once. */
+export function SaleUnitsSection({ productId }: { productId: number }) {
+  const units = useQuery({
+    queryKey: ['catalogue', 'saleUnits', productId],
+    queryFn: () => host.packs.saleUnitsOf(productId),
+  })
+  const box = useQuery({
+    queryKey: ['catalogue', 'parentPack', productId],
+    queryFn: () => host.packs.parentOf(productId),
+  })
+
+  return (
+    <OvSectionCard className="flex flex-col gap-3.5">
+      <OvSectionHeading
+        icon={Split}
+        hue="orange"
+        title="Vente à l'unité"
+        trailing={
+          <OvButton
+            label="Ajouter une unité"
+            icon={Plus}
+            variant="secondary"
+            size="small"
+            action={() => openSaleUnitDialog(productId)}
+            data-testid="add-pack"
+          />
+        }
+      />
+      {units.error && <p className="text-error-text">Erreur : {units.error.message}</p>}
+      {box.data ? (
+        <OvCallout
+          icon={Info}
+          tone="info"
+          title={`Cet article est une unité de « ${box.data.parent.name} » (${box.data.pack.factor} par conditionnement). Son stock se remplit en ouvrant une boîte à la vente.`}
+        />
+      ) : (
+        !units.data?.length && (
+          <p className="text-muted">
+            Plaquette, comprimé, sachet… La caisse ouvre une boîte quand il en manque ; le lot et la date suivent.
+          </p>
+        )
+      )}
+      <div className="divide-y divide-card">
+        {units.data?.map(unit => (
+          <SaleUnitRow key={unit.pack.id} unit={unit} isDirect={unit.pack.parentId === productId} />
+        ))}
+      </div>
+    </OvSectionCard>
+  )
+}
+
+/** `isDirect`: it comes out of the product itself, not out of another unit. */
+function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean }) {
+  const recording = useRecording()
+  const { pack, product, price, sellable, available } = unit
+
+  async function open() {
+    if (await requirePermission('stock.adjust', 'Ouvrir un conditionnement')) {
+      await runPackAction(recording.packs.openPack(pack.id))
+    }
+  }
+
+  return (
+    <div className="flex items-center gap-2 py-2.5">
+      <div className="min-w-0 flex-1">
+        <div className="font-semibold text-strong">
+          {pack.label} · {formatMoney(price)}
+        </div>
+        <div className="body-12.5 text-secondary">
+          {pack.factor} par {isDirect ? 'conditionnement' : 'unité du dessus'} · {formatQuantity(sellable)} ouvert(s),{' '}
+          {formatQuantity(available)} vendables
+        </div>
+      </div>
+      <OvButton
+        label="Ouvrir"
+        icon={PackageOpen}
+        variant="secondary"
+        size="small"
+        action={open}
+        data-testid={`open-pack-${pack.id}`}
+      />
+      <OvIconButton
+        icon={Scissors}
+        label={`Vendre aussi à l'unité : ${pack.label}`}
+        action={() => openSaleUnitDialog(product.id)}
+      />
+      <OvIconButton
+        icon={Pencil}
+        label={`Modifier ${pack.label}`}
+        action={() => openSaleUnitDialog(pack.parentId, unit)}
+      />
+      <OvIconButton
+        icon={Trash2}
+        label={`Retirer ${pack.label}`}
+        color="var(--error-text)"
+        action={() => runPackAction(host.packs.removeSaleUnit(pack.id))}
+      />
+    </div>
+  )
+}
+
+async function openSaleUnitDialog(parentId: number, edited?: SaleUnitInfo): Promise<void> {
+  const parent = await host.catalogue.loadProductBundle(parentId)
+  const parentPrice = parent?.prices.find(({ priceTypeId }) => priceTypeId === 1)?.price ?? 0
+  showDialog(close => <SaleUnitDialog parentId={parentId} parentPrice={parentPrice} edited={edited} close={close} />)
+}
+
+async function runPackAction(action: Promise<void>): Promise<void> {
+  await action.catch(error => showToast('Impossible', { detail: failureText(error), tone: 'warn' }))
+}

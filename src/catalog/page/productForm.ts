@@ -1,0 +1,177 @@
+import type { PriceType } from '../../data/db/tables'
+import { parseQuantityText } from '../../ui/fieldFormat'
+import { formatQuantity } from '../../ui/format'
+import { amountFieldText, readAmountField } from '../amountField'
+import type { EditedProduct } from '../host/ProductCalls'
+import { prescriptionListOf } from '../PrescriptionList'
+import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
+import { photoAddress } from '../photoAddress'
+import { storageConditionFromName } from '../StorageCondition'
+
+/** What the fields hold. Amounts and quantities are texts, as typed. */
+export interface ProductForm
+  extends Omit<MedicineDraft, 'referencePrice'>,
+    Required<Omit<ProductDraft, 'id' | 'costPrice' | 'prices' | 'stock' | 'lowStockThreshold' | 'medicine' | 'photo'>> {
+  /** Where the photo is shown from; a new one is itself this address (`data:`). */
+  photo: string | null
+  isMedicine: boolean
+  referencePrice: string
+  cost: string
+  stock: string
+  threshold: string
+  [price: PriceField]: string | undefined
+}
+
+type PriceField = `price ${number}`
+export const priceField = (priceTypeId: number): PriceField => `price ${priceTypeId}`
+
+export type FormFaults = { [Field in keyof ProductForm]?: string }
+
+export function newForm(lowStockThreshold: number): ProductForm {
+  return {
+    name: '',
+    sku: '',
+    barcode: '',
+    description: '',
+    photo: null,
+    isMedicine: false,
+    list: 'none',
+    dci: '',
+    dosage: '',
+    form: '',
+    laboratory: '',
+    registrationNumber: '',
+    storage: 'ambient',
+    reimbursable: false,
+    referencePrice: '',
+    therapeuticClass: '',
+    posology: '',
+    isListVerified: false,
+    categoryId: null,
+    unitId: null,
+    taxRateId: null,
+    cost: '',
+    stock: '0',
+    threshold: String(lowStockThreshold),
+    isActive: true,
+    isFeatured: false,
+    trackStock: true,
+    tracksBatches: true,
+  }
+}
+
+export function openedForm({ product, prices, stockQuantity, medicine }: EditedProduct): ProductForm {
+  const { name, sku, categoryId, unitId, taxRateId, isActive, isFeatured, trackStock, tracksBatches } = product
+  const form: ProductForm = {
+    ...newForm(product.lowStockThreshold),
+    ...(medicine && openedMedicine(medicine)),
+    name,
+    sku,
+    barcode: product.barcode ?? '',
+    description: product.description ?? '',
+    photo: photoAddress(product),
+    categoryId,
+    unitId,
+    taxRateId,
+    cost: amountFieldText(product.costPrice),
+    stock: formatQuantity(stockQuantity),
+    isActive,
+    isFeatured,
+    trackStock,
+    tracksBatches,
+  }
+  for (const { priceTypeId, price } of prices) form[priceField(priceTypeId)] ??= amountFieldText(price)
+  return form
+}
+
+function openedMedicine(medicine: NonNullable<EditedProduct['medicine']>): Partial<ProductForm> {
+  return {
+    isMedicine: true,
+    list: prescriptionListOf(medicine.prescriptionList),
+    dci: medicine.dci ?? '',
+    dosage: medicine.dosage ?? '',
+    form: medicine.form ?? '',
+    laboratory: medicine.laboratory ?? '',
+    registrationNumber: medicine.registrationNumber ?? '',
+    storage: storageConditionFromName(medicine.storage),
+    reimbursable: medicine.reimbursable,
+    referencePrice: medicine.referencePrice === null ? '' : amountFieldText(medicine.referencePrice),
+    therapeuticClass: medicine.therapeuticClass ?? '',
+    posology: medicine.posology ?? '',
+  }
+}
+
+/** What to save: amounts and stock only where the user has changed them. */
+export function productDraft(form: ProductForm, changes: Partial<ProductForm>, id?: number): ProductDraft {
+  return {
+    id,
+    name: form.name,
+    sku: form.sku,
+    barcode: form.barcode,
+    description: form.description,
+    categoryId: form.categoryId,
+    unitId: form.unitId,
+    taxRateId: form.taxRateId,
+    costPrice: changes.cost === undefined ? undefined : readAmountField(changes.cost),
+    prices: changedPrices(changes),
+    stock: changes.stock === undefined ? undefined : (parseQuantityText(changes.stock) ?? 0),
+    lowStockThreshold: form.threshold === '' ? 10 : Number(form.threshold),
+    isActive: form.isActive,
+    isFeatured: form.isFeatured,
+    trackStock: form.trackStock,
+    tracksBatches: form.tracksBatches,
+    medicine: form.isMedicine ? medicineDraft(form, changes) : null,
+    isListVerified: form.isListVerified,
+  }
+}
+
+/** The new photo as a file; null when it has been taken away, nothing when it stays. */
+export function changedPhoto({ photo }: Partial<ProductForm>): ProductDraft['photo'] {
+  if (!photo) return photo === null ? null : undefined
+  return Uint8Array.from(atob(photo.slice(photo.indexOf(',') + 1)), letter => letter.charCodeAt(0))
+}
+
+function changedPrices(changes: Partial<ProductForm>): Map<number, number> {
+  const prices = Object.entries(changes).filter(([field]) => field.startsWith('price '))
+  return new Map(prices.map(([field, text]) => [Number(field.split(' ')[1]), readAmountField(text as string)]))
+}
+
+function medicineDraft(form: ProductForm, { referencePrice }: Partial<ProductForm>): MedicineDraft {
+  return {
+    list: form.list,
+    dci: form.dci,
+    dosage: form.dosage,
+    form: form.form,
+    laboratory: form.laboratory,
+    registrationNumber: form.registrationNumber,
+    storage: form.storage,
+    reimbursable: form.reimbursable,
+    referencePrice: referencePrice === undefined ? undefined : readAmountField(referencePrice) || null,
+    therapeuticClass: form.therapeuticClass,
+    posology: form.posology,
+  }
+}
+
+/** What must be put right before saving, by field. */
+export function formFaults(
+  form: ProductForm,
+  changes: Partial<ProductForm>,
+  priceTypes: Pick<PriceType, 'id' | 'isDefault'>[],
+): FormFaults {
+  const faults: FormFaults = {}
+  for (const { field, message } of productFaults(productDraft(form, changes))) faults[field] ??= message
+  for (const [field, value] of Object.entries(changes)) {
+    if (isAmount(field) && isUnreadable(value as string)) faults[field] = 'Montant invalide'
+  }
+  if (changes.stock && parseQuantityText(changes.stock) === null) faults.stock = 'Quantité invalide'
+  for (const { id, isDefault } of priceTypes) {
+    if (isDefault && !form[priceField(id)]?.trim()) faults[priceField(id)] = 'Prix requis'
+  }
+  return faults
+}
+
+const isAmount = (field: string): field is 'cost' | 'referencePrice' | PriceField =>
+  field === 'cost' || field === 'referencePrice' || field.startsWith('price ')
+
+/** "12,3,4": there are figures in it, and yet it reads as nothing. */
+const isUnreadable = (text: string) => /[1-9]/.test(text) && readAmountField(text) === 0

@@ -1,0 +1,39 @@
+import type { RefObject } from 'react'
+import { useKeysOnTop } from '../../auth/page/useKeysOnTop'
+import { useInventoryScanner } from '../../stock/page/useInventoryScanner'
+
+interface FormKeys {
+  /** A hand scanner has read this, wherever the cursor was. */
+  onBarcode: (code: string) => void
+  submit: () => void
+}
+
+/** Enter goes on to the next field, and from the last one submits; with Ctrl it submits from any. */
+export function useFormKeys(place: RefObject<HTMLElement | null>, { onBarcode, submit }: FormKeys): void {
+  // Before the next handler, which would take the Enter after a code for one of the user.
+  useInventoryScanner(place, (code, textBefore) => {
+    if (!/^\d{8,14}$/.test(code)) return
+    if (textBefore !== undefined) retype(document.activeElement as HTMLInputElement, textBefore)
+    onBarcode(code)
+  })
+  useKeysOnTop(place, event => {
+    const { key, ctrlKey, target, defaultPrevented } = event
+    if (key !== 'Enter' || defaultPrevented || !place.current?.contains(target as Node)) return false
+    if (ctrlKey) {
+      submit()
+      return true
+    }
+    if (!(target instanceof HTMLInputElement)) return false
+    const fields = [...place.current.querySelectorAll<HTMLInputElement>('input:enabled:not([readonly])')]
+    const next = fields[fields.indexOf(target) + 1]
+    if (next) next.focus()
+    else submit()
+    return true
+  })
+}
+
+/** As if the user had put the text back. */
+function retype(field: HTMLInputElement, text: string): void {
+  field.setRangeText(text, 0, field.value.length, 'end')
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}

@@ -1,0 +1,67 @@
+import { useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useLocation } from 'react-router'
+import { type FormFaults, formFaults, type ProductForm } from './productForm'
+import { usePriceTypes } from './useCatalogue'
+
+type TextField = {
+  [Field in keyof ProductForm]: string extends ProductForm[Field] ? Field : never
+}[keyof ProductForm]
+
+/** What the sections of the form work with. */
+export interface FormHandle {
+  form: ProductForm
+  change: (edit: Partial<ProductForm>) => void
+  /** Binds a text field. */
+  text: (field: TextField) => { value: string; onChange: (text: string) => void; error?: string }
+}
+
+/** What the form has opened with, and over it what the user has changed: the rest follows the product meanwhile. */
+export function useProductForm(opened: ProductForm) {
+  const kept = useKeptChanges()
+  const [changes, setChanges] = useState(kept.read)
+  const [isChecked, setChecked] = useState(false)
+  const priceTypes = usePriceTypes()
+  const form = { ...opened, ...changes }
+  const faults: FormFaults = isChecked ? formFaults(form, changes, priceTypes) : {}
+
+  const change = (edit: Partial<ProductForm>) => setChanges(changes => differing({ ...changes, ...edit }, opened))
+  const text: FormHandle['text'] = field => ({
+    value: form[field] ?? '',
+    onChange: text => change({ [field]: text }),
+    error: faults[field],
+  })
+
+  return {
+    form,
+    changes,
+    change,
+    text,
+    isChanged: Object.keys(changes).length > 0,
+    /** From now on each field says what is wrong with it; true when there is nothing. */
+    check(): boolean {
+      flushSync(() => setChecked(true))
+      return Object.keys(formFaults(form, changes, priceTypes)).length === 0
+    },
+    /** For the time that another application, such as the camera, is in front. */
+    keepChanges: () => kept.write(changes),
+    forgetKept: kept.forget,
+  }
+}
+
+function differing(changes: Partial<ProductForm>, opened: ProductForm): Partial<ProductForm> {
+  const isDifferent = ([field, value]: [string, unknown]) =>
+    (value ?? '') !== (opened[field as keyof ProductForm] ?? '')
+  return Object.fromEntries(Object.entries(changes).filter(isDifferent)) as Partial<ProductForm>
+}
+
+/** A tablet short of memory loads the page anew when the user comes back to it. */
+function useKeptChanges() {
+  const key = `form ${useLocation().pathname}`
+  useEffect(() => sessionStorage.removeItem(key), [key])
+  return {
+    read: (): Partial<ProductForm> => JSON.parse(sessionStorage.getItem(key) ?? '{}'),
+    write: (changes: Partial<ProductForm>) => sessionStorage.setItem(key, JSON.stringify(changes)),
+    forget: () => sessionStorage.removeItem(key),
+  }
+}

@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import { isRefused } from '../../app/Refused'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { type PhotoSource, pickProductPhoto } from './pickProductPhoto'
+import type { useProductForm } from './useProductForm'
+
+const unexpectedFault =
+  "Impossible d'ajouter la photo. Vérifiez l'accès aux photos ou à l'appareil photo dans les réglages."
+
+export interface PhotoPicking {
+  /** From the choice until the photo is in the form. */
+  isPicking: boolean
+  pick: (source: PhotoSource) => void
+}
+
+export function useProductPhoto({ change, keepChanges, forgetKept }: ReturnType<typeof useProductForm>): PhotoPicking {
+  const [isPicking, setPicking] = useState(false)
+  async function pick(source: PhotoSource) {
+    setPicking(true)
+    keepChanges()
+    try {
+      const photo = await pickProductPhoto(source)
+      if (photo) change({ photo })
+    } catch (error) {
+      if (!isRefused(error)) console.error('Erreur sélection photo produit:', error)
+      showAppSnack(isRefused(error) ? error.message : unexpectedFault, { error: true })
+    }
+    forgetKept()
+    setPicking(false)
+  }
+  return { isPicking, pick }
+}
