@@ -14,9 +14,12 @@ import { ProductPhotos } from '../../catalog/host/ProductPhotos'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
+import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
+import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AppearanceService } from './AppearanceService'
 import type { HostConfig } from './config'
@@ -44,6 +47,7 @@ export function createServices({ db, preferences, config }: HostParts) {
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db),
     settings: new SettingsService(db),
+    shop: new ShopIdentity(new SettingsRepository(db), config.documents),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -52,6 +56,7 @@ export function createServices({ db, preferences, config }: HostParts) {
     sampleData: new SampleDataCalls(db),
     lots: new LotCalls(db),
     inventories: new InventoryRepository(db),
+    missing: new MissingRequestRepository(db),
   }
 }
 

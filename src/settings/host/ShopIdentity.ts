@@ -43,14 +43,14 @@ export class ShopIdentity {
       name: config.companyName?.trim() || 'Korvalo',
       address: config.companyAddress,
       phone: config.companyPhone,
-      logo: config.enabled ? this.logoOf(config) : null,
+      logo: config.enabled ? this.#logoOf(config) : null,
       shopInfo: this.loadShopInfo(),
     }
   }
 
-  private logoOf({ originalPath, base64Data }: LogoConfig): Uint8Array | null {
+  #logoOf({ originalPath, base64Data }: LogoConfig): Uint8Array | null {
     try {
-      const file = originalPath && this.logoFile(originalPath)
+      const file = originalPath && this.#logoFile(originalPath)
       if (file && existsSync(file)) return readFileSync(file)
       return base64Data ? Buffer.from(base64Data, 'base64') : null
     } catch {
@@ -62,7 +62,7 @@ export class ShopIdentity {
    * Only the name counts: logos lie in one folder, which the data of another till or an older one calls otherwise,
    * and a stored path must not open any other file.
    */
-  private logoFile(path: string): string {
+  #logoFile(path: string): string {
     return join(this.documentsFolder, 'logo', win32.basename(path))
   }
 }

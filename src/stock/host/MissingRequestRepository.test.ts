@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { PackService } from '../../catalog/host/PackService'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { CustomersTable, MissingRequestsTable, SupplierOrdersTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { hasArrived } from '../MissingRequestView'
+import { MissingRequestRepository, type NewMissingRequest } from './MissingRequestRepository'
+import { StockRepository } from './StockRepository'
+
+const db = testDatabase()
+const products = new ProductRepository(db)
+const missing = new MissingRequestRepository(db)
+const anonymous = { productId: null, quantity: 1, customerId: null, contactName: ' ', phone: '' }
+const record = (request: Partial<NewMissingRequest> & { label: string }) =>
+  actingAs(1, () => missing.record({ ...anonymous, ...request }))
+const listed = (id: number, closed = false) => missing.list(closed).find(({ request }) => request.id === id)!
+
+test('what is asked for by the tablet is wanted, and arrives, by the box', () => {
+  const boxId = products.insertProduct({ name: 'Doliprane', sku: 'D' })
+  const sheet = { label: 'Plaquette', factor: 3, price: 9, barcode: '' }
+  const sheetId = new PackService(db).createSaleUnit({ ...sheet, parentId: boxId })
+  const tabletId = new PackService(db).createSaleUnit({ ...sheet, label: 'Comprimé', factor: 10, parentId: sheetId })
+  const id = record({ label: 'Doliprane · Comprimé', productId: tabletId, quantity: 31 })
+  expect(listed(id)).toMatchObject({
+    request: { label: 'Doliprane', productId: boxId, quantity: 2, contactName: null, userId: 1 },
+  })
+
+  const stock = new StockRepository(db)
+  const arrivedWith = [1, 2].map(quantity => {
+    stock.setStockTo(boxId, 1, quantity)
+    return hasArrived(listed(id))
+  })
+  missing.close(id)
+  expect([...arrivedWith, hasArrived(listed(id, true))]).toEqual([false, true, false])
+})
+
+test("the customer's own record gives the name, what was typed the phone", () => {
+  const customerId = db.insert(CustomersTable, { code: 'CLI0002', name: 'Awa Koné', phone: '0708' })
+  const contacts = ['', '0102'].map(phone => listed(record({ label: 'Sirop', customerId, contactName: 'Awa', phone })))
+  expect(contacts).toMatchObject([
+    { contactName: 'Awa Koné', phone: '0708' },
+    { contactName: 'Awa Koné', phone: '0102' },
+  ])
+})
+
+test('a request opened again is to be ordered anew; that the customer was told stays', () => {
+  const orderId = db.insert(SupplierOrdersTable, { reference: 'CF1', supplierId: 1 })
+  const id = db.insert(MissingRequestsTable, { label: 'Gants', status: 'ordered', orderId })
+  expect(listed(id).orderReference).toBe('CF1')
+  missing.markNotified(id)
+  missing.close(id)
+  missing.reopen(id)
+  expect(listed(id)).toMatchObject({
+    request: { status: 'open', orderId: null, closedAt: null, notifiedAt: expect.any(Date) },
+    orderReference: null,
+  })
+})
+
+test.each([
+  ["Indiquez l'article demandé.", { label: '  ' }],
+  ['Indiquez la quantité.', { label: 'Gants', quantity: 0 }],
+])('refuses: %s', (message, request) => {
+  expect(() => record(request)).toThrow(message)
+})

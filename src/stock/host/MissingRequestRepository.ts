@@ -1,0 +1,126 @@
+import { desc, eq, not } from 'drizzle-orm'
+import { changed } from '../../app/host/events'
+import { Refused } from '../../app/Refused'
+import { currentUserId } from '../../auth/host/demandRight'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { linksAbove } from '../../catalog/host/packLinks'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  CustomersTable,
+  type MissingRequestsCompanion,
+  MissingRequestsTable,
+  SupplierOrdersTable,
+} from '../../data/db/tables'
+import type { MissingRequestView, MissingStatus } from '../MissingRequestView'
+import { SellableStock } from './SellableStock'
+
+export interface NewMissingRequest {
+  label: string
+  productId: number | null
+  /** In units of the product. */
+  quantity: number
+  customerId: number | null
+  contactName: string
+  phone: string
+}
+
+interface AskedProduct {
+  productId: number
+  quantity: number
+}
+
+const mostListed = 500
+const mostLinksClimbed = 5
+
+/** What customers asked for and the shop didn't have. */
+export class MissingRequestRepository {
+  readonly #sellable: SellableStock
+  readonly #products: ProductRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.#sellable = new SellableStock(db)
+    this.#products = new ProductRepository(db)
+  }
+
+  /** The closed ones or all others, newest first. */
+  list(closed = false): MissingRequestView[] {
+    const { id, status, customerId, orderId } = MissingRequestsTable
+    const { name, phone } = CustomersTable
+    const isClosed = eq(status, 'closed')
+    const rows = this.db
+      .select({
+        request: MissingRequestsTable,
+        customer: { name, phone },
+        orderReference: SupplierOrdersTable.reference,
+      })
+      .from(MissingRequestsTable)
+      .leftJoin(CustomersTable, eq(CustomersTable.id, customerId))
+      .leftJoin(SupplierOrdersTable, eq(SupplierOrdersTable.id, orderId))
+      .where(closed ? isClosed : not(isClosed))
+      .orderBy(desc(id))
+      .limit(mostListed)
+      .all()
+    return rows.map(({ request, customer, orderReference }) => ({
+      request: { ...request, status: missingStatusOf(request.status) },
+      sellable: request.productId === null ? 0 : this.#sellable.sellableQuantity(request.productId),
+      contactName: customer?.name ?? request.contactName,
+      phone: request.phone ?? customer?.phone ?? null,
+      orderReference,
+    }))
+  }
+
+  /** Answers the id of the request. It asks for whole boxes, since those are what can be ordered. */
+  record({ label, productId, quantity, customerId, contactName, phone }: NewMissingRequest): number {
+    const typedLabel = label.trim()
+    if (!typedLabel) throw new Refused("Indiquez l'article demandé.")
+    if (!(quantity > 0)) throw new Refused('Indiquez la quantité.')
+    const asked = productId === null ? { productId, quantity } : this.#inLargestPack({ productId, quantity })
+    const box = asked.productId === productId ? undefined : this.#products.productRowById(asked.productId!)
+    const id = this.db.insert(MissingRequestsTable, {
+      ...asked,
+      label: box?.name ?? typedLabel,
+      customerId,
+      contactName: contactName.trim() || null,
+      phone: phone.trim() || null,
+      userId: currentUserId(),
+    })
+    this.#changed()
+    return id
+  }
+
+  #inLargestPack(asked: AskedProduct): AskedProduct {
+    const links = linksAbove(this.db, [asked.productId])
+    const climb = ({ productId, quantity }: AskedProduct, climbed: number): AskedProduct => {
+      const link = links.get(productId)
+      if (!link || climbed === mostLinksClimbed) return { productId, quantity }
+      return climb({ productId: link.parentId, quantity: Math.ceil(quantity / link.factor) }, climbed + 1)
+    }
+    return climb(asked, 0)
+  }
+
+  close(id: number): void {
+    this.#update(id, { status: 'closed', closedAt: new Date() })
+  }
+
+  reopen(id: number): void {
+    this.#update(id, { status: 'open', orderId: null, closedAt: null })
+  }
+
+  /** The customer has been told that the article is there. */
+  markNotified(id: number): void {
+    this.#update(id, { notifiedAt: new Date() })
+  }
+
+  #update(id: number, changes: MissingRequestsCompanion): void {
+    this.db.update(MissingRequestsTable, changes, eq(MissingRequestsTable.id, id))
+    this.#changed()
+  }
+
+  #changed(): void {
+    this.db.afterCommit(() => changed('missing'))
+  }
+}
+
+function missingStatusOf(stored: string): MissingStatus {
+  return stored === 'ordered' || stored === 'closed' ? stored : 'open'
+}
