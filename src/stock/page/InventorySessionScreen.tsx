@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
-import { Boxes, ClipboardCheck, type LucideIcon, ScanBarcode, TriangleAlert } from 'lucide-react'
+import { Boxes, ClipboardCheck, type LucideIcon, TriangleAlert } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import { host, useRecording } from '../../app/page/host'
 import { go, goBack, useRouteId } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { ScanButton } from '../../app/page/ScanButton'
 import { failureText } from '../../auth/page/failureText'
 import type { Inventory } from '../../data/db/tables'
 import { formatCount } from '../../ui/format'
@@ -11,7 +12,6 @@ import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
-import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSearchField } from '../../ui/OvSearchField'
@@ -67,9 +67,9 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
 
-  async function take(step: () => Promise<void>) {
+  async function take(step: Promise<void>) {
     setBusy(true)
-    await step().catch(error => showAppSnack(failureText(error), { error: true }))
+    await step.catch(error => showAppSnack(failureText(error), { error: true }))
     setBusy(false)
   }
 
@@ -79,7 +79,7 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
       { label: 'Sans ajuster', variant: 'secondary', answer: false },
       { label: 'Ajuster', answer: true },
     ])
-    if (adjust !== undefined) await recording.inventories.complete(id, adjust)
+    if (adjust !== undefined) await take(recording.inventories.complete(id, adjust))
   }
 
   async function cancel() {
@@ -87,19 +87,17 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
       { label: 'Non', variant: 'ghost' },
       { label: 'Oui', variant: 'danger', answer: true },
     ])
-    if (!isSure) return
-    await host.inventories.cancel(id)
-    goBack('/inventory')
+    if (isSure) await take(host.inventories.cancel(id).then(() => goBack('/inventory')))
   }
 
   if (status === 'draft') {
-    return <OvButton label="Démarrer" busy={busy} action={() => take(() => host.inventories.start(id))} />
+    return <OvButton label="Démarrer" busy={busy} action={() => take(host.inventories.start(id))} />
   }
   if (status !== 'in_progress') return null
   return (
     <>
-      <OvButton label="Annuler" variant="dangerGhost" disabled={busy} action={() => take(cancel)} />
-      <OvButton label="Terminer" busy={busy} action={() => take(complete)} />
+      <OvButton label="Annuler" variant="dangerGhost" disabled={busy} action={cancel} />
+      <OvButton label="Terminer" busy={busy} action={complete} />
     </>
   )
 }
@@ -112,11 +110,14 @@ function InventoryCount({ inventory: { id, status }, lines }: { inventory: Inven
   const shown = useMemo(() => filteredLines(lines, search, lineFilter), [lines, search, lineFilter])
   const isCounting = status === 'in_progress'
 
-  function countCode(code: string | undefined) {
+  useInventoryScanner(place, code => {
     setSearch('')
+    if (isCounting) countScanned(id, code)
+  })
+  async function scan() {
+    const code = await openBarcodeScanner('Scanner un article')
     if (code) countScanned(id, code)
   }
-  useInventoryScanner(place, code => isCounting && countCode(code))
 
   return (
     <div ref={place} className="flex h-full flex-col gap-3 p-3">
@@ -128,25 +129,18 @@ function InventoryCount({ inventory: { id, status }, lines }: { inventory: Inven
             value={search}
             onChange={setSearch}
             className="min-w-60 flex-1"
-            trailing={
-              isCounting &&
-              !search && (
-                <OvIconButton
-                  icon={ScanBarcode}
-                  label="Scanner avec la caméra"
-                  compact
-                  action={async () => countCode(await openBarcodeScanner('Scanner un article'))}
-                  data-testid="scan-button"
-                />
-              )
-            }
+            trailing={isCounting && !search && <ScanButton compact action={scan} />}
           />
           <LineFilterChips {...summary} selected={lineFilter} select={setLineFilter} />
         </div>
       )}
       <OvSectionCard spacing={0} className="min-h-60 flex-1 overflow-hidden">
         {shown.length > 0 ? (
-          <InventoryLineList lines={shown} count={isCounting ? countLines : undefined} />
+          <InventoryLineList
+            key={`${lineFilter} ${search}`}
+            lines={shown}
+            count={isCounting ? countLines : undefined}
+          />
         ) : (
           <OvEmptyState title={status === 'draft' ? "Démarrez l'inventaire" : 'Aucun article'} pattern="corner" />
         )}
@@ -180,11 +174,11 @@ type StatTileProps = { icon: LucideIcon; tone: OvTone; label: string; value: num
 
 function InventoryStatTile({ icon, tone, label, value }: StatTileProps) {
   return (
-    <div className="flex min-w-0 items-center gap-3">
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
       <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
-      <div className="min-w-0">
+      <div>
         <div className="figure-22">{formatCount(value)}</div>
-        <div className="truncate body-12.5 text-secondary">{label}</div>
+        <div className="body-12.5 text-secondary">{label}</div>
       </div>
     </div>
   )

@@ -40,7 +40,7 @@ export function NewInventoryDialog({ close }: { close: (id?: number) => void }) 
         </>
       }
     >
-      <div className="flex flex-col gap-4">
+      <div className="flex flex-col gap-4 pt-1">
         <OvTextField
           label="Nom de l'inventaire"
           hint="Ex: Inventaire mensuel"

@@ -20,7 +20,8 @@ export function useInventoryLines(inventoryId: number) {
 
 async function readLines(inventoryId: number, ids: number[] | undefined): Promise<void> {
   if (ids) for (const line of await host.inventories.linesWithIds(ids)) showLine(line)
-  else await queries.invalidateQueries({ queryKey: queryKey(inventoryId) })
+  // Some inventory has started: its page had no line yet.
+  else if (!knownLines(inventoryId).length) await queries.resetQueries({ queryKey: queryKey(inventoryId) })
 }
 
 export async function countLine(lineId: number, quantity: number): Promise<void> {
@@ -34,5 +35,7 @@ function showLine(line: InventoryLineView): void {
 }
 
 export function findLine(inventoryId: number, code: string): SearchableLine | undefined {
-  return lineWithCode(queries.getQueryData(queryKey(inventoryId)) ?? [], code)
+  return lineWithCode(knownLines(inventoryId), code)
 }
+
+const knownLines = (inventoryId: number) => queries.getQueryData<SearchableLine[]>(queryKey(inventoryId)) ?? []

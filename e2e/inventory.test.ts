@@ -1,0 +1,74 @@
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+
+const shop = openShop()
+
+async function openInventories(): Promise<Page> {
+  const page = await shop.newPage()
+  await page.goto('/pin-login')
+  await page.getByText('Entrez votre PIN').waitFor()
+  await page.keyboard.type('907718')
+  await page.waitForURL(url => !url.pathname.endsWith('login'))
+  await page.goto('/inventory')
+  return page
+}
+
+/** Types as a hand scanner does, a second after the last key: 5 ms from key to key, however busy the machine is. */
+async function scan(page: Page, code: string): Promise<void> {
+  const devtools = await page.context().newCDPSession(page)
+  const start = Date.now() / 1000 + 1
+  for (const [index, key] of [...code, 'Enter'].entries()) {
+    const text = key === 'Enter' ? '\r' : key
+    await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: start + index / 200 })
+  }
+}
+
+test('an inventory counted by scanner and by hand, on two tills, corrects the stock', async () => {
+  const page = await openInventories()
+  const db = new Database(join(shop.till.data, 'documents/korvalo.db'))
+  for (const [id, name, barcode, quantity] of [
+    [1, 'Doliprane', '3400930000007', 10],
+    [2, 'Gants', '6180000000010', 4],
+    [3, 'Sirop', null, 3],
+    [4, 'Vitamine C', null, 8],
+  ]) {
+    db.prepare('insert into products (id, name, sku, barcode) values (?, ?, ?, ?)').run(id, name, `ART${id}`, barcode)
+    db.prepare('insert into stock (product_id, quantity) values (?, ?)').run(id, quantity)
+  }
+
+  await page.getByRole('button', { name: 'Nouvel inventaire' }).first().click()
+  await page.keyboard.type('Inventaire mensuel')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Démarrer' }).click()
+  await page.getByText('Attendu: 10').waitFor()
+  const colleague = await openInventories()
+  await colleague.getByRole('button', { name: 'Continuer' }).click()
+  await colleague.getByText('Attendu: 10').waitFor()
+
+  const dialog = page.getByRole('dialog')
+  await scan(page, '3400930000007')
+  await dialog.getByText('Doliprane').waitFor()
+  await page.keyboard.type('7')
+  await scan(page, '6180000000010')
+  await dialog.getByText('Gants').waitFor()
+  await page.keyboard.type('4')
+  await page.keyboard.press('Enter')
+  await dialog.waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Sirop' }).click()
+  await page.keyboard.type('5')
+  await dialog.getByRole('button', { name: 'OK' }).click()
+  await page.getByText('75.0% complété').waitFor()
+  for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4 • Compté: 4', 'Attendu: 3 • Compté: 5']) {
+    await colleague.getByText(count).waitFor()
+  }
+
+  await page.getByRole('button', { name: 'Terminer' }).click()
+  await page.getByRole('button', { name: 'Ajuster', exact: true }).click()
+  await page.getByRole('button', { name: 'Terminer' }).waitFor({ state: 'detached' })
+  await colleague.getByRole('button', { name: 'Terminer' }).waitFor({ state: 'detached' })
+  expect(db.prepare('select quantity from stock order by product_id').pluck().all()).toEqual([7, 4, 5, 8])
+  db.close()
+})

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { filteredLines, inventorySummary, type LineFilter, lineWithCode, searchableLine } from './inventory'
+
+const line = (id: number, label: string, sku: string, countedQuantity: number | null, barcode: string | null = null) =>
+  searchableLine({
+    id,
+    inventoryId: 1,
+    label,
+    sku,
+    barcode,
+    expectedQuantity: 2,
+    countedQuantity,
+    difference: countedQuantity === null ? null : countedQuantity - 2,
+  })
+const lines = [
+  line(1, 'Éosine 2 %', 'EOS', null, '3400930000007'),
+  line(2, 'Vitamine C - 20 comprimés', 'VIT-20', 2),
+  line(3, 'Gants', '3400930000007', 0),
+]
+
+test.each<[string, LineFilter, number[]]>([
+  ['', 'all', [1, 2, 3]],
+  ['éOSINE', 'all', [1]],
+  ['vit-2', 'all', [2]],
+  ['gants ', 'all', []],
+  ['', 'pending', [1]],
+  ['', 'counted', [2, 3]],
+  ['', 'difference', [3]],
+  ['vit', 'difference', []],
+])('"%s" among "%s" finds %j', (search, filter, ids) => {
+  expect(filteredLines(lines, search, filter).map(({ id }) => id)).toEqual(ids)
+})
+
+test('a code is a barcode first, else an SKU', () => {
+  expect(['3400930000007', 'vit-20', '12'].map(code => lineWithCode(lines, code)?.id)).toEqual([1, 2, undefined])
+})
+
+test('the summary of nothing is no progress', () => {
+  expect(inventorySummary(lines)).toEqual({ total: 3, counted: 2, differences: 1, progress: 2 / 3 })
+  expect(inventorySummary([]).progress).toBe(0)
+})
