@@ -116,6 +116,7 @@ export function productBundles({ json, openableUnits }: CatalogueRows, lookups: 
         sellingPrice: prices.find(({ priceTypeId }) => priceTypeId === 1)?.price ?? usualPrice(costPrice),
         costPrice,
         lowStockThreshold,
+        isSaleUnit: openableUnits.has(id),
         openableUnits: openableUnits.get(id) ?? 0,
         pharmacy: { medicine: medicine && medicineOf(medicine), underReview: underReview === 1, ...lotFigures(lots) },
       }

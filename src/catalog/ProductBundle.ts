@@ -30,7 +30,9 @@ export interface ProductBundle {
   sellingPrice: number
   costPrice: number
   lowStockThreshold: number
-  /** What opening the boxes above this product would give; 0 for what comes out of no box. */
+  /** Comes out of a box, which fills its stock. */
+  isSaleUnit: boolean
+  /** What opening the boxes above this product would give. */
   openableUnits: number
   pharmacy: ProductPharmacyInfo
 }

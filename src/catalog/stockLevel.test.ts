@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { stockLevel } from './stockLevel'
+import { isRunningOut, stockLevel } from './stockLevel'
 import { testBundle } from './testBundle'
 
 test.each([
@@ -13,4 +13,14 @@ test.each([
   const bundle = { ...testBundle({}), lowStockThreshold: 10, ...figures }
   expect(stockLevel(bundle)).toBe(level)
   expect(stockLevel({ ...bundle, product: { ...bundle.product, trackStock: false } })).toBe('untracked')
+})
+
+test.each([
+  [{ stockQuantity: 10 }, true],
+  [{ stockQuantity: 0 }, true],
+  [{ stockQuantity: 10.5 }, false],
+  [{ stockQuantity: 0, isSaleUnit: true }, false],
+])('the menu counts %o: %s', (figures, isCounted) => {
+  expect(isRunningOut({ ...testBundle({}), lowStockThreshold: 10, ...figures })).toBe(isCounted)
+  expect(isRunningOut({ ...testBundle({ trackStock: false }), ...figures })).toBe(false)
 })

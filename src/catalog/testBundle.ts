@@ -30,6 +30,7 @@ export function testBundle(product: Partial<ProductBundle['product']>, medicine?
     sellingPrice: 0,
     costPrice: 0,
     lowStockThreshold: 10,
+    isSaleUnit: false,
     openableUnits: 0,
     pharmacy: {
       medicine: medicine ? { ...noMedicineData, ...medicine } : null,

@@ -4,7 +4,7 @@ import { ProductPacksTable, ProductsTable } from '../../data/db/tables'
 import type { CatalogueLookups, CatalogueRows } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 import { CatalogueReader } from './CatalogueReader'
-import { type LowStockProduct, ProductRepository } from './ProductRepository'
+import { ProductRepository } from './ProductRepository'
 
 const isOnSale = sql`is_active and deleted_at is null`
 
@@ -65,10 +65,5 @@ export class CatalogueCalls {
   findProductByCode(code: string): ProductBundle | undefined {
     const product = this.products.findByCode(code)
     return product && this.reader.loadProductBundle(product.id)
-  }
-
-  /** For the badge of the menu. */
-  lowStockProducts(): LowStockProduct[] {
-    return this.products.lowStockProducts()
   }
 }

@@ -102,10 +102,10 @@ test('a box that changes brings the units that come out of it', () => {
   const tabletId = new PackService(db).createSaleUnit({ ...unit, parentId: stripId, label: 'Comprimé' })
   new StockRepository(db).setStockTo(boxId, 1, 2)
   const bundles = productBundles(calls.productsWithUnits([boxId]), calls.lookups())
-  expect(bundles.map(({ product, openableUnits }) => [product.id, openableUnits])).toEqual([
-    [boxId, 0],
-    [stripId, 20],
-    [tabletId, 200],
+  expect(bundles.map(({ product, isSaleUnit, openableUnits }) => [product.id, isSaleUnit, openableUnits])).toEqual([
+    [boxId, false, 0],
+    [stripId, true, 20],
+    [tabletId, true, 200],
   ])
   products.deleteProduct(boxId)
   expect(productBundles(calls.productsWithUnits([boxId]), calls.lookups()).map(({ product }) => product.id)).toEqual([
@@ -122,20 +122,6 @@ test('a code finds the active product, then the SKU in any case', () => {
   add('SEUL', '222', false)
   const found = (code: string) => new CatalogueCalls(db).findProductByCode(code)?.product.name
   expect(['111', '222', 'nouveau', '333'].map(found)).toEqual(['NOUVEAU', 'SEUL', 'NOUVEAU', undefined])
-})
-
-test('the badge of low stock counts empty products, never sale units', () => {
-  const add = (sku: string, stock: number | null, changes = {}) => {
-    const id = products.insertProduct({ name: sku, sku, lowStockThreshold: 10, ...changes })
-    if (stock !== null) new StockRepository(db).setStockTo(id, 1, stock)
-    return id
-  }
-  const boxId = add('assez', 10.5)
-  add('au seuil', 10)
-  add('sans ligne', null)
-  add('non suivi', 0, { trackStock: false })
-  new PackService(db).createSaleUnit({ parentId: boxId, label: 'Unité', factor: 2, price: 5, barcode: '' })
-  expect(products.lowStockProducts().map(({ name }) => name)).toEqual(['au seuil', 'sans ligne'])
 })
 
 test("the shop's own barcodes go on from the highest, deleted products included", () => {

@@ -3,20 +3,13 @@ import { changed } from '../../app/host/events'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   type Product,
-  ProductPacksTable,
   type ProductPrice,
   ProductPricesTable,
   type ProductsCompanion,
   ProductsTable,
-  StockTable,
 } from '../../data/db/tables'
 import { formatInternalBarcode, internalBarcodeNumber } from '../internalBarcode'
 import { ProductSync } from './ProductSync'
-
-export interface LowStockProduct {
-  id: number
-  name: string
-}
 
 /** The rows of products and their prices. Each write tells the pages and, unless told not to, the server. */
 export class ProductRepository {
@@ -112,16 +105,6 @@ export class ProductRepository {
       .all()
       .map(({ barcode }) => internalBarcodeNumber(barcode as string) ?? 0)
     return formatInternalBarcode(Math.max(0, ...numbers) + 1)
-  }
-
-  /** At or below their threshold, empty ones too. Sale units never are: they come out of their boxes. */
-  lowStockProducts(): LowStockProduct[] {
-    return this.db.all(sql`
-      select id, name from ${ProductsTable}
-      where is_active and track_stock and deleted_at is null
-        and id not in (select product_id from ${ProductPacksTable})
-        and low_stock_threshold >= coalesce(
-          (select sum(quantity) from ${StockTable} where product_id = ${ProductsTable.id}), 0)`)
   }
 
   private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {

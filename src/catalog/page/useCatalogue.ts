@@ -6,6 +6,7 @@ import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 import { inSellingOrder, type ListedProduct, listedProduct, sellingList } from '../sellingList'
+import { isRunningOut } from '../stockLevel'
 
 export interface Catalogue {
   /** Until then only the first products of each list are here. */
@@ -37,6 +38,11 @@ export function useProduct(id: number): ProductBundle | undefined {
 export function useFilteredCatalogue(search: string, categoryId: number | null): ProductBundle[] {
   const products = useCatalogue(catalogue => catalogue.inSellingOrder)
   return useMemo(() => sellingList(products, search, categoryId), [products, search, categoryId])
+}
+
+export function useRunningOutCount(): number {
+  const products = useCatalogue(catalogue => (catalogue.isComplete ? catalogue.byName : undefined))
+  return useMemo(() => products?.filter(({ bundle }) => isRunningOut(bundle)).length ?? 0, [products])
 }
 
 /** Those that a product can be given, in their order. */
