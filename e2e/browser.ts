@@ -16,7 +16,9 @@ export function openShop(environment?: Record<string, string>) {
     ])
     shop.till = till
     shop.newPage = async options => {
-      const context = await browser.newContext({ viewport: screen, locale: 'fr-FR', baseURL: till.address, ...options })
+      // High contrast draws without glass effects, which take long without a graphics card.
+      const usual = { viewport: screen, locale: 'fr-FR', contrast: 'more', baseURL: till.address } as const
+      const context = await browser.newContext({ ...usual, ...options })
       return context.newPage()
     }
     close = async () => {

@@ -2,20 +2,30 @@ import { existsSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { WebSocket } from 'ws'
 import { newDataFolder, startInVain, startTill } from './till'
 
 test('the host answers only its own page', async () => {
   const till = await startTill()
   const page = await fetch(till.address)
   const cookie = String(page.headers.get('set-cookie')).split(';')[0] as string
-  const ask = async (headers: Record<string, string>) =>
-    (await fetch(`${till.address}/files/product-photos/1`, { headers })).status
+  const ask = async (headers: Record<string, string>, file = 'product-photos/1') =>
+    (await fetch(`${till.address}/files/${file}`, { headers })).status
 
   expect(await ask({})).toBe(403)
   expect(await ask({ cookie: `${cookie}x` })).toBe(403)
   expect(await ask({ cookie, origin: 'http://elsewhere.example' })).toBe(403)
   expect(await ask({ cookie })).toBe(404)
   expect(await (await fetch(`${till.address}/../package.json`)).text()).toContain('<div id="root">')
+  expect(await ask({ cookie }, '%')).toBe(400)
+  expect(await ask({ cookie }, 'constructor/1')).toBe(404)
+
+  const link = new WebSocket(`${till.address.replace('http', 'ws')}/link?page=x`, { headers: { cookie } })
+  await new Promise(resolve => link.once('open', resolve))
+  link.send('no message')
+  await new Promise(resolve => link.once('close', resolve))
+  expect(await ask({ cookie })).toBe(404)
+
   await till.stop()
   expect(till.process.exitCode).toBe(0)
 })

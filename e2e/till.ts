@@ -57,7 +57,7 @@ function run(environment: Environment) {
 }
 
 async function end(child: ChildProcess): Promise<void> {
-  if (child.exitCode !== null) return
+  if (child.exitCode !== null || child.signalCode !== null) return
   const closed = new Promise(resolve => child.once('close', resolve))
   child.kill('SIGTERM')
   await closed

@@ -54,13 +54,13 @@ export async function build() {
 
   await whenChanged('page', [...common, ...page.map(trace)].join('\n'), async () => {
     const { build } = await loadVite()
-    await build({ root, logLevel: 'warn' })
+    await build({ root, logLevel: 'error' })
   })
   await whenChanged('host', [...common, ...host.map(trace)].join('\n'), async () => {
     const { build } = await loadVite()
     await build({
       root,
-      logLevel: 'warn',
+      logLevel: 'error',
       build: {
         ssr: 'src/app/host/main.ts',
         outDir: 'build/host',

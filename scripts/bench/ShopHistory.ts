@@ -2,8 +2,6 @@ import { customerNames } from './articles'
 import type { InsertRow } from './rowWriter'
 import { type Product, padded } from './writeCatalogue'
 
-const days = 5 * 365
-const salesCount = 500_000
 const hour = 3600
 const day = 24 * hour
 const suppliersCount = 12
@@ -13,6 +11,16 @@ const firstCashier = 3
 const tills = 3
 /** The ids of cash, four kinds of mobile money and the bank card, as often as they are used. */
 const methods = [1, 1, 1, 1, 1, 2, 3, 4, 5, 6]
+
+export interface ShopSize {
+  /** Of each kind: medicines, and other goods. */
+  medicines: number
+  otherGoods: number
+  days: number
+  sales: number
+  /** Midnight of the first day, in seconds. */
+  firstDay: number
+}
 
 interface Lot {
   id: number
@@ -47,7 +55,7 @@ interface Line {
   tax: number
 }
 
-/** Five years of sales, day by day: what is sold was in stock, and every total adds up. */
+/** The shop's sales, day by day: what is sold was in stock, and every total adds up. */
 export class ShopHistory {
   private readonly stock = new Map<Product, number>()
   private readonly lotsLeft = new Map<Product, Lot[]>()
@@ -64,9 +72,9 @@ export class ShopHistory {
     private readonly insert: InsertRow,
     private readonly random: () => number,
     private readonly products: Product[],
-    firstDay: number,
+    private readonly size: ShopSize,
   ) {
-    this.midnight = firstDay
+    this.midnight = size.firstDay
   }
 
   write(): void {
@@ -81,7 +89,7 @@ export class ShopHistory {
       }
       this.receive(product, 10 + this.below(60), cause)
     }
-    for (; this.dayNumber < days; this.dayNumber++) {
+    for (; this.dayNumber < this.size.days; this.dayNumber++) {
       this.writeSales()
       this.closeTills()
       this.closeDelivery()
@@ -102,8 +110,9 @@ export class ShopHistory {
   }
 
   private writeSales(): void {
-    const first = Math.ceil((this.dayNumber * salesCount) / days)
-    const end = Math.ceil(((this.dayNumber + 1) * salesCount) / days)
+    const { sales, days } = this.size
+    const first = Math.ceil((this.dayNumber * sales) / days)
+    const end = Math.ceil(((this.dayNumber + 1) * sales) / days)
     this.prescribed = 0
     for (let index = first; index < end; index++) {
       const shareOfDay = (index - first) / (end - first)
@@ -330,7 +339,7 @@ export class ShopHistory {
   /** One delivery a day; those of the last month are still to be paid. */
   private closeDelivery(): void {
     const supplier = this.dayNumber % suppliersCount
-    const isPaid = this.dayNumber < days - 30
+    const isPaid = this.dayNumber < this.size.days - 30
     this.insert('purchases', {
       id: this.dayNumber + 1,
       reference: this.numbered('ACH', 1),
@@ -347,7 +356,7 @@ export class ShopHistory {
 
   /** Every product once a year; the last count is still going on. */
   private countStock(): void {
-    const isLast = this.dayNumber === days - 1
+    const isLast = this.dayNumber === this.size.days - 1
     const counted = isLast ? 8000 : this.products.length
     const moment = this.midnight + 21 * hour
     const inventoryId = this.insert('inventories', {

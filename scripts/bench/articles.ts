@@ -1,12 +1,12 @@
-/** What the shelves of the large shop hold: 19,000 articles, always the same and in the same order. */
+/** What the shelves hold, always the same and in the same order. */
 export interface Article {
   name: string
   category: string
   medicine?: { dci: string; dosage: string; form: string; laboratory: string; list: string }
 }
 
-export function makeArticles(): Article[] {
-  return [...medicines().slice(0, 13_000), ...otherGoods().slice(0, 6_000)]
+export function makeArticles(count: { medicines: number; otherGoods: number }): Article[] {
+  return [...medicines().slice(0, count.medicines), ...otherGoods().slice(0, count.otherGoods)]
 }
 
 function medicines(): Article[] {

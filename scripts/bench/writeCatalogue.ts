@@ -1,5 +1,6 @@
 import { type Article, makeArticles } from './articles'
 import type { InsertRow } from './rowWriter'
+import type { ShopSize } from './ShopHistory'
 
 export interface Product extends Article {
   id: number
@@ -9,9 +10,10 @@ export interface Product extends Article {
   taxRate: number
 }
 
-/** 19,000 products with their prices and medicine data, and a blister pack of 1,000 of them as products of their own. */
-export function writeCatalogue(insert: InsertRow, random: () => number, createdAt: number): Product[] {
-  const articles = makeArticles()
+/** The products with their prices and medicine data, and a blister pack of up to 1,000 of them as products of their own. */
+export function writeCatalogue(insert: InsertRow, random: () => number, size: ShopSize): Product[] {
+  const articles = makeArticles(size)
+  const createdAt = size.firstDay
   const categories = [...new Set(articles.map(({ category }) => category))]
   for (const name of categories) insert('categories', { name, slug: name, created_at: createdAt })
 

@@ -7,31 +7,42 @@ import { onChanged } from './events'
 import { type Page, pageWithId, runForPage } from './pages'
 import { openCalls, type Services } from './services'
 
-/** Answers the calls of every page that `isAllowed` lets in, and tells it what changes. */
-export function openLink(server: Server, services: Services, isAllowed: (request: IncomingMessage) => boolean): void {
+/** Answers the calls of every page that `isAllowed` lets in, and tells it what changes. Gives the function that ends it. */
+export function openLink(server: Server, services: Services, isAllowed: (request: IncomingMessage) => boolean) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 * 1024 })
 
   server.on('upgrade', (request, socket, head) => {
-    const url = new URL(request.url ?? '/', 'http://host')
-    const id = url.searchParams.get('page')
-    if (url.pathname !== '/link') return
+    const id = /^\/link\?page=([\w-]+)$/.exec(request.url ?? '')?.[1]
     if (!id || !isAllowed(request)) return socket.destroy()
     sockets.handleUpgrade(request, socket, head, webSocket => {
       const page = pageWithId(id)
       const calls: HostSide = { call: (...call) => answer(services, page, ...call) }
       const remote = createBirpc<PageSide, HostSide>(calls, {
         post: message => webSocket.send(message),
-        on: receive => webSocket.on('message', receive),
+        on: receive =>
+          webSocket.on('message', async message => {
+            try {
+              await receive(message)
+            } catch (error) {
+              console.error(error)
+              webSocket.terminate()
+            }
+          }),
         serialize: encode,
         deserialize: decode,
         eventNames: ['changed'],
       })
+      webSocket.on('error', () => webSocket.terminate())
       webSocket.on(
         'close',
         onChanged((topic, ids) => remote.changed(topic, ids)),
       )
     })
   })
+
+  return () => {
+    for (const webSocket of sockets.clients) webSocket.terminate()
+  }
 }
 
 const answers = new Map<string, Promise<unknown>>()

@@ -26,7 +26,15 @@ export async function startServer(port: number): Promise<Server> {
   const door = new Promise<Answer>(resolve => {
     open = resolve
   })
-  const server = createServer(async (request, response) => (await door)(request, response))
+  const server = createServer(async (request, response) => {
+    const answer = await door
+    try {
+      answer(request, response)
+    } catch {
+      refuse(response, 400)
+    }
+  })
+  let endLink = () => {}
   await new Promise<void>((resolve, reject) => {
     server.once('error', error => reject(portFault(error, port)))
     server.listen(port, '127.0.0.1', resolve)
@@ -55,12 +63,13 @@ export async function startServer(port: number): Promise<Server> {
         const [kind = '', id = ''] = path.slice('/files/'.length).split('/').map(decodeURIComponent)
         sendFile(response, Object.hasOwn(files, kind) ? files[kind]?.(id) : undefined)
       })
-      openLink(server, services, request => isOurs(request) && isLaunched(request))
+      endLink = openLink(server, services, request => isOurs(request) && isLaunched(request))
     },
     close: () =>
       new Promise(resolve => {
         server.close(() => resolve())
         server.closeAllConnections()
+        endLink()
       }),
   }
 }

@@ -5,19 +5,39 @@ import { sql } from 'drizzle-orm'
 import { readConfig } from '../../src/app/host/config'
 import { AppDatabase } from '../../src/data/db/AppDatabase'
 import { repeatableRandom, rowWriter } from './rowWriter'
-import { ShopHistory } from './ShopHistory'
+import { ShopHistory, type ShopSize } from './ShopHistory'
 import { writeCatalogue } from './writeCatalogue'
 
 /** To be raised whenever the content changes: the bench keeps the shop from one run to the next. */
 export const largeShopVersion = 1
 
-/** Writes the `korvalo.db` of a pharmacy with 20,000 products and 500,000 sales, always the same. The file appears once it is complete. */
-export function makeLargeShop(folder: string): void {
+export const largeShop: ShopSize = {
+  medicines: 13_000,
+  otherGoods: 6_000,
+  days: 5 * 365,
+  sales: 500_000,
+  firstDay: Date.UTC(2021, 0, 1) / 1000,
+}
+
+/** A small shop that has just closed for the night, for pictures. */
+export function sampleShop(): ShopSize {
+  const days = 60
+  return {
+    medicines: 180,
+    otherGoods: 60,
+    days,
+    sales: 1500,
+    firstDay: Math.floor(Date.now() / 86_400_000 - days) * 86_400,
+  }
+}
+
+/** Writes the `korvalo.db` of a pharmacy of this size, always the same. The file appears once it is complete. */
+export function makeShop(folder: string, size: ShopSize): void {
   const unfinished = join(folder, 'unfinished')
   rmSync(unfinished, { recursive: true, force: true })
   mkdirSync(unfinished, { recursive: true })
   createEmptyShop(unfinished)
-  fill(join(unfinished, 'korvalo.db'))
+  fill(join(unfinished, 'korvalo.db'), size)
   renameSync(join(unfinished, 'korvalo.db'), join(folder, 'korvalo.db'))
   rmSync(unfinished, { recursive: true })
 }
@@ -28,20 +48,19 @@ function createEmptyShop(folder: string): void {
   db.close()
 }
 
-function fill(file: string): void {
+function fill(file: string, size: ShopSize): void {
   const connection = new Database(file)
   connection.pragma('journal_mode = OFF')
   connection.pragma('synchronous = OFF')
   const indexes = connection.prepare("SELECT name, sql FROM sqlite_master WHERE type = 'index' AND sql > ''").all()
   for (const { name } of indexes as { name: string }[]) connection.exec(`DROP INDEX ${name}`)
-  connection.transaction(() => writeRows(connection))()
+  connection.transaction(() => writeRows(connection, size))()
   for (const { sql } of indexes as { sql: string }[]) connection.exec(sql)
   connection.close()
 }
 
-function writeRows(connection: Database.Database): void {
+function writeRows(connection: Database.Database, size: ShopSize): void {
   const insert = rowWriter(connection)
   const random = repeatableRandom()
-  const firstDay = Date.UTC(2021, 0, 1) / 1000
-  new ShopHistory(insert, random, writeCatalogue(insert, random, firstDay), firstDay).write()
+  new ShopHistory(insert, random, writeCatalogue(insert, random, size), size).write()
 }
