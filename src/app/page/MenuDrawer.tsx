@@ -16,18 +16,14 @@ export function MenuDrawer({ location, onClose }: { location: string; onClose: (
     <Dialog.Root open onOpenChange={onOpenChange}>
       <Dialog.Portal>
         <Dialog.Backdrop className="fixed inset-0 bg-barrier transition-opacity duration-200 starting:opacity-0" />
-        <Dialog.Popup
-          render={<nav />}
-          aria-label="Menu"
-          className="fixed inset-y-0 left-0 flex w-76 max-w-[85%] flex-col bg-surface pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)] pl-[env(safe-area-inset-left)] outline-none transition-[translate] duration-200 starting:-translate-x-full"
-        >
+        <Dialog.Popup className="fixed inset-y-0 left-0 flex w-76 max-w-[85%] flex-col bg-surface pt-[env(safe-area-inset-top)] pb-[env(safe-area-inset-bottom)] pl-[env(safe-area-inset-left)] outline-none transition-[translate] duration-200 starting:-translate-x-full">
           <div className="flex items-center gap-3 px-4 pt-4 pb-3">
             <BrandMark size={40} />
             <Dialog.Title className="display-18">Korvalo</Dialog.Title>
           </div>
-          <div className="flex min-h-0 flex-1 flex-col px-2.5 pb-2.5">
+          <nav aria-label="Menu" className="flex min-h-0 flex-1 flex-col px-2.5 pb-2.5">
             <MenuList location={location} titleClassName="pt-3 pb-1.5" rowClassName="h-12" />
-          </div>
+          </nav>
           <div className="flex items-center gap-2.5 border-t border-card py-2.5 pr-2 pl-4">
             <OvAvatar name={userName} size={34} />
             <span className="min-w-0 flex-1 truncate body-14 font-semibold">{userName}</span>

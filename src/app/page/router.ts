@@ -1,3 +1,4 @@
+import { type ComponentType, createElement } from 'react'
 import { generatePath, type MiddlewareFunction, type RouteObject, replace } from 'react-router'
 import { useAuth } from '../../auth/page/useAuth'
 import { routeRedirect } from '../routeRedirect'
@@ -27,16 +28,21 @@ const guard: MiddlewareFunction = async ({ pattern, params }) => {
   if (target) throw replace(pageOrHome(target))
 }
 
-const page = ({ path, name, screen }: Route): RouteObject => ({
-  id: name,
-  path,
-  caseSensitive: true,
-  ErrorBoundary: ScreenFault,
-  async lazy() {
-    const [, Component] = Object.entries(await screen()).find(([name]) => name.endsWith('Screen')) ?? []
-    return { Component }
-  },
-})
+function page({ path, name, screen }: Route): RouteObject {
+  let Screen: ComponentType
+  return {
+    id: name,
+    path,
+    caseSensitive: true,
+    async loader() {
+      const exported = Object.entries(await screen())
+      Screen = exported.find(([name]) => name.endsWith('Screen'))?.[1] as ComponentType
+      return null
+    },
+    Component: () => createElement(Screen),
+    ErrorBoundary: ScreenFault,
+  }
+}
 
 export const router = startRouter([
   {

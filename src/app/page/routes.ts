@@ -23,8 +23,13 @@ export const routes: Route[] = [
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
   { path: '/roles', name: 'roles', screen: () => import('../../auth/page/RolesScreen') },
   { path: '/activity', name: 'activity', screen: () => import('../../auth/page/ActivityJournalScreen') },
+  { path: '/products', name: 'products', screen: () => import('../../catalog/page/ProductsScreen') },
   { path: '/products/create', name: 'product-create', screen: () => import('../../catalog/page/ProductFormScreen') },
   { path: '/products/:id/edit', name: 'product-edit', screen: () => import('../../catalog/page/ProductFormScreen') },
+  { path: '/categories', name: 'categories', screen: () => import('../../catalog/page/CategoriesScreen') },
+  { path: '/products/review', name: 'product-review', screen: () => import('../../catalog/page/ProductReviewScreen') },
+  { path: '/products/expiry', name: 'product-expiry', screen: () => import('../../stock/page/ExpiryScreen') },
+  { path: '/missing', name: 'missing', screen: () => import('../../stock/page/MissingRequestsScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {
     path: '/inventory/:id',
