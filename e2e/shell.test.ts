@@ -1,0 +1,123 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+import { newDataFolder, startTill } from './till'
+
+const shop = openShop()
+
+async function signIn(page: Page): Promise<void> {
+  await page.goto('/pin-login')
+  await page.getByRole('button', { name: 'Pharmacien titulaire' }).click()
+  await page.getByText('Entrez votre PIN').waitFor()
+  await page.keyboard.type('907718')
+  await page.waitForURL(url => !url.pathname.endsWith('login'))
+}
+
+async function openShell(options?: BrowserContextOptions): Promise<Page> {
+  const page = await shop.newPage(options)
+  await signIn(page)
+  return page
+}
+
+const menuEntry = (page: Page) =>
+  page.getByRole('navigation', { name: 'Menu' }).getByRole('button', { name: 'Paramètres' })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('the navigation follows the window until the user folds or unfolds it', async () => {
+  const page = await openShell()
+  await menuEntry(page).click()
+  await button(page, 'Replier le menu').waitFor()
+  await page.setViewportSize({ width: 999, height: 800 })
+  await button(page, 'Déplier le menu').click()
+  await button(page, 'Replier le menu').waitFor()
+
+  await page.setViewportSize({ width: 1280, height: 470 })
+  await button(page, 'Menu').click()
+  await menuEntry(page).waitFor()
+  await page.keyboard.press('Escape')
+  await menuEntry(page).waitFor({ state: 'detached' })
+  expect(await button(page, 'Menu').evaluate(menu => menu === document.activeElement)).toBe(true)
+})
+
+test('a page opened on top leads back to the one below as it was left, also after a reload', async () => {
+  const page = await openShell()
+  await menuEntry(page).click()
+  const section = page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Apparence' })
+  await section.click()
+  await page.getByText('Planche de composants').click()
+  await page.waitForURL('**/design')
+  await page.goBack()
+  expect(await section.getAttribute('aria-current')).toBe('true')
+
+  await page.getByText('Planche de composants').click()
+  await page.waitForURL('**/design')
+  await page.reload()
+  await page.goBack()
+  await section.waitFor()
+})
+
+test('an address without a page leads back to where work goes on', async () => {
+  const page = await openShell()
+  await page.goto('/suppliers')
+  await page.getByText('Page non trouvée').waitFor()
+  await page.getByText('/suppliers', { exact: true }).waitFor()
+  await button(page, "Retour à l'accueil").click()
+  await menuEntry(page).waitFor()
+})
+
+test('a screen that fails leaves the menu to go on with', async () => {
+  const page = await shop.newPage()
+  await page.route('**/UsersScreen*.js', route => route.abort())
+  await signIn(page)
+  await page.goto('/users')
+  await page.getByText('Cette page n’a pas pu s’afficher').waitFor()
+  await menuEntry(page).click()
+  await page.waitForURL('**/settings')
+  await page.unroute('**/UsersScreen*.js')
+  await page.goto('/users')
+  await page.getByRole('heading', { name: 'Utilisateurs' }).waitFor()
+})
+
+test('the first picture already has the theme of the device', async () => {
+  const page = await openShell({ colorScheme: 'dark' })
+  await page.goto('/settings')
+  await page.getByRole('button', { name: 'Apparence' }).click()
+  await page.getByRole('button', { name: 'Système' }).click()
+  await page.locator('html[data-theme=dark]').waitFor()
+  await page.route('**/assets/*.js', route => route.abort())
+  await page.reload()
+  await page.locator('html[data-theme=dark]').waitFor()
+})
+
+test('data that can’t be opened are named, and tried again', async () => {
+  const data = newDataFolder()
+  const file = join(data, 'documents', 'korvalo.db')
+  mkdirSync(join(data, 'documents'))
+  writeFileSync(file, 'not a database'.repeat(100))
+  const till = await startTill({ KORVALO_DATA: data })
+  const page = await shop.newPage({ baseURL: till.address })
+  await page.goto('/')
+  await page.getByText('Korvalo n’a pas pu s’ouvrir').waitFor()
+  await page.getByText('file is not a database').waitFor()
+  rmSync(file)
+  await button(page, 'Réessayer').click()
+  await page.waitForURL('**/login')
+  await till.stop()
+  rmSync(data, { recursive: true })
+})
+
+test('a host that goes away and comes back is waited for', async () => {
+  const data = newDataFolder()
+  const till = await startTill({ KORVALO_DATA: data })
+  const page = await shop.newPage({ baseURL: till.address })
+  await signIn(page)
+  await till.stop()
+  await page.getByText('La caisse ne répond plus').waitFor()
+  const again = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
+  await page.waitForURL('**/login')
+  expect(await page.getByTestId('link-lost').count()).toBe(0)
+  await again.stop()
+  rmSync(data, { recursive: true })
+})
