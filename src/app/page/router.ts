@@ -11,15 +11,14 @@ import { PageStack } from './PageStack'
 import { type Route, routes } from './routes'
 import { ScreenFault } from './ScreenFault'
 
-const opened = Promise.all([host.opening.open(), signInKnown()])
-
-function signInKnown(): Promise<void> {
-  return new Promise(resolve => {
-    const look = () => useAuth.getState().isKnown && resolve()
-    useAuth.subscribe(look)
-    look()
+const signInKnown = new Promise<void>(resolve => {
+  const stop = useAuth.subscribe(({ isKnown }) => {
+    if (!isKnown) return
+    stop()
+    resolve()
   })
-}
+})
+const opened = Promise.all([host.opening.open(), signInKnown])
 
 /** Runs before every page, the first one included. */
 const guard: MiddlewareFunction = async ({ pattern, params }) => {
@@ -65,10 +64,10 @@ useAuth.subscribe((auth, before) => {
   if (before.isKnown && !isSame) queueMicrotask(() => go('/login'))
 })
 
-/** The screens that may come next are loaded while there is nothing else to do. */
+/** The sign-in page at once, the other screens while there is nothing else to do. */
 export async function loadAhead(): Promise<void> {
   for (const { screen } of routes) {
-    await new Promise(resolve => requestIdleCallback(resolve))
     await screen().catch(() => undefined)
+    await new Promise(resolve => requestIdleCallback(resolve))
   }
 }
