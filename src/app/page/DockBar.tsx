@@ -77,6 +77,7 @@ function DockButton({ item: { path, label, icon }, active, count, iconSize, scal
       aria-current={active ? 'page' : undefined}
       onClick={event => {
         hop(event.currentTarget)
+        navigator.vibrate?.(10)
         go(path)
       }}
       className="group mx-0.5 flex flex-col items-center gap-0.75 rounded-lg"

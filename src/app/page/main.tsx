@@ -2,8 +2,8 @@ import '../../ui/theme.css'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 import { AppRoot } from './AppRoot'
+import { actAsInstrument } from './actAsInstrument'
 import { openLink, queries } from './host'
-import { keepFieldInView } from './keepFieldInView'
 import { loadAhead } from './router'
 
 openLink()
@@ -14,5 +14,5 @@ createRoot(document.getElementById('root') as HTMLElement).render(
   </QueryClientProvider>,
 )
 
-keepFieldInView()
+actAsInstrument()
 loadAhead()

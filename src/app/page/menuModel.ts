@@ -24,7 +24,7 @@ import {
 } from 'lucide-react'
 import { create } from 'zustand'
 import type { PermissionSet } from '../../auth/PermissionSet'
-import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
+import { usePermissionSet } from '../../auth/page/useAuth'
 import { OvDomain, type OvHue } from '../../ui/tokens'
 import { isRouteActive } from '../isRouteActive'
 import { permissionForRoute } from '../permissionForRoute'
@@ -128,9 +128,5 @@ export function useMenuSections(): MenuSection[] {
 /** Absent until the user has folded or unfolded the menu: its form then follows the window. */
 export const useMenuCollapsed = create<boolean | undefined>(() => undefined)
 
-/** The page of this path or, where there is none, the first one that the menu offers. */
-export function pageOrHome(path: string): string {
-  if (routes.some(route => route.path === path)) return path
-  const { permissions } = useAuth.getState()
-  return menuEntries.find(entry => isRouteVisible(entry.path, permissions))?.path ?? path
-}
+/** The page of this path or, where the application has none, the list of products. */
+export const pageOrHome = (path: string) => (routes.some(route => route.path === path) ? path : '/products')

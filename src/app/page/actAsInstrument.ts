@@ -1,0 +1,16 @@
+/** What a browser does to a web page, and a till can't have. */
+export function actAsInstrument(): void {
+  document.addEventListener('contextmenu', keepBrowserMenuAway)
+  const { virtualKeyboard } = navigator as { virtualKeyboard?: EventTarget }
+  virtualKeyboard?.addEventListener('geometrychange', bringFieldIntoView)
+}
+
+/** A finger that rests on a label or a picture opens nothing; text that can be selected keeps its menu. */
+function keepBrowserMenuAway(event: Event): void {
+  if (getComputedStyle(event.target as Element).userSelect !== 'text') event.preventDefault()
+}
+
+/** The keyboard of the tablet lies over the page, which makes way for it. */
+function bringFieldIntoView(): void {
+  document.activeElement?.scrollIntoView({ block: 'nearest' })
+}
