@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Info, PackageOpen, Pencil, Plus, Scissors, Split, Trash2 } from 'lucide-react'
+import { Info, PackageOpen, Pencil, Plus, Split, Trash2 } from 'lucide-react'
 import { host, useRecording } from '../../app/page/host'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { failureText } from '../../auth/page/failureText'
@@ -56,7 +56,7 @@ export function SaleUnitsSection({ productId }: { productId: number }) {
           </p>
         )
       )}
-      <div className="divide-y divide-card">
+      <div className="divide-y divide-card empty:hidden">
         {units.data?.map(unit => (
           <SaleUnitRow key={unit.pack.id} unit={unit} isDirect={unit.pack.parentId === productId} />
         ))}
@@ -96,7 +96,7 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
         data-testid={`open-pack-${pack.id}`}
       />
       <OvIconButton
-        icon={Scissors}
+        icon={Split}
         label={`Vendre aussi à l'unité : ${pack.label}`}
         action={() => openSaleUnitDialog(product.id)}
       />

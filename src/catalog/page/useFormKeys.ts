@@ -8,7 +8,7 @@ interface FormKeys {
   submit: () => void
 }
 
-/** Enter goes on to the next field, and from the last one submits; with Ctrl it submits from any. */
+/** Enter goes on to the next field, and from the last one submits; with Ctrl it submits from anywhere. */
 export function useFormKeys(place: RefObject<HTMLElement | null>, { onBarcode, submit }: FormKeys): void {
   // Before the next handler, which would take the Enter after a code for one of the user.
   useInventoryScanner(place, (code, textBefore) => {
@@ -18,15 +18,12 @@ export function useFormKeys(place: RefObject<HTMLElement | null>, { onBarcode, s
   })
   useKeysOnTop(place, event => {
     const { key, ctrlKey, target, defaultPrevented } = event
-    if (key !== 'Enter' || defaultPrevented || !place.current?.contains(target as Node)) return false
-    if (ctrlKey) {
-      submit()
-      return true
-    }
-    if (!(target instanceof HTMLInputElement)) return false
-    const fields = [...place.current.querySelectorAll<HTMLInputElement>('input:enabled:not([readonly])')]
-    const next = fields[fields.indexOf(target) + 1]
-    if (next) next.focus()
+    if (key !== 'Enter' || defaultPrevented) return false
+    const fields = [...(place.current?.querySelectorAll('input') ?? [])].filter(field => !field.readOnly)
+    const index = fields.indexOf(target as HTMLInputElement)
+    if (index < 0 && !ctrlKey) return false
+    const next = fields[index + 1]
+    if (next && !ctrlKey) next.focus()
     else submit()
     return true
   })

@@ -35,7 +35,9 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
       last: dayFromToday(3650),
       initial: expiryDate ?? dayFromToday(180),
     })
-    if (date) setExpiryDate(date)
+    if (!date) return
+    setExpiryDate(date)
+    setError(undefined)
   }
 
   async function add() {

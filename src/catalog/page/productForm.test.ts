@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { changedPhoto, formFaults, newForm, type ProductForm, productDraft } from './productForm'
+
+const draftOf = (changes: Partial<ProductForm>) => productDraft({ ...newForm(25), ...changes }, changes)
+
+test('amounts and stock are handed over only when they have been typed', () => {
+  expect(draftOf({ name: 'Zinc' })).toMatchObject({ costPrice: undefined, stock: undefined, prices: new Map() })
+  expect(draftOf({ cost: '36,67', stock: '2,5', 'price 1': '1 250', 'price 3': '83,5', threshold: '' })).toMatchObject({
+    costPrice: 36.67,
+    stock: 2.5,
+    prices: new Map([
+      [1, 1250],
+      [3, 83.5],
+    ]),
+    lowStockThreshold: 10,
+  })
+})
+
+test('an emptied reference price is taken away, an untouched one stays', () => {
+  const medicine = { isMedicine: true, dci: 'Zinc', reimbursable: true }
+  expect(draftOf(medicine).medicine?.referencePrice).toBeUndefined()
+  expect(draftOf({ ...medicine, referencePrice: '' }).medicine?.referencePrice).toBeNull()
+})
+
+test('a photo is handed over as its file, when it is another one', () => {
+  expect(changedPhoto({ photo: 'data:image/jpeg;base64,/9j/' })).toEqual(new Uint8Array([0xff, 0xd8, 0xff]))
+  expect([changedPhoto({ photo: null }), changedPhoto({})]).toEqual([null, undefined])
+})
+
+test.each<[Partial<ProductForm>, object]>([
+  [{}, {}],
+  [
+    { name: ' ', isMedicine: true },
+    { name: 'Le nom est requis', dci: 'La molécule est requise pour un médicament' },
+  ],
+  [{ 'price 1': ' ' }, { 'price 1': 'Prix requis' }],
+  [{ 'price 1': '0', 'price 2': '' }, {}],
+  [
+    { cost: '12,3,4', 'price 2': '1.2.3' },
+    { cost: 'Montant invalide', 'price 2': 'Montant invalide' },
+  ],
+  [{ stock: '1,2,3' }, { stock: 'Quantité invalide' }],
+])('%o has the faults %o', (changes, faults) => {
+  const filled = { name: 'Zinc', 'price 1': '500', ...changes }
+  const priceTypes = [
+    { id: 1, isDefault: true },
+    { id: 2, isDefault: false },
+  ]
+  expect(formFaults({ ...newForm(10), ...filled }, filled, priceTypes)).toEqual(faults)
+})
