@@ -22,8 +22,19 @@ let till = await open()
 const { leaveOnSignal } = await load()
 leaveOnSignal(() => till.close())
 
-vite.watcher.on('change', async file => {
+let pending
+let restarted = Promise.resolve()
+vite.watcher.on('change', file => {
   if (!vite.environments.ssr.moduleGraph.getModulesByFile(file)?.size) return
+  clearTimeout(pending)
+  pending = setTimeout(() => {
+    restarted = restarted.then(restart).catch(console.error)
+  }, 100)
+})
+
+/** The old host serves until the new one can be loaded: a slip of the pen stops nothing. */
+async function restart() {
+  await load()
   await till.close()
   till = await open()
-})
+}

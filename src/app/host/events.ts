@@ -10,9 +10,9 @@ const waiting = new Map<Topic, Set<number> | undefined>()
  */
 export function changed(topic: Topic, ids?: number[]): void {
   if (waiting.size === 0) setImmediate(tellPages)
-  const known = waiting.get(topic)
-  if (waiting.has(topic) && !known) return
-  waiting.set(topic, ids && new Set([...(known ?? []), ...ids]))
+  if (!ids) waiting.set(topic, undefined)
+  else if (!waiting.has(topic)) waiting.set(topic, new Set(ids))
+  else for (const id of ids) waiting.get(topic)?.add(id)
 }
 
 function tellPages(): void {
