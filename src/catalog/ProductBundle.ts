@@ -65,13 +65,14 @@ export function hasBarcode({ product }: ProductBundle): boolean {
   return Boolean(product.barcode?.trim())
 }
 
-/** Where the words of a search are looked for: the folded text, then the same without spaces, for "500mg". */
+/**
+ * Where the words of a search are looked for, folded: in everything without its spaces, so that "500mg" finds "500 mg".
+ * The name stands before it as it is, for what begins with the search.
+ */
 export function searchText({ product, pharmacy: { medicine } }: ProductBundle): string {
   const { name, sku, barcode } = product
   const texts = [name, sku, barcode, medicine?.dci, medicine?.dosage, medicine?.form, medicine?.laboratory]
-  const text = foldSearchText(texts.filter(text => text != null).join(' '))
-  // Joined, it is one piece; a template would be put together at the first search, for every product.
-  return [text, text.replaceAll(' ', '')].join('\n')
+  return foldSearchText([name, texts.join('').replaceAll(' ', '')].join('\n'))
 }
 
 /** Takes the product's search text and the words of `searchWords`; no word matches everything. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { inSellingOrder, listedProduct, sellingList } from './sellingList'
+import { searchPieces } from './searchPieces'
+import { inSellingOrder, listedProduct, sellingSearch } from './sellingList'
 import { testBundle } from './testBundle'
 
 test('lists the names that begin with the search, then the featured, then by character code', () => {
@@ -7,12 +8,10 @@ test('lists the names that begin with the search, then the featured, then by cha
     testBundle({ id: 1, name: 'zinc' }),
     testBundle({ id: 2, name: 'Éosine au zinc' }),
     testBundle({ id: 3, name: 'Crème au zinc', isFeatured: true }),
-    testBundle({ id: 4, name: 'Aspirine', categoryId: 7 }),
+    testBundle({ id: 4, name: 'Aspirine' }),
   ]
   const listed = products.map(listedProduct).sort(inSellingOrder)
-  const ids = (query: string, categoryId: number | null = null) =>
-    sellingList(listed, query, categoryId).map(({ product }) => product.id)
-  expect(ids('')).toEqual([3, 4, 1, 2])
-  expect(ids(' Zinc ')).toEqual([1, 3, 2])
-  expect(ids('', 7)).toEqual([4])
+  expect(listed.map(({ bundle }) => bundle.product.id)).toEqual([3, 4, 1, 2])
+  const found = sellingSearch(searchPieces(listed, 'searchText'), ' Zinc ')
+  expect(found.map(({ product }) => product.id)).toEqual([1, 3, 2])
 })

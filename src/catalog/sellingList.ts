@@ -1,15 +1,24 @@
 import { foldSearchText, searchWords } from './foldSearchText'
-import { matchesSearch, type ProductBundle, searchText } from './ProductBundle'
+import { type ProductBundle, searchText } from './ProductBundle'
+import { findInPieces, type SearchPiece } from './searchPieces'
 
 /** A product with what sorting and searching need, worked out once. */
 export interface ListedProduct {
   bundle: ProductBundle
   sortName: string
   searchText: string
+  /** Name, SKU and barcode in lower case, accents kept. */
+  plainText: string
 }
 
 export function listedProduct(bundle: ProductBundle): ListedProduct {
-  return { bundle, sortName: bundle.product.name.toLowerCase(), searchText: searchText(bundle) }
+  const { name, sku, barcode } = bundle.product
+  return {
+    bundle,
+    sortName: name.toLowerCase(),
+    searchText: searchText(bundle),
+    plainText: [name, sku, barcode].join('\n').toLowerCase(),
+  }
 }
 
 /** Featured products first, then by name; by character code, so that "Éosine" follows "Zinc". */
@@ -19,20 +28,7 @@ export function inSellingOrder(a: ListedProduct, b: ListedProduct): number {
   return a.sortName < b.sortName ? -1 : 1
 }
 
-/**
- * What the till lists for a search and a category: the names that begin with the search, then the others.
- * The products come in selling order, and keep it.
- */
-export function sellingList(products: ListedProduct[], query: string, categoryId: number | null): ProductBundle[] {
-  const words = searchWords(query)
-  const prefix = foldSearchText(query.trim())
-  const first: ProductBundle[] = []
-  const others: ProductBundle[] = []
-  for (const { bundle, searchText } of products) {
-    if (categoryId !== null && bundle.product.categoryId !== categoryId) continue
-    if (!matchesSearch(searchText, words)) continue
-    const nameBegins = prefix.length <= bundle.product.name.length && searchText.startsWith(prefix)
-    ;(nameBegins ? first : others).push(bundle)
-  }
-  return first.concat(others)
+/** What the till finds of its list: the names that begin with the search, then the others. */
+export function sellingSearch(pieces: SearchPiece[], query: string): ProductBundle[] {
+  return findInPieces(pieces, searchWords(query), foldSearchText(query.trim()))
 }

@@ -5,8 +5,9 @@ import { useAuth } from '../../auth/page/useAuth'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
-import { inSellingOrder, type ListedProduct, listedProduct, sellingList } from '../sellingList'
+import { inSellingOrder, type ListedProduct, listedProduct, sellingSearch } from '../sellingList'
 import { isRunningOut } from '../stockLevel'
+import { useSearchPieces } from './useSearchPieces'
 
 export interface Catalogue {
   /** Until then only the first products of each list are here. */
@@ -36,8 +37,17 @@ export function useProduct(id: number): ProductBundle | undefined {
 
 /** What the till lists for a search and a category. */
 export function useFilteredCatalogue(search: string, categoryId: number | null): ProductBundle[] {
-  const products = useCatalogue(catalogue => catalogue.inSellingOrder)
-  return useMemo(() => sellingList(products, search, categoryId), [products, search, categoryId])
+  const catalogue = useCatalogue(({ inSellingOrder }) => inSellingOrder)
+  const products = useMemo(
+    () =>
+      categoryId === null ? catalogue : catalogue.filter(({ bundle }) => bundle.product.categoryId === categoryId),
+    [catalogue, categoryId],
+  )
+  const pieces = useSearchPieces(products, 'searchText')
+  return useMemo(
+    () => (search.trim() ? sellingSearch(pieces(), search) : products.map(({ bundle }) => bundle)),
+    [products, pieces, search],
+  )
 }
 
 export function useRunningOutCount(): number {

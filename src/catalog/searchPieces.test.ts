@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { findInPieces, searchPieces } from './searchPieces'
+import { listedProduct } from './sellingList'
+import { testBundle } from './testBundle'
+
+const products = Array.from({ length: 600 }, (_, id) =>
+  listedProduct(testBundle({ id, name: `Article ${id}`, sku: `S${id}`, barcode: id % 2 ? '34009' : null })),
+)
+const ids = (words: string[], list = products) =>
+  findInPieces(searchPieces(list, 'plainText'), words).map(({ product }) => product.id)
+
+test('finds every product once, in whichever piece it is', () => {
+  expect(ids(['a'])).toEqual(products.map(({ bundle }) => bundle.product.id))
+  expect(ids(['e 249'])).toEqual([249])
+  expect(ids(['99', 'article', '34009'])).toEqual([99, 199, 299, 399, 499, 599])
+  expect(ids(['é'])).toEqual([])
+})
+
+test('makes anew only the pieces in which something has changed', () => {
+  const known = searchPieces(products, 'plainText')
+  const changed = products.with(300, listedProduct(testBundle({ id: 300, name: 'Zinc' })))
+  const pieces = searchPieces(changed, 'plainText', known)
+  expect(pieces.map((piece, index) => piece === known[index])).toEqual([true, false, true])
+  expect(findInPieces(pieces, ['zinc'])).toHaveLength(1)
+  expect(searchPieces(products.slice(0, 500), 'plainText', known)).toEqual(known.slice(0, 2))
+})

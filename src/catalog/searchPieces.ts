@@ -1,0 +1,65 @@
+import type { ProductBundle } from './ProductBundle'
+import type { ListedProduct } from './sellingList'
+
+/**
+ * Some products of a long list, with their texts joined. Looking into 20,000 separate texts takes longer than drawing
+ * what is found; looking into 80 takes a millisecond.
+ */
+export interface SearchPiece {
+  products: ListedProduct[]
+  bundles: ProductBundle[]
+  text: string
+  /** Where the text of each product ends. */
+  ends: number[]
+}
+
+const pieceLength = 250
+
+/** Cuts a list into pieces. Those of `known` in which nothing has changed are taken over. */
+export function searchPieces(
+  products: ListedProduct[],
+  text: 'searchText' | 'plainText',
+  known: SearchPiece[] = [],
+): SearchPiece[] {
+  const pieces: SearchPiece[] = []
+  for (let start = 0; start < products.length; start += pieceLength) {
+    const part = products.slice(start, start + pieceLength)
+    const before = known[pieces.length]
+    const isKnown = before?.products.length === part.length && part.every((item, at) => item === before.products[at])
+    pieces.push(isKnown ? before : joined(part, text))
+  }
+  return pieces
+}
+
+function joined(products: ListedProduct[], text: 'searchText' | 'plainText'): SearchPiece {
+  const texts = products.map(product => product[text])
+  let end = -1
+  return {
+    products,
+    bundles: products.map(({ bundle }) => bundle),
+    text: texts.join('\n'),
+    ends: texts.map(({ length }) => (end += length + 1)),
+  }
+}
+
+/**
+ * The products whose text holds every word, of which there is at least one, in the order of the list; those whose text
+ * begins with `beginning` come first.
+ */
+export function findInPieces(pieces: SearchPiece[], words: string[], beginning?: string): ProductBundle[] {
+  const [longest = '', ...others] = words.toSorted((a, b) => b.length - a.length)
+  const first: ProductBundle[] = []
+  const rest: ProductBundle[] = []
+  for (const { bundles, text, ends } of pieces) {
+    let index = 0
+    for (let place = text.indexOf(longest); place >= 0; place = text.indexOf(longest, ends[index++])) {
+      while (ends[index]! < place) index++
+      const start = index > 0 ? ends[index - 1]! + 1 : 0
+      const own = text.slice(start, ends[index])
+      if (!others.every(word => own.includes(word))) continue
+      const begins = beginning !== undefined && own.startsWith(beginning)
+      ;(begins ? first : rest).push(bundles[index]!)
+    }
+  }
+  return first.concat(rest)
+}
