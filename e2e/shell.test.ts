@@ -3,23 +3,12 @@ import { join } from 'node:path'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { signIn } from './signIn'
 import { newDataFolder, startTill } from './till'
 
 const shop = openShop()
 
-async function signIn(page: Page): Promise<void> {
-  await page.goto('/pin-login')
-  await page.getByRole('button', { name: 'Pharmacien titulaire' }).click()
-  await page.getByText('Entrez votre PIN').waitFor()
-  await page.keyboard.type('907718')
-  await page.waitForURL(url => !url.pathname.endsWith('login'))
-}
-
-async function openShell(options?: BrowserContextOptions): Promise<Page> {
-  const page = await shop.newPage(options)
-  await signIn(page)
-  return page
-}
+const openShell = async (options?: BrowserContextOptions) => signIn(await shop.newPage(options), '/settings')
 
 const menuEntry = (page: Page) =>
   page.getByRole('navigation', { name: 'Menu' }).getByRole('button', { name: 'Paramètres' })
@@ -27,7 +16,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 
 test('the navigation follows the window until the user folds or unfolds it', async () => {
   const page = await openShell()
-  await menuEntry(page).click()
   await button(page, 'Replier le menu').waitFor()
   await page.setViewportSize({ width: 999, height: 800 })
   await button(page, 'Déplier le menu').click()
@@ -43,7 +31,6 @@ test('the navigation follows the window until the user folds or unfolds it', asy
 
 test('a page opened on top leads back to the one below as it was left, also after a reload', async () => {
   const page = await openShell()
-  await menuEntry(page).click()
   const section = page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Apparence' })
   await section.click()
   await page.getByText('Planche de composants').click()
@@ -70,8 +57,7 @@ test('an address without a page leads back to where work goes on', async () => {
 test('a screen that fails leaves the menu to go on with', async () => {
   const page = await shop.newPage()
   await page.route('**/UsersScreen*.js', route => route.abort())
-  await signIn(page)
-  await page.goto('/users')
+  await signIn(page, '/users')
   await page.getByText('Cette page n’a pas pu s’afficher').waitFor()
   await menuEntry(page).click()
   await page.waitForURL('**/settings')
@@ -82,7 +68,6 @@ test('a screen that fails leaves the menu to go on with', async () => {
 
 test('the first picture already has the theme of the device', async () => {
   const page = await openShell({ colorScheme: 'dark' })
-  await page.goto('/settings')
   await page.getByRole('button', { name: 'Apparence' }).click()
   await page.getByRole('button', { name: 'Système' }).click()
   await page.locator('html[data-theme=dark]').waitFor()
