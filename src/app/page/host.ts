@@ -84,10 +84,15 @@ export function openLink(): void {
   }
 }
 
-/** A host that has started anew gives its cookie with the page's own address. */
+/** A host that has started anew gives its cookie with the page, which may be a newer one than this. */
 async function openLinkAgain(): Promise<void> {
-  await fetch('/', { method: 'HEAD' }).catch(() => undefined)
-  openLink()
+  const html = await fetch('/').then(
+    answer => answer.text(),
+    () => undefined,
+  )
+  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
+  if (html && !html.includes(`src="${script}"`)) location.reload()
+  else openLink()
 }
 
 const linkLost = () =>
