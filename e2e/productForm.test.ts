@@ -43,7 +43,12 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
   await page.getByLabel('Forme', { exact: true }).pressSequentially('gelu')
   await page.getByRole('option', { name: 'Gélule' }).click()
   await page.getByTestId('list-list1').click()
-  await fill(page, { "Prix d'achat (coût)": '1 250,5', 'Prix Détail': '2500', 'Quantité en stock': '3' })
+  await page.getByLabel("Numéro d'AMM").focus()
+  for (const text of ['1 par jour', '', '650,5', '2500']) {
+    await page.keyboard.press('Enter')
+    await page.keyboard.insertText(text)
+  }
+  await fill(page, { 'Quantité en stock': '3' })
 
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Prendre une photo' }).click()
@@ -54,7 +59,7 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
   expect(row('select name, barcode, cost_price, form, prescription_list from products join medicines')).toEqual({
     name: 'Amoxicilline 500 mg',
     barcode: '3400930000007',
-    cost_price: 1250.5,
+    cost_price: 650.5,
     form: 'Gélule',
     prescription_list: 'list1',
   })

@@ -1,15 +1,20 @@
 import { FolderTree } from 'lucide-react'
+import { memo } from 'react'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvSelect } from '../../ui/OvSelect'
 import { hueForColorHex } from '../categoryHue'
 import { guessCategoryStyle } from './guessCategoryStyle'
+import type { ProductForm } from './productForm'
 import { ResponsiveFieldRow } from './ResponsiveFieldRow'
 import { useCategories, useTaxRates, useUnits } from './useCatalogue'
 import type { FormHandle } from './useProductForm'
 
-export function ClassificationSection({ form, change }: FormHandle) {
+type ClassificationSectionProps = Pick<ProductForm, 'categoryId' | 'unitId' | 'taxRateId'> & Pick<FormHandle, 'change'>
+
+/** Its lists are long: it is drawn anew only when one of its own choices changes. */
+export const ClassificationSection = memo(({ categoryId, unitId, taxRateId, change }: ClassificationSectionProps) => {
   const categories = useCategories().map(({ id, name, color }) => ({
     value: id,
     label: name,
@@ -23,23 +28,23 @@ export function ClassificationSection({ form, change }: FormHandle) {
       <ResponsiveFieldRow>
         <OvSelect
           label="Catégorie"
-          value={form.categoryId}
+          value={categoryId}
           options={[{ value: null, label: '-- Aucune --' }, ...categories]}
           onChange={categoryId => change({ categoryId })}
         />
         <OvSelect
           label="Unité de vente"
-          value={form.unitId}
+          value={unitId}
           options={[{ value: null, label: '-- Aucune --' }, ...units]}
           onChange={unitId => change({ unitId })}
         />
         <OvSelect
           label="Taux de taxe"
-          value={form.taxRateId}
+          value={taxRateId}
           options={[{ value: null, label: '-- Aucun --' }, ...taxRates]}
           onChange={taxRateId => change({ taxRateId })}
         />
       </ResponsiveFieldRow>
     </OvSectionCard>
   )
-}
+})

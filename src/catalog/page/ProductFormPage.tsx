@@ -1,31 +1,18 @@
 import { Printer, Trash2 } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { host, useRecording } from '../../app/page/host'
+import { host } from '../../app/page/host'
 import { isRouteVisible } from '../../app/page/menuModel'
 import { goBack, openPage } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
-import { useBottomInset } from '../../app/page/useBottomInset'
 import { isRefused } from '../../app/Refused'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { LotsSection } from '../../stock/page/LotsSection'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
-import { OvGlassCard } from '../../ui/OvGlassCard'
-import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
-import { ClassificationSection } from './ClassificationSection'
-import { GeneralSection } from './GeneralSection'
-import { MedicineSection } from './MedicineSection'
-import { OptionsSection } from './OptionsSection'
-import { PriceSection } from './PriceSection'
-import { changedPhoto, type ProductForm, productDraft } from './productForm'
-import { SaleUnitsSection } from './SaleUnitsSection'
-import { StockSection } from './StockSection'
-import { useFormKeys } from './useFormKeys'
-import { useProductForm } from './useProductForm'
-import { useProductPhoto } from './useProductPhoto'
+import { ProductFormBody } from './ProductFormBody'
+import type { ProductForm } from './productForm'
 import { useUnsavedChanges } from './useUnsavedChanges'
 
 interface ProductFormPageProps {
@@ -35,73 +22,40 @@ interface ProductFormPageProps {
   isUnderReview: boolean
 }
 
-export function ProductFormPage({ id, opened, isUnderReview }: ProductFormPageProps) {
-  const place = useRef<HTMLFormElement>(null)
-  const handle = useProductForm(opened)
-  const photoPicking = useProductPhoto(handle)
-  const leaveFor = useUnsavedChanges(handle.isChanged)
-  const recording = useRecording()
+/** The frame of the form; typing redraws its body alone. */
+export function ProductFormPage(product: ProductFormPageProps) {
+  const { id } = product
+  const hasChanges = useRef(false)
   const [busy, setBusy] = useState(false)
-  const { form, changes, change } = handle
-  const isNew = id === undefined
+  useUnsavedChanges(hasChanges)
 
-  async function finish(work: Promise<unknown>, success: string) {
+  /** Leaves the form once the work is done; false when it failed. */
+  async function finish(work: Promise<unknown>, success: string): Promise<boolean> {
     setBusy(true)
     try {
       await work
       showAppSnack(success)
-      leaveFor('/products')
+      hasChanges.current = false
+      goBack('/products')
+      return true
     } catch (error) {
       showAppSnack(isRefused(error) ? error.message : `Erreur: ${(error as Error).message}`, { error: true })
       setBusy(false)
-      showFault()
+      return false
     }
-  }
-
-  async function save() {
-    if (busy || photoPicking.isPicking) return
-    if (!handle.check()) return showFault()
-    const draft = { ...productDraft(form, changes, id), photo: changedPhoto(changes) }
-    // Only a new product brings its stock with it; an edit can be sent twice.
-    if (isNew) await finish(recording.products.save(draft), 'Produit créé avec succès')
-    else await finish(host.products.save(draft), 'Produit modifié avec succès')
   }
 
   async function remove(id: number) {
     if (await confirmDeletion()) await finish(host.products.deleteProducts([id]), 'Produit supprimé')
   }
 
-  const showFault = () => place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
-
-  useFormKeys(place, { onBarcode: barcode => change({ barcode }), submit: save })
-
   return (
     <OvPageScaffold
-      title={isNew ? 'Nouveau produit' : 'Modifier le produit'}
+      title={id === undefined ? 'Nouveau produit' : 'Modifier le produit'}
       backRoute="/products"
-      actions={!isNew && <ProductActions id={id} remove={busy ? undefined : () => remove(id)} />}
+      actions={id !== undefined && <ProductActions id={id} remove={busy ? undefined : () => remove(id)} />}
     >
-      <div className="flex h-full flex-col">
-        <div className="min-h-0 flex-1 overflow-y-auto px-6 py-4">
-          <div className="mx-auto flex max-w-230 flex-col gap-4">
-            <form ref={place} noValidate className="flex flex-col gap-4">
-              <GeneralSection id={id} photoPicking={photoPicking} {...handle} />
-              <MedicineSection isUnderReview={isUnderReview} {...handle} />
-              <ClassificationSection {...handle} />
-              <PriceSection {...handle} />
-              <StockSection isNarcotic={opened.isMedicine && opened.list === 'narcotic'} {...handle} />
-              <OptionsSection {...handle} />
-            </form>
-            {!isNew && form.trackStock && form.tracksBatches && <LotsSection productId={id} />}
-            {!isNew && form.trackStock && <SaleUnitsSection productId={id} />}
-          </div>
-        </div>
-        <SaveBar
-          label={isNew ? 'Créer le produit' : 'Enregistrer les modifications'}
-          busy={busy || photoPicking.isPicking}
-          save={save}
-        />
-      </div>
+      <ProductFormBody {...product} hasChanges={hasChanges} busy={busy} finish={finish} />
     </OvPageScaffold>
   )
 }
@@ -121,20 +75,6 @@ function ProductActions({ id, remove }: { id: number; remove?: () => void }) {
       )}
       <OvButton label="Supprimer" icon={Trash2} variant="dangerGhost" action={remove} />
     </>
-  )
-}
-
-function SaveBar({ label, busy, save }: { label: string; busy: boolean; save: () => void }) {
-  useBottomInset(84)
-  return (
-    <OvHideOnKeyboard>
-      <div className="px-3 pb-3">
-        <OvGlassCard strong spacing={10} className="flex justify-end gap-3">
-          <OvButton label="Annuler" variant="secondary" disabled={busy} action={() => goBack('/products')} />
-          <OvButton label={label} busy={busy} shortcut="Ctrl+Entrée" action={save} />
-        </OvGlassCard>
-      </div>
-    </OvHideOnKeyboard>
   )
 }
 

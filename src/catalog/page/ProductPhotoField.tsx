@@ -16,6 +16,7 @@ export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPho
     <div className="flex items-center gap-4">
       <button
         type="button"
+        tabIndex={-1}
         aria-label={photo ? 'Changer la photo' : 'Choisir une photo'}
         disabled={isPicking}
         onClick={() => pick('files')}

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Info, PackageOpen, Pencil, Plus, Split, Trash2 } from 'lucide-react'
+import { memo } from 'react'
 import { host, useRecording } from '../../app/page/host'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { failureText } from '../../auth/page/failureText'
@@ -15,7 +16,7 @@ import type { SaleUnitInfo } from '../host/PackService'
 import { SaleUnitDialog } from './SaleUnitDialog'
 
 /** The smaller units that a product is sold by, on its form. What is done here is done at once. */
-export function SaleUnitsSection({ productId }: { productId: number }) {
+export const SaleUnitsSection = memo(({ productId }: { productId: number }) => {
   const units = useQuery({
     queryKey: ['catalogue', 'saleUnits', productId],
     queryFn: () => host.packs.saleUnitsOf(productId),
@@ -63,7 +64,7 @@ export function SaleUnitsSection({ productId }: { productId: number }) {
       </div>
     </OvSectionCard>
   )
-}
+})
 
 /** `isDirect`: it comes out of the product itself, not out of another unit. */
 function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean }) {

@@ -13,13 +13,16 @@ export function useFormKeys(place: RefObject<HTMLElement | null>, { onBarcode, s
   // Before the next handler, which would take the Enter after a code for one of the user.
   useInventoryScanner(place, (code, textBefore) => {
     if (!/^\d{8,14}$/.test(code)) return
-    if (textBefore !== undefined) retype(document.activeElement as HTMLInputElement, textBefore)
+    const field = document.activeElement
+    if (field instanceof HTMLInputElement && textBefore !== undefined) retype(field, textBefore)
+    if (field instanceof HTMLTextAreaElement) retype(field, field.value.replace(code, ''))
     onBarcode(code)
   })
   useKeysOnTop(place, event => {
     const { key, ctrlKey, target, defaultPrevented } = event
     if (key !== 'Enter' || defaultPrevented) return false
-    const fields = [...(place.current?.querySelectorAll('input') ?? [])].filter(field => !field.readOnly)
+    const inputs = [...(place.current?.querySelectorAll('input') ?? [])]
+    const fields = inputs.filter(({ readOnly, tabIndex }) => !readOnly && tabIndex >= 0)
     const index = fields.indexOf(target as HTMLInputElement)
     if (index < 0 && !ctrlKey) return false
     const next = fields[index + 1]
@@ -30,7 +33,7 @@ export function useFormKeys(place: RefObject<HTMLElement | null>, { onBarcode, s
 }
 
 /** As if the user had put the text back. */
-function retype(field: HTMLInputElement, text: string): void {
+function retype(field: HTMLInputElement | HTMLTextAreaElement, text: string): void {
   field.setRangeText(text, 0, field.value.length, 'end')
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLocation } from 'react-router'
 import { type FormFaults, formFaults, type ProductForm } from './productForm'
@@ -25,7 +25,10 @@ export function useProductForm(opened: ProductForm) {
   const form = { ...opened, ...changes }
   const faults: FormFaults = isChecked ? formFaults(form, changes, priceTypes) : {}
 
-  const change = (edit: Partial<ProductForm>) => setChanges(changes => differing({ ...changes, ...edit }, opened))
+  const change = useCallback(
+    (edit: Partial<ProductForm>) => setChanges(changes => differing({ ...changes, ...edit }, opened)),
+    [opened],
+  )
   const text: FormHandle['text'] = field => ({
     value: form[field] ?? '',
     onChange: text => change({ [field]: text }),

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Boxes, Ellipsis, Info, PackageMinus, Pencil, Plus, TriangleAlert } from 'lucide-react'
+import { memo } from 'react'
 import { host } from '../../app/page/host'
 import { failureText } from '../../auth/page/failureText'
 import type { ProductBatch } from '../../data/db/tables'
@@ -22,7 +23,7 @@ import { CorrectLotDialog } from './CorrectLotDialog'
 import { writeOffLotFlow } from './writeOffLotFlow'
 
 /** The lots of a product, on its form. What is done here is done at once. */
-export function LotsSection({ productId }: { productId: number }) {
+export const LotsSection = memo(({ productId }: { productId: number }) => {
   // Follows the catalogue: the rest without a lot changes with the stock.
   const { data, error } = useQuery({
     queryKey: ['catalogue', 'lots', productId],
@@ -72,7 +73,7 @@ export function LotsSection({ productId }: { productId: number }) {
       )}
     </OvSectionCard>
   )
-}
+})
 
 function LotRow({ lot }: { lot: ProductBatch }) {
   const { label, tone } = lotStatusLabel(lot)

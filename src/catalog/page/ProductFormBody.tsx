@@ -1,0 +1,111 @@
+import { type RefObject, useEffect, useRef, useState } from 'react'
+import { host, useRecording } from '../../app/page/host'
+import { goBack } from '../../app/page/navigation'
+import { useBottomInset } from '../../app/page/useBottomInset'
+import { LotsSection } from '../../stock/page/LotsSection'
+import { OvButton } from '../../ui/OvButton'
+import { OvGlassCard } from '../../ui/OvGlassCard'
+import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
+import { ClassificationSection } from './ClassificationSection'
+import { GeneralSection } from './GeneralSection'
+import { MedicineSection } from './MedicineSection'
+import { OptionsSection } from './OptionsSection'
+import { PriceSection } from './PriceSection'
+import { changedPhoto, type ProductForm, productDraft } from './productForm'
+import { SaleUnitsSection } from './SaleUnitsSection'
+import { StockSection } from './StockSection'
+import { useFormKeys } from './useFormKeys'
+import { useProductForm } from './useProductForm'
+import { useProductPhoto } from './useProductPhoto'
+
+interface ProductFormBodyProps {
+  /** None for a new product. */
+  id?: number
+  opened: ProductForm
+  isUnderReview: boolean
+  /** Kept up to date for whoever wants to leave the page. */
+  hasChanges: RefObject<boolean>
+  busy: boolean
+  finish: (work: Promise<unknown>, success: string) => Promise<boolean>
+}
+
+export function ProductFormBody({ id, opened, isUnderReview, hasChanges, busy, finish }: ProductFormBodyProps) {
+  const place = useRef<HTMLFormElement>(null)
+  const handle = useProductForm(opened)
+  const photoPicking = useProductPhoto(handle)
+  const recording = useRecording()
+  const { form, changes, change, isChanged } = handle
+  const isNew = id === undefined
+
+  useEffect(() => {
+    hasChanges.current = isChanged
+  }, [hasChanges, isChanged])
+
+  async function save() {
+    if (busy || photoPicking.isPicking) return
+    if (!handle.check()) return showFault()
+    const draft = { ...productDraft(form, changes, id), photo: changedPhoto(changes) }
+    const isSaved = isNew
+      ? await finish(recording.products.save(draft), 'Produit créé avec succès')
+      : await finish(host.products.save(draft), 'Produit modifié avec succès')
+    if (!isSaved) showFault()
+  }
+  const showFault = () => place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+
+  useFormKeys(place, { onBarcode: barcode => change({ barcode }), submit: save })
+
+  return (
+    <div className="flex h-full flex-col">
+      <div className="min-h-0 flex-1 scroll-py-4 overflow-y-auto px-6 py-4">
+        <div className="mx-auto flex max-w-230 flex-col gap-4">
+          <form ref={place} noValidate className="flex flex-col gap-4">
+            <GeneralSection id={id} photoPicking={photoPicking} {...handle} />
+            <MedicineSection isUnderReview={isUnderReview} {...handle} />
+            <ClassificationSection
+              categoryId={form.categoryId}
+              unitId={form.unitId}
+              taxRateId={form.taxRateId}
+              change={change}
+            />
+            <PriceSection {...handle} />
+            <StockSection isNarcotic={opened.isMedicine && opened.list === 'narcotic'} {...handle} />
+            <OptionsSection {...handle} />
+          </form>
+          {!isNew && form.trackStock && form.tracksBatches && <LotsSection productId={id} />}
+          {!isNew && form.trackStock && <SaleUnitsSection productId={id} />}
+        </div>
+      </div>
+      <SaveBar
+        label={isNew ? 'Créer le produit' : 'Enregistrer les modifications'}
+        busy={busy}
+        isWaiting={photoPicking.isPicking}
+        save={save}
+      />
+    </div>
+  )
+}
+
+interface SaveBarProps {
+  label: string
+  busy: boolean
+  /** A photo is on its way into the form. */
+  isWaiting: boolean
+  save: () => void
+}
+
+function SaveBar({ label, busy, isWaiting, save }: SaveBarProps) {
+  const bar = useRef<HTMLDivElement>(null)
+  const [height, setHeight] = useState(0)
+  useEffect(() => setHeight(innerHeight - (bar.current as HTMLElement).getBoundingClientRect().top), [])
+  useBottomInset(height)
+  return (
+    <OvHideOnKeyboard>
+      <div ref={bar} className="px-3 pb-3">
+        <OvGlassCard strong spacing={10} className="flex justify-end gap-3">
+          <OvButton label="Annuler" variant="secondary" disabled={busy} action={() => goBack('/products')} />
+          <OvButton label={label} busy={busy || isWaiting} shortcut="Ctrl+Entrée" action={save} />
+        </OvGlassCard>
+      </div>
+    </OvHideOnKeyboard>
+  )
+}
