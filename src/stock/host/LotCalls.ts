@@ -25,6 +25,11 @@ export class LotCalls {
     return this.lots.expiringLots()
   }
 
+  /** For the button that leads to them. */
+  expiringLotCount(): { count: number; isAnyExpired: boolean } {
+    return this.lots.expiringLotCount()
+  }
+
   addLot(lot: Pick<NewLot, 'productId' | 'quantity' | 'batchNumber' | 'expiryDate' | 'isNewGoods'>): number {
     demandRight('products.manage')
     return this.lots.addLot({ ...lot, purchaseId: null, userId: currentUserId() })

@@ -116,4 +116,5 @@ test('lists what expires up to the last day asked for, and what has expired', ()
     ['j+0', 0],
     ['j+7', 7],
   ])
+  expect(lots.expiringLotCount(late, 7)).toEqual({ count: 3, isAnyExpired: true })
 })

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, isNull, lt } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, inArray, isNull, lt, min, type SQL } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -177,17 +177,26 @@ export class LotService {
 
   /** Lots in stock that have expired or will within these days. */
   expiringLots(asOf = new Date(), days = 90): ExpiringLot[] {
-    const { expiryDate, quantity } = ProductBatchesTable
     const { id, name, costPrice } = ProductsTable
-    const limit = new Date(asOf.getFullYear(), asOf.getMonth(), asOf.getDate() + days + 1)
     const lots = this.db
       .select({ lot: ProductBatchesTable, product: { id, name, costPrice } })
       .from(ProductBatchesTable)
       .innerJoin(ProductsTable, eq(ProductsTable.id, ProductBatchesTable.productId))
-      .where(and(gt(quantity, 0), lt(expiryDate, limit), isNull(ProductsTable.deletedAt)))
-      .orderBy(asc(expiryDate), asc(ProductBatchesTable.id))
+      .where(expiresWithin(asOf, days))
+      .orderBy(asc(ProductBatchesTable.expiryDate), asc(ProductBatchesTable.id))
       .all()
     return lots.map(entry => ({ ...entry, daysLeft: daysLeft(entry.lot.expiryDate as Date, asOf) }))
+  }
+
+  /** How many those are, and whether any of them has expired. */
+  expiringLotCount(asOf = new Date(), days = 90): { count: number; isAnyExpired: boolean } {
+    const [first] = this.db
+      .select({ count: count(), expiryDate: min(ProductBatchesTable.expiryDate) })
+      .from(ProductBatchesTable)
+      .innerJoin(ProductsTable, eq(ProductsTable.id, ProductBatchesTable.productId))
+      .where(expiresWithin(asOf, days))
+      .all()
+    return { count: first?.count ?? 0, isAnyExpired: first ? isLotExpired(first, asOf) : false }
   }
 
   /** Which products of a cart could only be served out of expired lots. */
@@ -222,4 +231,10 @@ function total(lots: ProductBatch[]): number {
 /** Sums of thousandths leave a residue far behind the point, which would keep an empty lot alive. */
 function withoutDust(quantity: number): number {
   return Number(quantity.toFixed(6))
+}
+
+function expiresWithin(asOf: Date, days: number): SQL | undefined {
+  const { expiryDate, quantity } = ProductBatchesTable
+  const limit = new Date(asOf.getFullYear(), asOf.getMonth(), asOf.getDate() + days + 1)
+  return and(gt(quantity, 0), lt(expiryDate, limit), isNull(ProductsTable.deletedAt))
 }
