@@ -55,11 +55,12 @@ export function findInPieces(pieces: SearchPiece[], words: string[], beginning?:
     for (let place = text.indexOf(longest); place >= 0; place = text.indexOf(longest, ends[index++])) {
       while (ends[index]! < place) index++
       const start = index > 0 ? ends[index - 1]! + 1 : 0
-      const own = text.slice(start, ends[index])
-      if (!others.every(word => own.includes(word))) continue
-      const begins = beginning !== undefined && own.startsWith(beginning)
+      if (others.length > 0 && !holdsAll(text.slice(start, ends[index]), others)) continue
+      const begins = beginning !== undefined && text.startsWith(beginning, start)
       ;(begins ? first : rest).push(bundles[index]!)
     }
   }
   return first.concat(rest)
 }
+
+const holdsAll = (text: string, words: string[]) => words.every(word => text.includes(word))

@@ -1,7 +1,8 @@
 import type { LucideIcon } from 'lucide-react'
+import { memo } from 'react'
 
 /** A Lucide icon, imported by its name where it is used. It says nothing to screen readers: its control is named. */
-export function Icon({
+export const Icon = memo(function Icon({
   icon: Glyph,
   size = 18,
   className,
@@ -11,4 +12,4 @@ export function Icon({
   className?: string
 }) {
   return <Glyph size={size} className={className} style={{ flexShrink: 0 }} aria-hidden />
-}
+})

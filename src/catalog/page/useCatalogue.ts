@@ -43,11 +43,9 @@ export function useFilteredCatalogue(search: string, categoryId: number | null):
       categoryId === null ? catalogue : catalogue.filter(({ bundle }) => bundle.product.categoryId === categoryId),
     [catalogue, categoryId],
   )
+  const all = useMemo(() => products.map(({ bundle }) => bundle), [products])
   const pieces = useSearchPieces(products, 'searchText')
-  return useMemo(
-    () => (search.trim() ? sellingSearch(pieces(), search) : products.map(({ bundle }) => bundle)),
-    [products, pieces, search],
-  )
+  return useMemo(() => (search.trim() ? sellingSearch(pieces(), search) : all), [all, pieces, search])
 }
 
 export function useRunningOutCount(): number {

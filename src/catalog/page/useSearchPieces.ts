@@ -7,10 +7,13 @@ import type { ListedProduct } from '../sellingList'
  * key typed doesn't wait for them.
  */
 export function useSearchPieces(products: ListedProduct[], text: 'searchText' | 'plainText'): () => SearchPiece[] {
-  const known = useRef<SearchPiece[]>([])
+  const known = useRef<{ products?: ListedProduct[]; pieces: SearchPiece[] }>({ pieces: [] })
   const pieces = useCallback(() => {
-    known.current = searchPieces(products, text, known.current)
-    return known.current
+    const { current } = known
+    if (current.products !== products) {
+      known.current = { products, pieces: searchPieces(products, text, current.pieces) }
+    }
+    return known.current.pieces
   }, [products, text])
   useEffect(() => {
     const idle = requestIdleCallback(pieces)

@@ -1,0 +1,27 @@
+import { RefreshCw } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvLoading } from '../../ui/OvLoading'
+import { readCatalogue, useCatalogue } from './useCatalogue'
+
+interface CatalogueLoadedProps {
+  /** Title of a failure, such as "Impossible de charger les produits". */
+  failure: string
+  children: ReactNode
+}
+
+/** Draws what the first products are enough for; until then that they are being read, or why they could not be. */
+export function CatalogueLoaded({ failure, children }: CatalogueLoadedProps) {
+  const error = useCatalogue(catalogue => catalogue.error)
+  const hasBegun = useCatalogue(catalogue => catalogue.isComplete || catalogue.byName.length > 0)
+  if (!error) return hasBegun ? children : <OvLoading />
+  return (
+    <OvEmptyState
+      pattern="centre"
+      title={failure}
+      text={`Erreur : ${error.message}`}
+      action={<OvButton label="Réessayer" icon={RefreshCw} variant="secondary" action={readCatalogue} />}
+    />
+  )
+}

@@ -1,0 +1,109 @@
+import clsx from 'clsx'
+import { Pencil, Plus, Trash2 } from 'lucide-react'
+import { host } from '../../app/page/host'
+import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { failureText } from '../../auth/page/failureText'
+import { usePermissionSet } from '../../auth/page/useAuth'
+import type { Category } from '../../data/db/tables'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showDialog } from '../../ui/showDialog'
+import { hueForColorHex } from '../categoryHue'
+import { besideControls } from './besideControls'
+import { CatalogueLoaded } from './CatalogueLoaded'
+import { CategoryFormDialog } from './CategoryFormDialog'
+import { confirmRemoval } from './confirmRemoval'
+import { guessCategoryStyle } from './guessCategoryStyle'
+import { useCategories } from './useCatalogue'
+
+export function CategoriesScreen() {
+  const canManage = usePermissionSet().allows('products.manage')
+  return (
+    <OvPageScaffold
+      title="Catégories"
+      backRoute="/dashboard"
+      actions={
+        canManage && <HeaderActionButton icon={Plus} label="Nouvelle catégorie" primary action={() => openForm()} />
+      }
+    >
+      <CatalogueLoaded failure="Impossible de charger les catégories">
+        <CategoryTiles canManage={canManage} />
+      </CatalogueLoaded>
+    </OvPageScaffold>
+  )
+}
+
+function CategoryTiles({ canManage }: { canManage: boolean }) {
+  const categories = useCategories()
+  if (categories.length === 0) {
+    return (
+      <OvEmptyState
+        pattern="corner"
+        title="Aucune catégorie"
+        text="Regroupez vos articles pour les retrouver vite en caisse."
+        action={canManage && <OvButton label="Créer une catégorie" icon={Plus} action={() => openForm()} />}
+      />
+    )
+  }
+  return (
+    <div className="@container p-3">
+      <p className="px-1 pb-3 text-secondary">
+        {categories.length} catégorie{categories.length > 1 && 's'}
+      </p>
+      <ul className="grid gap-3 @min-[373px]:grid-cols-2 @min-[745px]:grid-cols-3 @min-[1117px]:grid-cols-4 @min-[1489px]:grid-cols-5">
+        {categories.map(category => (
+          <CategoryTile key={category.id} category={category} canManage={canManage} />
+        ))}
+      </ul>
+    </div>
+  )
+}
+
+function CategoryTile({ category, canManage }: { category: Category; canManage: boolean }) {
+  const { name, description, color } = category
+  const edit = () => openForm(category)
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: its first button does the same
+    <li
+      onClick={canManage ? besideControls(edit) : undefined}
+      className={clsx(
+        'flex h-21 items-center gap-3 rounded-card border border-card bg-surface pr-2 pl-3.5 touch:h-23',
+        canManage && 'hover:bg-surface-hovered',
+      )}
+    >
+      <OvIconBadge icon={guessCategoryStyle(name)} hue={hueForColorHex(color)} size={44} />
+      <div className="min-w-0 flex-1 leading-[1.25] wrap-anywhere">
+        <div className="line-clamp-2 font-bold">{name}</div>
+        {description && <div className="mt-0.5 line-clamp-2 body-12.5 text-muted">{description}</div>}
+      </div>
+      {canManage && (
+        <div className="flex shrink-0">
+          <OvIconButton icon={Pencil} label={`Modifier ${name}`} action={edit} />
+          <OvIconButton
+            icon={Trash2}
+            label={`Supprimer ${name}`}
+            color="var(--error-text)"
+            action={() => deleteCategory(category)}
+          />
+        </div>
+      )}
+    </li>
+  )
+}
+
+const openForm = (edited?: Category) => showDialog(close => <CategoryFormDialog edited={edited} close={close} />)
+
+async function deleteCategory({ id, name }: Category): Promise<void> {
+  try {
+    const count = await host.categories.productCount(id)
+    const products = `Ses ${count} produit${count > 1 ? 's' : ''} restent en vente, sans catégorie.`
+    const message = `Supprimer « ${name} » ?${count > 0 ? ` ${products}` : ''}`
+    if (await confirmRemoval({ title: 'Supprimer la catégorie', message })) await host.categories.delete(id)
+  } catch (error) {
+    showAppSnack(failureText(error), { error: true })
+  }
+}

@@ -1,0 +1,124 @@
+import clsx from 'clsx'
+import { Check } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { host } from '../../app/page/host'
+import { failureText } from '../../auth/page/failureText'
+import type { Category } from '../../data/db/tables'
+import { Icon } from '../../ui/Icon'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvTextArea } from '../../ui/OvTextArea'
+import { OvTextField } from '../../ui/OvTextField'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { hueAccentColor } from '../../ui/tokens'
+import { hueForColorHex } from '../categoryHue'
+import { categoryPalette, earlierColors, newCategoryColor } from '../categoryPalette'
+import { guessCategoryStyle } from './guessCategoryStyle'
+
+/** `edited`: none for a new category. */
+export function CategoryFormDialog({ edited, close }: { edited?: Category; close: () => void }) {
+  const [name, setName] = useState(edited?.name ?? '')
+  const [description, setDescription] = useState(edited?.description ?? '')
+  const [color, setColor] = useState(edited?.color ?? newCategoryColor)
+  const [busy, setBusy] = useState(false)
+
+  async function save() {
+    if (busy) return
+    setBusy(true)
+    try {
+      await host.categories.save({ id: edited?.id, name, description, color })
+      close()
+    } catch (error) {
+      showAppSnack(failureText(error), { error: true })
+      setBusy(false)
+    }
+  }
+
+  return (
+    <OvDialog
+      title={edited ? 'Modifier la catégorie' : 'Nouvelle catégorie'}
+      width={440}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton label={edited ? 'Enregistrer' : 'Créer'} busy={busy} action={save} />
+        </>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <OvTextField
+          label="Nom de la catégorie"
+          value={name}
+          onChange={setName}
+          onKeyDown={({ key }) => key === 'Enter' && save()}
+          autoCapitalize="sentences"
+          maxLength={100}
+          autoFocus={!edited}
+        />
+        <OvTextArea label="Description (optionnel)" value={description} onChange={setDescription} />
+        <Swatches title="Couleur">
+          {categoryPalette.map(entry => (
+            <Swatch
+              key={entry.color}
+              label={entry.label}
+              ground={hueAccentColor(entry.hue)}
+              selected={entry.color === color.toLowerCase()}
+              choose={() => setColor(entry.color)}
+            />
+          ))}
+        </Swatches>
+        <Swatches title="Autres couleurs">
+          {earlierColors.map(earlier => (
+            <Swatch
+              key={earlier}
+              label={earlier}
+              ground={earlier}
+              selected={earlier === color}
+              choose={() => setColor(earlier)}
+            />
+          ))}
+        </Swatches>
+        <div className="flex items-center gap-3 rounded-2xl bg-fill p-3">
+          <OvIconBadge icon={guessCategoryStyle(name)} hue={hueForColorHex(color)} size={40} />
+          <div className="min-w-0">
+            <div className="truncate font-semibold text-strong">{name.trim() || 'Aperçu'}</div>
+            <div className="body-12.5 text-muted">Couleur et icône affichées en caisse</div>
+          </div>
+        </div>
+      </div>
+    </OvDialog>
+  )
+}
+
+function Swatches({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <fieldset>
+      <legend className="pb-2 body-13 font-semibold text-strong">{title}</legend>
+      <div className="flex flex-wrap gap-2.5">{children}</div>
+    </fieldset>
+  )
+}
+
+type SwatchProps = { label: string; ground: string; selected: boolean; choose: () => void }
+
+function Swatch({ label, ground, selected, choose }: SwatchProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      data-tooltip={label}
+      aria-pressed={selected}
+      onClick={choose}
+      className={clsx(
+        'flex size-9 items-center justify-center rounded-full text-white outline-offset-2 touch:size-11',
+        selected && 'ring-2 ring-(--strong) ring-offset-2 ring-offset-surface',
+      )}
+      style={{ background: ground }}
+    >
+      {selected && <Icon icon={Check} />}
+    </button>
+  )
+}

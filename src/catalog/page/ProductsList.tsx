@@ -1,0 +1,105 @@
+import { Plus } from 'lucide-react'
+import { type RefObject, useCallback, useMemo, useRef, useState } from 'react'
+import { isTouchLayout } from '../../app/appearance'
+import { useUiPrefs } from '../../app/page/appearance'
+import { go } from '../../app/page/navigation'
+import { usePermissionSet } from '../../auth/page/useAuth'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvLoading } from '../../ui/OvLoading'
+import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
+import { useWidth } from '../../ui/useWidth'
+import type { ProductBundle } from '../ProductBundle'
+import { filteredProducts, isFiltered, noProductsFilter, type ProductsFilter } from '../productsList'
+import { findInPieces } from '../searchPieces'
+import { ProductCardGrid } from './ProductCardGrid'
+import { ProductsTable } from './ProductsTable'
+import { ProductsToolbar } from './ProductsToolbar'
+import { SampleDataBanner } from './SampleDataBanner'
+import { useCatalogue } from './useCatalogue'
+import { useSearchPieces } from './useSearchPieces'
+
+/** What the table and the cards take alike. */
+export interface ProductsView {
+  products: ProductBundle[]
+  scroller: RefObject<HTMLDivElement | null>
+  refresh: () => Promise<unknown>
+}
+
+const narrowestTable = 900
+
+export function ProductsList({ refresh }: { refresh: () => Promise<unknown> }) {
+  const canManage = usePermissionSet().allows('products.manage')
+  const [filter, setFilter] = useState(noProductsFilter)
+  const products = useProducts(filter)
+  const scroller = useRef<HTMLDivElement>(null)
+
+  const change = useCallback((edit: Partial<ProductsFilter>) => {
+    scroller.current?.scrollTo({ top: 0 })
+    setFilter(filter => ({ ...filter, ...edit }))
+  }, [])
+
+  return (
+    <div className="flex h-full flex-col gap-3 p-3">
+      <ProductsToolbar filter={filter} change={change} />
+      {canManage && <SampleDataBanner />}
+      {products.length > 0 ? (
+        <ProductsInView products={products} scroller={scroller} refresh={refresh} />
+      ) : (
+        <OvPullToRefresh refresh={refresh} className="min-h-60 flex-1">
+          <NoProducts clear={isFiltered(filter) ? () => setFilter(noProductsFilter) : undefined} />
+        </OvPullToRefresh>
+      )}
+    </div>
+  )
+}
+
+/** Unlike the till, the back office finds a text only as it is written, accents included. */
+function useProducts({ search, categoryId, stockFilter }: ProductsFilter): ProductBundle[] {
+  const catalogue = useCatalogue(({ byName }) => byName)
+  const products = useMemo(
+    () => filteredProducts(catalogue, { categoryId, stockFilter }),
+    [catalogue, categoryId, stockFilter],
+  )
+  const all = useMemo(() => products.map(({ bundle }) => bundle), [products])
+  const pieces = useSearchPieces(products, 'plainText')
+  return useMemo(() => (search ? findInPieces(pieces(), [search.toLowerCase()]) : all), [all, pieces, search])
+}
+
+/** As a table where there is room for one and a mouse to use it with, else as cards. */
+function ProductsInView(view: ProductsView) {
+  const place = useRef<HTMLDivElement>(null)
+  const width = useWidth(place)
+  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  const isTable = !isTouch && width >= narrowestTable
+  return (
+    <div ref={place} className="relative min-h-60 flex-1">
+      {width > 0 && (isTable ? <ProductsTable {...view} /> : <ProductCardGrid {...view} width={width} />)}
+    </div>
+  )
+}
+
+/** `clear` takes the filters away that may be why. */
+function NoProducts({ clear }: { clear?: () => void }) {
+  const isComplete = useCatalogue(catalogue => catalogue.isComplete)
+  const canManage = usePermissionSet().allows('products.manage')
+  if (!isComplete) return <OvLoading />
+  if (clear) {
+    return (
+      <OvEmptyState
+        pattern="centre"
+        title="Aucun produit trouvé"
+        text="Essayez un autre mot ou retirez un filtre."
+        action={<OvButton label="Effacer les filtres" variant="secondary" action={clear} />}
+      />
+    )
+  }
+  return (
+    <OvEmptyState
+      pattern="corner"
+      title="Aucun produit"
+      text="Ajoutez vos articles pour commencer à vendre."
+      action={canManage && <OvButton label="Ajouter un produit" icon={Plus} action={() => go('/products/create')} />}
+    />
+  )
+}

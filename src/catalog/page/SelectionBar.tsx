@@ -1,0 +1,43 @@
+import { Tags, Trash2, X } from 'lucide-react'
+import { isRouteVisible } from '../../app/page/menuModel'
+import { openPage } from '../../app/page/navigation'
+import { useBottomInset } from '../../app/page/useBottomInset'
+import { usePermissionSet } from '../../auth/page/useAuth'
+import { formatCount } from '../../ui/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvGlassCard } from '../../ui/OvGlassCard'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { deleteSelectedProducts } from './deleteProducts'
+
+/** What can be done with the ticked products; floats over the foot of the table. */
+export function SelectionBar({ ids, clear }: { ids: number[]; clear: () => void }) {
+  const permissions = usePermissionSet()
+  const plural = ids.length > 1 ? 's' : ''
+  useBottomInset(90)
+
+  async function remove() {
+    if (await deleteSelectedProducts(ids)) clear()
+  }
+
+  return (
+    <div className="pointer-events-none absolute inset-x-3 bottom-5 flex justify-center">
+      <OvGlassCard strong spacing={10} className="pointer-events-auto flex items-center gap-2">
+        <span className="px-2 font-semibold tabular-nums">
+          {formatCount(ids.length)} produit{plural} sélectionné{plural}
+        </span>
+        {isRouteVisible('/products/labels', permissions) && (
+          <OvButton
+            label="Imprimer les étiquettes"
+            icon={Tags}
+            variant="secondary"
+            action={() => openPage(`/products/labels?ids=${ids.join(',')}`)}
+          />
+        )}
+        {permissions.allows('products.manage') && (
+          <OvButton label="Supprimer" icon={Trash2} variant="dangerGhost" action={remove} />
+        )}
+        <OvIconButton icon={X} label="Tout désélectionner" action={clear} />
+      </OvGlassCard>
+    </div>
+  )
+}

@@ -1,0 +1,27 @@
+import { host } from '../../app/page/host'
+import { showToast } from '../../ui/showToast'
+import { confirmRemoval } from './confirmRemoval'
+
+export async function deleteProduct(id: number): Promise<void> {
+  const title = 'Supprimer le produit'
+  const message = 'Êtes-vous sûr de vouloir supprimer ce produit ?'
+  if (await confirmRemoval({ title, message })) await remove([id])
+}
+
+/** True once they are deleted. */
+export async function deleteSelectedProducts(ids: number[]): Promise<boolean> {
+  const title = `Supprimer ${ids.length} produit${ids.length > 1 ? 's' : ''}`
+  const message = 'Les produits sélectionnés ne seront plus proposés à la vente.'
+  return (await confirmRemoval({ title, message })) && remove(ids)
+}
+
+async function remove(ids: number[]): Promise<boolean> {
+  try {
+    await host.products.deleteProducts(ids)
+    showToast(ids.length > 1 ? `${ids.length} produits supprimés` : 'Produit supprimé', { tone: 'ok' })
+    return true
+  } catch (error) {
+    showToast('Suppression impossible', { detail: (error as Error).message, tone: 'err' })
+    return false
+  }
+}
