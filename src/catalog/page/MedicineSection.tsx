@@ -43,7 +43,7 @@ export function MedicineSection({ isUnderReview, ...handle }: MedicineSectionPro
             className="font-semibold"
             data-testid="review-done"
           />
-          <p className="pl-8 body-12.5 text-secondary">
+          <p className="-mt-1 pl-8 body-12.5 text-secondary touch:-mt-2.5">
             Importé sans sa liste : la caisse ne le vend pas tant que cette case n'est pas cochée.
           </p>
         </div>

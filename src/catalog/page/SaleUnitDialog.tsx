@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { host, useRecording } from '../../app/page/host'
+import { useSubmission } from '../../app/page/useSubmission'
 import { FieldSequence } from '../../auth/page/FieldSequence'
-import { failureText } from '../../auth/page/failureText'
 import { formatMoney } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -29,8 +29,7 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
   const [factorText, setFactorText] = useState(String(edited?.pack.factor ?? ''))
   const [priceText, setPriceText] = useState(oldPrice)
   const [barcode, setBarcode] = useState('')
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string>()
+  const { busy, error, submit } = useSubmission()
   const factor = Number(factorText)
   const price = readAmountField(priceText)
 
@@ -42,19 +41,13 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
     setPriceText(suggestion > 0 ? String(suggestion) : '')
   }
 
-  async function save() {
-    if (busy) return
-    setBusy(true)
-    try {
+  const save = () =>
+    submit(async () => {
       if (edited) {
         await host.packs.updateSaleUnit(edited.pack.id, factor, priceText === oldPrice ? undefined : price)
       } else await recording.packs.createSaleUnit({ parentId, label, factor, price, barcode })
       close()
-    } catch (error) {
-      setError(failureText(error))
-      setBusy(false)
-    }
-  }
+    })
 
   return (
     <OvDialog

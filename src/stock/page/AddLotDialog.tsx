@@ -1,8 +1,8 @@
 import { CalendarDays, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useRecording } from '../../app/page/host'
+import { useSubmission } from '../../app/page/useSubmission'
 import { FieldSequence } from '../../auth/page/FieldSequence'
-import { failureText } from '../../auth/page/failureText'
 import { parseQuantityText } from '../../ui/fieldFormat'
 import { formatDate, formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
@@ -25,8 +25,7 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
   const [quantityText, setQuantityText] = useState('')
   const [expiryDate, setExpiryDate] = useState<Date>()
   const [isNewGoods, setIsNewGoods] = useState(untracked <= 0)
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string>()
+  const { busy, error, setError, submit } = useSubmission()
 
   async function chooseDate() {
     const date = await pickDate({
@@ -40,19 +39,14 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
     setError(undefined)
   }
 
-  async function add() {
-    if (busy) return
+  function add() {
     const quantity = parseQuantityText(quantityText) ?? 0
     if (quantity <= 0) return setError('Saisissez la quantité')
     if (!expiryDate) return setError('Choisissez la date de péremption')
-    setBusy(true)
-    try {
+    submit(async () => {
       await recording.lots.addLot({ productId, quantity, batchNumber, expiryDate, isNewGoods })
       close()
-    } catch (error) {
-      setError(failureText(error))
-      setBusy(false)
-    }
+    })
   }
 
   return (
@@ -98,7 +92,7 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
         onChange={setIsNewGoods}
         className="mt-3 font-semibold text-strong"
       />
-      <p className="pl-8 body-12.5">
+      <p className="-mt-1 pl-8 body-12.5 touch:-mt-2.5">
         {isNewGoods
           ? 'Nouvelle marchandise : le stock augmente.'
           : `Le lot désigne du stock déjà présent (${formatQuantity(untracked)} sans lot).`}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { host } from '../../app/page/host'
-import { failureText } from '../../auth/page/failureText'
+import { useSubmission } from '../../app/page/useSubmission'
 import type { ProductBatch } from '../../data/db/tables'
 import { parseQuantityText } from '../../ui/fieldFormat'
 import { formatQuantity } from '../../ui/format'
@@ -11,17 +11,15 @@ import { OvTextField } from '../../ui/OvTextField'
 /** Puts right what is left in a lot. */
 export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () => void }) {
   const [text, setText] = useState(() => formatQuantity(lot.quantity))
-  const [error, setError] = useState<string>()
+  const { busy, error, submit } = useSubmission()
   const quantity = parseQuantityText(text)
 
-  async function save() {
+  function save() {
     if (quantity === null) return
-    try {
+    submit(async () => {
       await host.lots.correctLot(lot.id, quantity)
       close()
-    } catch (error) {
-      setError(failureText(error))
-    }
+    })
   }
 
   return (
@@ -33,7 +31,7 @@ export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () 
       actions={
         <>
           <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label="Enregistrer" action={quantity === null ? undefined : save} />
+          <OvButton label="Enregistrer" busy={busy} action={quantity === null ? undefined : save} />
         </>
       }
     >
