@@ -4,6 +4,9 @@ import { startTill, type Till } from './till'
 
 export const screen = { width: 1280, height: 800 }
 
+export const launchBrowser = () =>
+  chromium.launch({ executablePath: process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium' })
+
 /** A till and a browser for the journeys of one file. */
 export function openShop(environment?: Record<string, string>) {
   const shop = {} as { till: Till; newPage(options?: BrowserContextOptions): Promise<Page> }
@@ -12,7 +15,7 @@ export function openShop(environment?: Record<string, string>) {
   beforeAll(async () => {
     const [till, browser] = await Promise.all([
       startTill(environment),
-      chromium.launch({ executablePath: process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium' }),
+      launchBrowser(),
     ])
     shop.till = till
     shop.newPage = async options => {

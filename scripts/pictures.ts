@@ -1,13 +1,12 @@
 import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { screen } from '../e2e/browser'
+import type { Browser, Page } from 'playwright-core'
+import { launchBrowser, screen } from '../e2e/browser'
 import { signIn } from '../e2e/signIn'
 import { newDataFolder, startTill } from '../e2e/till'
 import { PreferencesStore } from '../src/app/host/PreferencesStore'
 import { type Route, routes } from '../src/app/page/routes'
 import { makeShop, sampleShop } from './bench/makeShop'
-import { findChromium } from './chromium.mjs'
 
 /** One picture of every page of a sample shop, in both themes and with both sizes of controls. */
 const folder = 'pictures'
@@ -17,7 +16,7 @@ mkdirSync(folder)
 const data = newDataFolder()
 mkdirSync(join(data, 'documents'))
 makeShop(join(data, 'documents'), sampleShop())
-const browser = await chromium.launch({ executablePath: findChromium() })
+const browser = await launchBrowser()
 for (const theme of ['light', 'dark']) {
   for (const controls of ['touch', 'mouse']) await takePictures(browser, theme, controls)
 }

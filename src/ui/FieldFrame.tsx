@@ -111,8 +111,8 @@ function Label({ controlId, text, inset, multiline }: LabelProps) {
     <label
       htmlFor={controlId}
       className={clsx(
-        'pointer-events-none absolute max-w-[calc(100%-24px)] -translate-y-1/2 truncate text-[14px] leading-none font-medium text-secondary',
-        'transition-[top,left,font-size] duration-100 floated:top-0 floated:left-3.5 floated:text-[13px] floated:leading-[1.3] floated:font-semibold floated:text-brand-ink',
+        'pointer-events-none absolute max-w-[calc(100%-24px)] -translate-y-1/2 truncate text-[14px] leading-[1.3] font-medium text-secondary',
+        'transition-[top,left,font-size] duration-100 floated:top-0 floated:left-3.5 floated:text-[13px] floated:font-semibold floated:text-brand-ink',
         inset ? 'left-10.5' : 'left-3',
         multiline ? 'top-5 touch:top-6' : 'top-1/2',
       )}

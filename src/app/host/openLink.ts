@@ -3,6 +3,7 @@ import { createBirpc } from 'birpc'
 import { WebSocketServer } from 'ws'
 import { withApprovals } from '../../auth/host/approvals'
 import { decode, encode, type HostSide, type PageSide } from '../link'
+import { Refused } from '../Refused'
 import { onChanged } from './events'
 import { type Page, pageWithId, runForPage } from './pages'
 import { openCalls, type Services } from './services'
@@ -16,7 +17,7 @@ export function openLink(server: Server, services: Services, isAllowed: (request
     if (!id || !isAllowed(request)) return socket.destroy()
     sockets.handleUpgrade(request, socket, head, webSocket => {
       const page = pageWithId(id)
-      const calls: HostSide = { call: (...call) => answer(services, page, ...call) }
+      const calls: HostSide = { call: async (...call) => answer(services, page, ...call) }
       const remote = createBirpc<PageSide, HostSide>(calls, {
         post: message => webSocket.send(message),
         on: receive =>
@@ -45,19 +46,24 @@ export function openLink(server: Server, services: Services, isAllowed: (request
   }
 }
 
-const answers = new Map<string, Promise<unknown>>()
-const answersKept = 500
+const recorded = new Map<string, { request: Uint8Array; answer: Promise<unknown> }>()
+const recordedKept = 500
 
 /** A call that carries a key is carried out once: asked again with the same key, it gives the first answer. */
 function answer(services: Services, page: Page, service: string, method: string, args: unknown[], key?: string) {
-  if (!key) return callService(services, page, service, method, args)
-  const known = answers.get(key)
-  if (known) return known
-  const first = callService(services, page, service, method, args)
-  answers.set(key, first)
-  first.catch(() => answers.delete(key))
-  if (answers.size > answersKept) answers.delete(answers.keys().next().value as string)
-  return first
+  const carryOut = () => callService(services, page, service, method, args)
+  if (!key) return carryOut()
+  const request = encode([service, method, args])
+  const known = recorded.get(key)
+  if (known) {
+    if (Buffer.compare(known.request, request) === 0) return known.answer
+    throw new Refused('C’est déjà enregistré, avec les valeurs d’avant. Fermez et vérifiez avant de recommencer.')
+  }
+  const answer = carryOut()
+  recorded.set(key, { request, answer })
+  answer.catch(() => recorded.delete(key))
+  if (recorded.size > recordedKept) recorded.delete(recorded.keys().next().value as string)
+  return answer
 }
 
 async function callService(services: Services, page: Page, service: string, method: string, args: unknown[]) {

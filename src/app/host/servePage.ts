@@ -18,7 +18,8 @@ const policy = [
   "default-src 'self'",
   "script-src 'self' 'wasm-unsafe-eval'",
   "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob:",
+  // Product photos may lie at an address of the web.
+  "img-src 'self' data: blob: http: https:",
   "worker-src 'self' blob:",
   "frame-ancestors 'none'",
 ].join('; ')

@@ -1,14 +1,12 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { createBirpc } from 'birpc'
 import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { WebSocket } from 'ws'
 import { readConfig } from '../../app/host/config'
 import { createServices, openCalls } from '../../app/host/services'
 import { type Host, startHost } from '../../app/host/startHost'
-import { decode, encode, type HostSide, type PageSide } from '../../app/link'
+import { testPage } from '../../app/host/testPage'
 import { AppDatabase } from '../../data/db/AppDatabase'
 import { Secret } from '../../data/db/Secret'
 import { sha256Hex } from '../../data/db/sha256Hex'
@@ -18,7 +16,7 @@ const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
 const config = readConfig({ KORVALO_DATA: folder, KORVALO_PORT: '0' })
 const managerPin = '250611'
 const db = new AppDatabase(config.documents, config)
-const sockets: WebSocket[] = []
+const pages: Awaited<ReturnType<typeof testPage>>[] = []
 let host: Host
 let cashier: number
 let manager: number
@@ -38,34 +36,16 @@ beforeAll(async () => {
   manager = addUser('serge', 'admin', managerPin)
 })
 afterAll(async () => {
-  for (const socket of sockets) socket.terminate()
+  for (const page of pages) page.close()
   await host.close()
   db.close()
   rmSync(folder, { recursive: true })
 })
 
-/** A page that calls whatever it likes, without any screen. */
 async function openPage() {
-  const answer = await fetch(host.address)
-  const socket = new WebSocket(`${host.address.replace('http', 'ws')}/link?page=${crypto.randomUUID()}`, {
-    headers: { cookie: String(answer.headers.get('set-cookie')?.split(';')[0]) },
-  })
-  sockets.push(socket)
-  await new Promise(resolve => socket.once('open', resolve))
-  const remote = createBirpc<HostSide, PageSide>(
-    { changed() {} },
-    {
-      post: message => socket.send(message),
-      on: receive => socket.on('message', receive),
-      serialize: encode,
-      deserialize: decode,
-    },
-  )
-  // biome-ignore lint/suspicious/noExplicitAny: any call, with any arguments
-  return (name: string, ...args: any[]): Promise<any> => {
-    const [service = '', method = ''] = name.split('.')
-    return remote.call(service, method, args)
-  }
+  const page = await testPage(host.address)
+  pages.push(page)
+  return page.call
 }
 
 async function openCashiersPage() {
