@@ -38,6 +38,7 @@ export function filteredProducts(
   products: ListedProduct[],
   { categoryId, stockFilter }: Omit<ProductsFilter, 'search'>,
 ): ListedProduct[] {
+  if (categoryId === null && stockFilter === 'all') return products
   const { passes } = StockFilter[stockFilter]
   return products.filter(
     ({ bundle }) => (categoryId === null || bundle.product.categoryId === categoryId) && passes(bundle),
@@ -46,9 +47,11 @@ export function filteredProducts(
 
 /** How many products each filter lets through, whatever is searched for. */
 export function stockFilterCounts(products: ListedProduct[]): Record<StockFilter, number> {
-  const counts = { all: 0, low: 0, out: 0, featured: 0 }
+  const counts = { all: products.length, low: 0, out: 0, featured: 0 }
   for (const { bundle } of products) {
-    for (const filter of stockFilters) if (StockFilter[filter].passes(bundle)) counts[filter]++
+    const level = stockLevel(bundle)
+    if (level === 'low' || level === 'out') counts[level]++
+    if (bundle.product.isFeatured) counts.featured++
   }
   return counts
 }

@@ -7,7 +7,7 @@ const products = Array.from({ length: 600 }, (_, id) =>
   listedProduct(testBundle({ id, name: `Article ${id}`, sku: `S${id}`, barcode: id % 2 ? '34009' : null })),
 )
 const ids = (words: string[], list = products) =>
-  findInPieces(searchPieces(list, 'plainText'), words).map(({ product }) => product.id)
+  findInPieces(searchPieces(list, 'plainText'), words).map(({ bundle }) => bundle.product.id)
 
 test('finds every product once, in whichever piece it is', () => {
   expect(ids(['a'])).toEqual(products.map(({ bundle }) => bundle.product.id))

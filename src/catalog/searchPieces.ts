@@ -1,4 +1,3 @@
-import type { ProductBundle } from './ProductBundle'
 import type { ListedProduct } from './sellingList'
 
 /**
@@ -7,7 +6,6 @@ import type { ListedProduct } from './sellingList'
  */
 export interface SearchPiece {
   products: ListedProduct[]
-  bundles: ProductBundle[]
   text: string
   /** Where the text of each product ends. */
   ends: number[]
@@ -36,7 +34,6 @@ function joined(products: ListedProduct[], text: 'searchText' | 'plainText'): Se
   let end = -1
   return {
     products,
-    bundles: products.map(({ bundle }) => bundle),
     text: texts.join('\n'),
     ends: texts.map(({ length }) => (end += length + 1)),
   }
@@ -46,18 +43,18 @@ function joined(products: ListedProduct[], text: 'searchText' | 'plainText'): Se
  * The products whose text holds every word, of which there is at least one, in the order of the list; those whose text
  * begins with `beginning` come first.
  */
-export function findInPieces(pieces: SearchPiece[], words: string[], beginning?: string): ProductBundle[] {
+export function findInPieces(pieces: SearchPiece[], words: string[], beginning?: string): ListedProduct[] {
   const [longest = '', ...others] = words.toSorted((a, b) => b.length - a.length)
-  const first: ProductBundle[] = []
-  const rest: ProductBundle[] = []
-  for (const { bundles, text, ends } of pieces) {
+  const first: ListedProduct[] = []
+  const rest: ListedProduct[] = []
+  for (const { products, text, ends } of pieces) {
     let index = 0
     for (let place = text.indexOf(longest); place >= 0; place = text.indexOf(longest, ends[index++])) {
       while (ends[index]! < place) index++
       const start = index > 0 ? ends[index - 1]! + 1 : 0
       if (others.length > 0 && !holdsAll(text.slice(start, ends[index]), others)) continue
       const begins = beginning !== undefined && text.startsWith(beginning, start)
-      ;(begins ? first : rest).push(bundles[index]!)
+      ;(begins ? first : rest).push(products[index]!)
     }
   }
   return first.concat(rest)

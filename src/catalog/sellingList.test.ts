@@ -13,5 +13,5 @@ test('lists the names that begin with the search, then the featured, then by cha
   const listed = products.map(listedProduct).sort(inSellingOrder)
   expect(listed.map(({ bundle }) => bundle.product.id)).toEqual([3, 4, 1, 2])
   const found = sellingSearch(searchPieces(listed, 'searchText'), ' Zinc ')
-  expect(found.map(({ product }) => product.id)).toEqual([1, 3, 2])
+  expect(found.map(({ bundle }) => bundle.product.id)).toEqual([1, 3, 2])
 })

@@ -29,6 +29,6 @@ export function inSellingOrder(a: ListedProduct, b: ListedProduct): number {
 }
 
 /** What the till finds of its list: the names that begin with the search, then the others. */
-export function sellingSearch(pieces: SearchPiece[], query: string): ProductBundle[] {
+export function sellingSearch(pieces: SearchPiece[], query: string): ListedProduct[] {
   return findInPieces(pieces, searchWords(query), foldSearchText(query.trim()))
 }

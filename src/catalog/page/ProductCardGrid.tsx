@@ -20,7 +20,7 @@ export function ProductCardGrid({ products, scroller, refresh, width }: Products
     <OvPullToRefresh ref={scroller} refresh={refresh} className="h-full">
       <ul className="relative" style={{ height: rows.getTotalSize() }}>
         {rows.getVirtualItems().flatMap(({ index, start }) =>
-          products.slice(index * columns, (index + 1) * columns).map((bundle, column) => (
+          products.slice(index * columns, (index + 1) * columns).map(({ bundle }, column) => (
             <li
               key={index * columns + column}
               className="absolute"

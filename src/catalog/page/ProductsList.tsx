@@ -9,9 +9,9 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoading } from '../../ui/OvLoading'
 import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import { useWidth } from '../../ui/useWidth'
-import type { ProductBundle } from '../ProductBundle'
 import { filteredProducts, isFiltered, noProductsFilter, type ProductsFilter } from '../productsList'
 import { findInPieces } from '../searchPieces'
+import type { ListedProduct } from '../sellingList'
 import { ProductCardGrid } from './ProductCardGrid'
 import { ProductsTable } from './ProductsTable'
 import { ProductsToolbar } from './ProductsToolbar'
@@ -21,7 +21,7 @@ import { useSearchPieces } from './useSearchPieces'
 
 /** What the table and the cards take alike. */
 export interface ProductsView {
-  products: ProductBundle[]
+  products: ListedProduct[]
   scroller: RefObject<HTMLDivElement | null>
   refresh: () => Promise<unknown>
 }
@@ -55,15 +55,14 @@ export function ProductsList({ refresh }: { refresh: () => Promise<unknown> }) {
 }
 
 /** Unlike the till, the back office finds a text only as it is written, accents included. */
-function useProducts({ search, categoryId, stockFilter }: ProductsFilter): ProductBundle[] {
+function useProducts({ search, categoryId, stockFilter }: ProductsFilter): ListedProduct[] {
   const catalogue = useCatalogue(({ byName }) => byName)
   const products = useMemo(
     () => filteredProducts(catalogue, { categoryId, stockFilter }),
     [catalogue, categoryId, stockFilter],
   )
-  const all = useMemo(() => products.map(({ bundle }) => bundle), [products])
   const pieces = useSearchPieces(products, 'plainText')
-  return useMemo(() => (search ? findInPieces(pieces(), [search.toLowerCase()]) : all), [all, pieces, search])
+  return useMemo(() => (search ? findInPieces(pieces(), [search.toLowerCase()]) : products), [products, pieces, search])
 }
 
 /** As a table where there is room for one and a mouse to use it with, else as cards. */

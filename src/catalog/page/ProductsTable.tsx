@@ -4,7 +4,7 @@ import { type CSSProperties, useCallback, useMemo, useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
-import type { ProductBundle } from '../ProductBundle'
+import type { ListedProduct } from '../sellingList'
 import type { ProductsView } from './ProductsList'
 import { ProductTableRow, productColumns } from './ProductTableRow'
 import { SelectionBar } from './SelectionBar'
@@ -46,7 +46,7 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
                   aria-label="Tout sélectionner"
                   checked={selected.size === products.length}
                   partial={selected.size > 0 && selected.size < products.length}
-                  onChange={isAll => selectOnly(isAll ? products.map(({ product }) => product.id) : [])}
+                  onChange={isAll => selectOnly(isAll ? products.map(({ bundle }) => bundle.product.id) : [])}
                 />
               </th>
               <ColumnTitle text="PRODUIT" />
@@ -60,7 +60,7 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
           </thead>
           <tbody className="relative block" style={{ height: rows.getTotalSize() + roomBelow }}>
             {rows.getVirtualItems().map(({ key, index, start }) => {
-              const bundle = products[index]!
+              const { bundle } = products[index]!
               return (
                 <ProductTableRow
                   key={key}
@@ -86,11 +86,11 @@ function ColumnTitle({ text, isFigure, className }: { text: string; isFigure?: b
 }
 
 /** The ticked products; one that leaves the list is ticked no more. */
-function useSelection(products: ProductBundle[]) {
+function useSelection(products: ListedProduct[]) {
   const [ticked, selectOnly] = useState<number[]>([])
   const selected = useMemo(() => {
     if (ticked.length === 0) return new Set<number>()
-    const listed = new Set(products.map(({ product }) => product.id))
+    const listed = new Set(products.map(({ bundle }) => bundle.product.id))
     return new Set(ticked.filter(id => listed.has(id)))
   }, [ticked, products])
   if (selected.size < ticked.length) selectOnly([...selected])

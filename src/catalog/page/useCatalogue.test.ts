@@ -3,6 +3,7 @@ import { onChanged } from '../../app/host/events'
 import { testDatabase } from '../../data/db/testDatabase'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CatalogueCalls } from '../host/CatalogueCalls'
+import { CategoryRepository } from '../host/CategoryRepository'
 import { PackService } from '../host/PackService'
 import { ProductRepository } from '../host/ProductRepository'
 
@@ -25,6 +26,9 @@ test("the page's copy follows every change without being read anew", async () =>
   const add = (name: string) => products.insertProduct({ name, sku: name })
   const [zinc, boxId] = [add('Zinc'), add('Boîte')] as const
   const unit = { label: 'Unité', factor: 10, price: 50, barcode: '' }
+  const categories = new CategoryRepository(db)
+  const categoryId = categories.insertCategory({ name: 'Soins', slug: 'soins' })
+  products.updateProduct(zinc, { categoryId })
   const unitId = new PackService(db).createSaleUnit({ ...unit, parentId: boxId })
 
   const { useCatalogue } = await import('./useCatalogue')
@@ -42,5 +46,9 @@ test("the page's copy follows every change without being read anew", async () =>
   const { inSellingOrder } = useCatalogue.getState()
   expect(inSellingOrder.find(({ bundle }) => bundle.product.id === unitId)?.bundle.openableUnits).toBe(30)
   expect(inSellingOrder[0]?.bundle.product.id).toBe(zinc)
+
+  categories.updateCategory(categoryId, { name: 'Hygiène' })
+  await vi.waitFor(() => expect(useCatalogue.getState().byName[0]?.bundle.category?.name).toBe('Hygiène'))
+  expect(names()).toHaveLength(4)
   expect([opening.mock.calls.length, reading.mock.calls.length]).toEqual([0, 1])
 })

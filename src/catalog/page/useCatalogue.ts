@@ -28,24 +28,23 @@ export const useCatalogue = create<Catalogue>(() => ({
 }))
 
 /** By id. It changes with the lists, and is too long to be copied for each product sold. */
-const bundles = new Map<number, ProductBundle>()
+const products = new Map<number, ListedProduct>()
 
 /** None when the product is unknown, inactive or deleted. */
 export function useProduct(id: number): ProductBundle | undefined {
-  return useCatalogue(() => bundles.get(id))
+  return useCatalogue(() => products.get(id)?.bundle)
 }
 
 /** What the till lists for a search and a category. */
-export function useFilteredCatalogue(search: string, categoryId: number | null): ProductBundle[] {
+export function useFilteredCatalogue(search: string, categoryId: number | null): ListedProduct[] {
   const catalogue = useCatalogue(({ inSellingOrder }) => inSellingOrder)
-  const products = useMemo(
+  const listed = useMemo(
     () =>
       categoryId === null ? catalogue : catalogue.filter(({ bundle }) => bundle.product.categoryId === categoryId),
     [catalogue, categoryId],
   )
-  const all = useMemo(() => products.map(({ bundle }) => bundle), [products])
-  const pieces = useSearchPieces(products, 'searchText')
-  return useMemo(() => (search.trim() ? sellingSearch(pieces(), search) : all), [all, pieces, search])
+  const pieces = useSearchPieces(listed, 'searchText')
+  return useMemo(() => (search.trim() ? sellingSearch(pieces(), search) : listed), [listed, pieces, search])
 }
 
 export function useRunningOutCount(): number {
@@ -91,7 +90,8 @@ useLink.subscribe(({ state }, before) => {
 })
 onChanged((topic, ids) => {
   if (topic === 'catalogue' && ids) readProducts(ids)
-  else if (topic === 'catalogue' || topic === 'categories') readCatalogue()
+  else if (topic === 'catalogue') readCatalogue()
+  else if (topic === 'categories') readCategories()
 })
 readCatalogue()
 readAgainAtMidnight()
@@ -132,18 +132,62 @@ function readProducts(ids: number[]): void {
   if (ids.length > mostReadAlone) return readCatalogue()
   read(async () => {
     const rows = await host.catalogue.productsWithUnits(ids)
-    const { lookups, inSellingOrder: selling, byName } = useCatalogue.getState()
-    const changed = listed(rows, lookups)
-    for (const id of ids) bundles.delete(id)
-    for (const { bundle } of changed) bundles.set(bundle.product.id, bundle)
-    // What is new or has changed goes to the end of a sorted list, which is sorted again in one pass.
-    const withChanges = (list: ListedProduct[]) =>
-      list.filter(({ bundle }) => bundles.get(bundle.product.id) === bundle).concat(changed)
-    useCatalogue.setState({
-      inSellingOrder: withChanges(selling).sort(inSellingOrder),
-      byName: withChanges(byName).sort(inNameOrder),
-    })
+    replaceProducts(ids, listed(rows, useCatalogue.getState().lookups))
   })
+}
+
+/** Products carry their category with them. */
+function readCategories(): void {
+  read(async () => {
+    const known = new Set(useCatalogue.getState().lookups.categories.map(category => JSON.stringify(category)))
+    const lookups = await host.catalogue.lookups()
+    useCatalogue.setState({ lookups })
+    const changed = new Map(
+      lookups.categories
+        .filter(category => !known.has(JSON.stringify(category)))
+        .map(category => [category.id, category]),
+    )
+    const theirs = [...products.values()].flatMap(product => {
+      const category = changed.get(product.bundle.product.categoryId ?? 0)
+      return category ? { ...product, bundle: { ...product.bundle, category } } : []
+    })
+    if (theirs.length > 0) replaceProducts([], theirs)
+  })
+}
+
+/** Takes those with these ids out, and puts what has been read in their place. */
+function replaceProducts(ids: number[], changed: ListedProduct[]): void {
+  const old = new Set([...ids, ...changed.map(idOf)].flatMap(id => products.get(id) ?? []))
+  for (const id of ids) products.delete(id)
+  for (const product of changed) products.set(idOf(product), product)
+  const { inSellingOrder: selling, byName } = useCatalogue.getState()
+  useCatalogue.setState({
+    inSellingOrder: replaced(selling, old, changed, inSellingOrder),
+    byName: replaced(byName, old, changed, inNameOrder),
+  })
+}
+
+/** A sorted list stays sorted: going through all of it for each product sold would take longer than the sale. */
+function replaced(
+  list: ListedProduct[],
+  old: Set<ListedProduct>,
+  changed: ListedProduct[],
+  compare: (a: ListedProduct, b: ListedProduct) => number,
+): ListedProduct[] {
+  const copy = [...list]
+  for (const product of old) copy.splice(copy.indexOf(product), 1)
+  for (const product of changed) copy.splice(placeIn(copy, product, compare), 0, product)
+  return copy
+}
+
+function placeIn<Item>(sorted: Item[], item: Item, compare: (a: Item, b: Item) => number): number {
+  let [from, to] = [0, sorted.length]
+  while (from < to) {
+    const middle = (from + to) >> 1
+    if (compare(sorted[middle]!, item) < 0) from = middle + 1
+    else to = middle
+  }
+  return from
 }
 
 function read(work: () => Promise<void>): void {
@@ -158,8 +202,8 @@ function listed(rows: CatalogueRows, lookups: CatalogueLookups): ListedProduct[]
 }
 
 function show(lookups: CatalogueLookups, all: ListedProduct[], isComplete: boolean): void {
-  bundles.clear()
-  for (const { bundle } of all) bundles.set(bundle.product.id, bundle)
+  products.clear()
+  for (const product of all) products.set(idOf(product), product)
   useCatalogue.setState({
     isComplete,
     error: undefined,
@@ -168,6 +212,8 @@ function show(lookups: CatalogueLookups, all: ListedProduct[], isComplete: boole
     byName: all.toSorted(inNameOrder),
   })
 }
+
+const idOf = ({ bundle }: ListedProduct) => bundle.product.id
 
 function inNameOrder(a: ListedProduct, b: ListedProduct): number {
   return byText(a.bundle.product.name, b.bundle.product.name)
