@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import { host } from '../../app/page/host'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import { failureText } from '../../auth/page/failureText'
+import { formatCount } from '../../ui/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showDialog } from '../../ui/showDialog'
+import { listLabel, type PrescriptionList } from '../PrescriptionList'
+import { reviewAnswers } from './reviewAnswers'
+
+/** One answer for all ticked products. */
+export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: () => void }) {
+  const [isBusy, setBusy] = useState(false)
+
+  async function reviewSelected(list: PrescriptionList | null) {
+    const subject = `${formatCount(ids.length)} produit${ids.length > 1 ? 's' : ''} : ${listLabel(list)}`
+    const isFreeForAll = ids.length > 1 && (list === null || list === 'none')
+    if (isFreeForAll && !(await confirmFreeSale(subject))) return
+    if (!(await requirePermission('pharmacy.dispense_listed', subject))) return
+    setBusy(true)
+    try {
+      await host.reviews.applyReview(ids, list)
+      answered()
+    } catch (error) {
+      showAppSnack(failureText(error), { error: true })
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return (
+    <div className="flex flex-wrap items-center gap-2 rounded-card border border-card bg-surface px-4 py-2.5">
+      <span className="mr-1 font-semibold tabular-nums">
+        {formatCount(ids.length)} coché{ids.length > 1 ? 's' : ''} :
+      </span>
+      {reviewAnswers.map(({ list, key }) => (
+        <OvButton
+          key={key}
+          label={listLabel(list)}
+          variant="secondary"
+          size="small"
+          action={isBusy ? undefined : () => reviewSelected(list)}
+          data-testid={`review-bulk-${key}`}
+        />
+      ))}
+    </div>
+  )
+}
+
+function confirmFreeSale(title: string): Promise<boolean | undefined> {
+  return showDialog<boolean>(close => (
+    <OvDialog
+      title={title}
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Revoir la sélection" variant="ghost" action={close} />
+          <OvButton label="Confirmer" action={() => close(true)} data-testid="review-confirm" />
+        </>
+      }
+    >
+      Ils se vendront tous sans ordonnance. Vérifiez qu'aucun médicament de liste I, II ou stupéfiant n'est coché.
+    </OvDialog>
+  ))
+}
