@@ -1,0 +1,194 @@
+import { useQuery } from '@tanstack/react-query'
+import clsx from 'clsx'
+import { CalendarClock, CalendarX2, Info, type LucideIcon, RefreshCw, TriangleAlert } from 'lucide-react'
+import { host, queries } from '../../app/page/host'
+import { openPage } from '../../app/page/navigation'
+import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { failureText } from '../../auth/page/failureText'
+import { usePermissionSet } from '../../auth/page/useAuth'
+import { followCatalogue } from '../../catalog/page/followCatalogue'
+import { formatMoney, formatQuantity } from '../../ui/format'
+import { Icon } from '../../ui/Icon'
+import { OvButton } from '../../ui/OvButton'
+import { OvCountBadge } from '../../ui/OvCountBadge'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { type OvTone, toneColorPair, toneSolidColor } from '../../ui/tokens'
+import type { ExpiringLot } from '../host/LotService'
+import { lotStatusLabel, lotTitle } from '../lotLabel'
+import { writeOffLotFlow } from './writeOffLotFlow'
+
+followCatalogue('lots')
+
+interface Bucket {
+  title: string
+  summary: string
+  tone: OvTone
+  icon: LucideIcon
+  holds: (daysLeft: number) => boolean
+}
+
+/** By urgency. */
+const buckets: Bucket[] = [
+  { title: 'Périmés', summary: 'Périmés en stock', tone: 'err', icon: CalendarX2, holds: days => days < 0 },
+  {
+    title: 'Périment cette semaine',
+    summary: 'Sous 7 jours',
+    tone: 'warn',
+    icon: TriangleAlert,
+    holds: days => days >= 0 && days <= 7,
+  },
+  {
+    title: 'Périment dans le mois',
+    summary: 'Sous 90 jours',
+    tone: 'info',
+    icon: CalendarClock,
+    holds: days => days > 7,
+  },
+]
+
+/** What has expired or will within 90 days, the most urgent first. */
+export function ExpiryScreen() {
+  const lots = useQuery({ queryKey: ['lots', 'expiring'], queryFn: () => host.lots.expiringLots() })
+  return (
+    <OvPageScaffold
+      title="Péremptions"
+      backRoute="/products"
+      actions={
+        <OvIconButton
+          icon={RefreshCw}
+          label="Actualiser"
+          action={() => queries.invalidateQueries({ queryKey: ['lots'] })}
+        />
+      }
+    >
+      <OvLoaded query={lots} failure="Impossible de charger les lots">
+        {lots =>
+          lots.length > 0 ? (
+            <ExpiringLots lots={lots} />
+          ) : (
+            <OvEmptyState
+              pattern="centre"
+              title="Rien ne périme bientôt"
+              text="Aucun lot périmé ni à moins de 90 jours de sa date limite. Activez « Lots et dates de péremption » dans la fiche des articles concernés."
+            />
+          )
+        }
+      </OvLoaded>
+    </OvPageScaffold>
+  )
+}
+
+function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
+  const showsCosts = usePermissionSet().allows('products.cost')
+  const filled = buckets.map(bucket => ({ ...bucket, lots: lots.filter(({ daysLeft }) => bucket.holds(daysLeft)) }))
+  return (
+    <div className="@container mx-auto flex max-w-256 flex-col gap-3 px-3 py-4">
+      <div className="grid gap-3 @min-[720px]:grid-cols-3">
+        {filled.map(bucket => (
+          <BucketSummary key={bucket.title} {...bucket} showsCosts={showsCosts} />
+        ))}
+      </div>
+      <p className="flex items-center gap-2 px-1 body-13 text-muted">
+        <Icon icon={Info} size={16} />
+        Montants au prix d'achat. Vendez en priorité ce qui périme bientôt (promotion), et retirez du stock ce qui est
+        périmé.
+      </p>
+      {filled
+        .filter(({ lots }) => lots.length > 0)
+        .map(bucket => (
+          <section key={bucket.title}>
+            <h2 className="flex items-center gap-2 px-1 py-2 display-15">
+              <span aria-hidden className="size-2.5 rounded-full" style={{ background: toneSolidColor(bucket.tone) }} />
+              {bucket.title}
+              <OvCountBadge count={bucket.lots.length} tone={bucket.tone} compact />
+            </h2>
+            <OvSectionCard spacing={0} className="divide-y divide-card overflow-hidden">
+              {bucket.lots.map(entry => (
+                <ExpiringLotRow key={entry.lot.id} entry={entry} bucket={bucket} showsCosts={showsCosts} />
+              ))}
+            </OvSectionCard>
+          </section>
+        ))}
+    </div>
+  )
+}
+
+type FilledBucket = Bucket & { lots: ExpiringLot[]; showsCosts: boolean }
+
+function BucketSummary({ summary, tone, icon, lots, showsCosts }: FilledBucket) {
+  return (
+    <OvSectionCard spacing={16} className="flex items-center gap-3">
+      <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
+      <div className="min-w-0 flex-1">
+        <div className="body-12.5 font-semibold text-secondary">{summary}</div>
+        <div className="figure-20">{lots.length} lot(s)</div>
+        {showsCosts && (
+          <div className="body-13 text-secondary tabular-nums">
+            {formatMoney(lots.reduce((total, entry) => total + lotValue(entry), 0))}
+          </div>
+        )}
+      </div>
+    </OvSectionCard>
+  )
+}
+
+function ExpiringLotRow({ entry, bucket, showsCosts }: { entry: ExpiringLot; bucket: Bucket; showsCosts: boolean }) {
+  const { lot, product, daysLeft } = entry
+  const { label, tone } = lotStatusLabel(lot)
+  const canEdit = usePermissionSet().allows('products.manage')
+  const writeOff = () =>
+    writeOffLotFlow(lot, product.name).catch(error => showAppSnack(failureText(error), { error: true }))
+  return (
+    <div
+      className={clsx(
+        'relative flex min-h-16 items-center gap-3 px-4 py-2.5 [contain-intrinsic-size:auto_64px] [content-visibility:auto]',
+        canEdit && 'hover:bg-surface-hovered',
+      )}
+    >
+      <OvIconBadge icon={bucket.icon} hue="orange" tone={bucket.tone} size={36} />
+      <div className="min-w-0 flex-1">
+        {canEdit ? (
+          <button
+            type="button"
+            className="block text-left after:absolute after:inset-0"
+            onClick={() => openPage(`/products/${product.id}/edit`)}
+          >
+            <ProductName name={product.name} />
+          </button>
+        ) : (
+          <ProductName name={product.name} />
+        )}
+        <div className="body-13 wrap-anywhere whitespace-pre-wrap" style={{ color: toneColorPair(tone) }}>
+          {`${lotTitle(lot)}  ·  ${label}`}
+        </div>
+      </div>
+      <div className="shrink-0 text-right tabular-nums">
+        <div className="font-bold">{formatQuantity(lot.quantity)}</div>
+        {showsCosts && <div className="body-12.5 text-muted">{formatMoney(lotValue(entry))}</div>}
+      </div>
+      {daysLeft < 0 && (
+        <OvButton
+          label="Retirer"
+          variant="secondary"
+          size="small"
+          action={writeOff}
+          className="relative"
+          data-testid={`writeoff-${lot.id}`}
+        />
+      )}
+    </div>
+  )
+}
+
+const ProductName = ({ name }: { name: string }) => (
+  <span className="line-clamp-2 font-semibold wrap-anywhere">{name}</span>
+)
+
+function lotValue({ lot, product }: ExpiringLot): number {
+  return lot.quantity * product.costPrice
+}
