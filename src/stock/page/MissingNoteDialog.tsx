@@ -1,0 +1,99 @@
+import { useState } from 'react'
+import { useRecording } from '../../app/page/host'
+import { FieldSequence } from '../../auth/page/FieldSequence'
+import { failureText } from '../../auth/page/failureText'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvTextField } from '../../ui/OvTextField'
+
+export interface MissingNoteDialogProps {
+  product?: { id: number; name: string }
+  customer?: { id: number; name: string }
+  /** With true once the request is noted. */
+  close: (isNoted?: boolean) => void
+}
+
+export function MissingNoteDialog({ product, customer, close }: MissingNoteDialogProps) {
+  const recording = useRecording()
+  const [label, setLabel] = useState(product?.name ?? '')
+  const [quantity, setQuantity] = useState('1')
+  const [contactName, setContactName] = useState(customer?.name ?? '')
+  const [phone, setPhone] = useState('')
+  const [error, setError] = useState<string>()
+  const [isBusy, setBusy] = useState(false)
+
+  async function note() {
+    if (isBusy) return
+    setBusy(true)
+    try {
+      await recording.missing.record({
+        label,
+        productId: product?.id ?? null,
+        quantity: Number(quantity),
+        // Another name is another person.
+        customerId: customer && contactName.trim() === customer.name ? customer.id : null,
+        contactName,
+        phone,
+      })
+      close(true)
+    } catch (error) {
+      setError(failureText(error))
+      setBusy(false)
+    }
+  }
+
+  return (
+    <OvDialog
+      title="Noter un manquant"
+      width={400}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton label="Noter" busy={isBusy} action={note} data-testid="missing-save" />
+        </>
+      }
+    >
+      <div className="pt-1.5">
+        <FieldSequence submit={note}>
+          <OvTextField
+            label="Article demandé *"
+            value={label}
+            onChange={setLabel}
+            readOnly={Boolean(product)}
+            autoFocus={!product}
+            data-testid="missing-label"
+          />
+          <OvTextField
+            label="Quantité"
+            inputMode="numeric"
+            value={quantity}
+            onChange={text => setQuantity(text.replace(/\D/g, ''))}
+            data-testid="missing-quantity"
+          />
+          <OvTextField
+            label="Client à prévenir"
+            value={contactName}
+            onChange={setContactName}
+            autoCapitalize="words"
+            data-testid="missing-name"
+          />
+          <OvTextField
+            label="Téléphone"
+            type="tel"
+            value={phone}
+            onChange={setPhone}
+            help={customer && 'Vide : celui de sa fiche client'}
+            data-testid="missing-phone"
+          />
+        </FieldSequence>
+        {error && (
+          <p role="alert" className="mt-3 body-13 text-error-text">
+            {error}
+          </p>
+        )}
+      </div>
+    </OvDialog>
+  )
+}

@@ -1,0 +1,114 @@
+import { useQuery } from '@tanstack/react-query'
+import { Plus, Truck } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { host, useLink } from '../../app/page/host'
+import { isRouteVisible } from '../../app/page/menuModel'
+import { openPage } from '../../app/page/navigation'
+import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { usePermissionSet } from '../../auth/page/useAuth'
+import { followCatalogue } from '../../catalog/page/followCatalogue'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvLoaded } from '../../ui/OvLoaded'
+import type { OvTone } from '../../ui/tokens'
+import { hasArrived, isOrderedWaiting, isWaiting, type MissingRequestView } from '../MissingRequestView'
+import { MissingRequestCard } from './MissingRequestCard'
+import { markAnnounced } from './notifyMissingArrival'
+import { showMissingNoteDialog } from './showMissingNoteDialog'
+
+followCatalogue('missing')
+
+type MissingTab = 'open' | 'ordered' | 'arrived' | 'closed'
+
+const tabs: { tab: MissingTab; label: string; tone: OvTone; nothing: string }[] = [
+  { tab: 'open', label: 'À commander', tone: 'brand', nothing: 'Rien à commander' },
+  { tab: 'ordered', label: 'Commandés', tone: 'brand', nothing: 'Aucun manquant commandé' },
+  { tab: 'arrived', label: 'Arrivés', tone: 'ok', nothing: 'Aucune arrivée à annoncer' },
+  { tab: 'closed', label: 'Clos', tone: 'brand', nothing: 'Aucun manquant clos' },
+]
+
+/** What customers asked for and the shop lacked: to order, on its way, arrived, done with. */
+export function MissingRequestsScreen() {
+  const followed = useQuery({ queryKey: ['missing', 'followed'], queryFn: () => host.missing.list() })
+  const closed = useQuery({ queryKey: ['missing', 'closed'], queryFn: () => host.missing.list(true) })
+  const requests: Record<MissingTab, MissingRequestView[]> = {
+    open: followed.data?.filter(isWaiting) ?? [],
+    ordered: followed.data?.filter(isOrderedWaiting) ?? [],
+    arrived: followed.data?.filter(hasArrived) ?? [],
+    closed: closed.data ?? [],
+  }
+  const [chosenTab, setTab] = useState<MissingTab>()
+  const shownTab = chosenTab ?? (requests.arrived.length > 0 ? 'arrived' : 'open')
+
+  const link = useLink(({ state }) => state)
+  useEffect(() => {
+    if (link === 'open') markAnnounced()
+  }, [link])
+
+  return (
+    <OvPageScaffold
+      title="Manquants"
+      backRoute="/dashboard"
+      actions={<MissingRequestsActions isAnyToOrder={requests.open.length > 0} />}
+    >
+      <div className="flex h-full flex-col">
+        <div className="flex shrink-0 gap-2 overflow-x-auto p-3 [scrollbar-width:none]">
+          {tabs.map(({ tab, label, tone }) => (
+            <OvFilterChip
+              key={tab}
+              label={label}
+              tone={tone}
+              count={tab === 'closed' ? undefined : requests[tab].length}
+              selected={tab === shownTab}
+              action={() => setTab(tab)}
+            />
+          ))}
+        </div>
+        <div className="min-h-0 flex-1 overflow-y-auto px-3 pb-3">
+          <OvLoaded query={shownTab === 'closed' ? closed : followed} failure="Impossible de charger les manquants">
+            {() =>
+              requests[shownTab].length > 0 ? (
+                <div className="flex flex-col gap-2">
+                  {requests[shownTab].map(view => (
+                    <MissingRequestCard key={view.request.id} view={view} />
+                  ))}
+                </div>
+              ) : (
+                <OvEmptyState
+                  pattern="corner"
+                  title={tabs.find(({ tab }) => tab === shownTab)!.nothing}
+                  text="Un article demandé et absent se note à la caisse, ou ici."
+                />
+              )
+            }
+          </OvLoaded>
+        </div>
+      </div>
+    </OvPageScaffold>
+  )
+}
+
+function MissingRequestsActions({ isAnyToOrder }: { isAnyToOrder: boolean }) {
+  const newOrder = '/purchases/orders/new'
+  const canOrder = isRouteVisible(newOrder, usePermissionSet())
+  return (
+    <>
+      {canOrder && isAnyToOrder && (
+        <HeaderActionButton
+          icon={Truck}
+          label="Commander"
+          action={() => openPage(newOrder)}
+          data-testid="missing-order"
+        />
+      )}
+      <HeaderActionButton
+        icon={Plus}
+        label="Noter"
+        primary
+        action={() => showMissingNoteDialog()}
+        data-testid="missing-new"
+      />
+    </>
+  )
+}

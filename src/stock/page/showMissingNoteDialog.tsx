@@ -1,0 +1,9 @@
+import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
+import { MissingNoteDialog, type MissingNoteDialogProps } from './MissingNoteDialog'
+
+/** Notes an article that the shop lacks: one of the catalogue when it is given, for the customer of the cart if any. */
+export async function showMissingNoteDialog(known: Omit<MissingNoteDialogProps, 'close'> = {}): Promise<void> {
+  const isNoted = await showDialog<boolean>(close => <MissingNoteDialog {...known} close={close} />)
+  if (isNoted) showToast('Manquant noté', { detail: 'Il sera proposé à la prochaine commande.', tone: 'ok' })
+}
