@@ -101,7 +101,7 @@ function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
       {filled
         .filter(({ lots }) => lots.length > 0)
         .map(bucket => (
-          <section key={bucket.title}>
+          <section key={bucket.title} aria-label={bucket.title}>
             <h2 className="flex items-center gap-2 px-1 py-2 display-15">
               <span aria-hidden className="size-2.5 rounded-full" style={{ background: toneSolidColor(bucket.tone) }} />
               {bucket.title}
