@@ -85,9 +85,13 @@ test('a cashier takes an expired lot out of the stock once a manager agrees, a n
     { id: 4, product_id: 12, batch_number: 'M1', quantity: 1, expiry_date: inDays(-2) },
   ])
   const page = await signIn(await shop.newPage(), '/products/expiry', { name: 'Awa', pin: '250611' })
-  const bucket = (title: string) => page.getByRole('region', { name: title })
-  await bucket('Périment cette semaine').getByText("Lot S2  ·  Périme aujourd'hui").waitFor()
-  await bucket('Périment dans le mois').getByText('Lot S3').waitFor()
+  await page.getByText("Lot S2  ·  Périme aujourd'hui").waitFor()
+  const shown = await page.getByRole('main').innerText()
+  expect(shown.match(/^(Périmés$|Périment.*|Lot \w+)/gm)).toEqual([
+    ...['Périmés', 'Lot M1', 'Lot S1'],
+    ...['Périment cette semaine', 'Lot S2'],
+    ...['Périment dans le mois', 'Lot S3'],
+  ])
   expect(await page.getByRole('button', { name: 'Retirer' }).count()).toBe(2)
   expect(await page.getByText('FCFA').count()).toBe(0)
 

@@ -16,6 +16,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvVirtualList } from '../../ui/OvVirtualList'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { type OvTone, toneColorPair, toneSolidColor } from '../../ui/tokens'
 import type { ExpiringLot } from '../host/LotService'
@@ -83,44 +84,67 @@ export function ExpiryScreen() {
   )
 }
 
+type FilledBucket = Bucket & { lots: ExpiringLot[] }
+
+/** The title of a bucket or, under it, one of its lots. */
+interface ExpiryRow {
+  bucket: FilledBucket
+  entry?: ExpiringLot
+}
+
+const keyOf = ({ bucket, entry }: ExpiryRow) => entry?.lot.id ?? bucket.title
+
 function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
-  const showsCosts = usePermissionSet().allows('products.cost')
   const filled = buckets.map(bucket => ({ ...bucket, lots: lots.filter(({ daysLeft }) => bucket.holds(daysLeft)) }))
+  const rows = filled
+    .filter(({ lots }) => lots.length > 0)
+    .flatMap((bucket): ExpiryRow[] => [{ bucket }, ...bucket.lots.map(entry => ({ bucket, entry }))])
   return (
-    <div className="@container mx-auto flex max-w-256 flex-col gap-3 px-3 py-4">
-      <div className="grid gap-3 @min-[720px]:grid-cols-3">
-        {filled.map(bucket => (
-          <BucketSummary key={bucket.title} {...bucket} showsCosts={showsCosts} />
-        ))}
-      </div>
-      <p className="flex items-center gap-2 px-1 body-13 text-muted">
-        <Icon icon={Info} size={16} />
-        Montants au prix d'achat. Vendez en priorité ce qui périme bientôt (promotion), et retirez du stock ce qui est
-        périmé.
-      </p>
-      {filled
-        .filter(({ lots }) => lots.length > 0)
-        .map(bucket => (
-          <section key={bucket.title} aria-label={bucket.title}>
-            <h2 className="flex items-center gap-2 px-1 py-2 display-15">
-              <span aria-hidden className="size-2.5 rounded-full" style={{ background: toneSolidColor(bucket.tone) }} />
-              {bucket.title}
-              <OvCountBadge count={bucket.lots.length} tone={bucket.tone} compact />
-            </h2>
-            <OvSectionCard spacing={0} className="divide-y divide-card overflow-hidden">
-              {bucket.lots.map(entry => (
-                <ExpiringLotRow key={entry.lot.id} entry={entry} bucket={bucket} showsCosts={showsCosts} />
+    <OvVirtualList
+      rows={rows}
+      keyOf={keyOf}
+      rowHeight={65}
+      className="h-full"
+      head={
+        <div className={clsx(column, 'pt-3')}>
+          <div className="@container">
+            <div className="grid gap-3 @min-[720px]:grid-cols-3">
+              {filled.map(bucket => (
+                <BucketSummary key={bucket.title} {...bucket} />
               ))}
-            </OvSectionCard>
-          </section>
-        ))}
-    </div>
+            </div>
+          </div>
+          <p className="mt-3 flex items-center gap-2 px-1 body-13 text-muted">
+            <Icon icon={Info} size={16} />
+            Montants au prix d'achat. Vendez en priorité ce qui périme bientôt (promotion), et retirez du stock ce qui
+            est périmé.
+          </p>
+        </div>
+      }
+    >
+      {({ bucket, entry }) => (
+        <div className={column}>
+          {entry ? <ExpiringLotRow entry={entry} bucket={bucket} /> : <BucketTitle {...bucket} />}
+        </div>
+      )}
+    </OvVirtualList>
   )
 }
 
-type FilledBucket = Bucket & { lots: ExpiringLot[]; showsCosts: boolean }
+const column = 'mx-auto max-w-256 px-3'
 
-function BucketSummary({ summary, tone, icon, lots, showsCosts }: FilledBucket) {
+function BucketTitle({ title, tone, lots }: FilledBucket) {
+  return (
+    <h2 className="flex items-center gap-2 px-1 pt-3 pb-2 display-15">
+      <span aria-hidden className="size-2.5 rounded-full" style={{ background: toneSolidColor(tone) }} />
+      {title}
+      <OvCountBadge count={lots.length} tone={tone} compact />
+    </h2>
+  )
+}
+
+function BucketSummary({ summary, tone, icon, lots }: FilledBucket) {
+  const showsCosts = usePermissionSet().allows('products.cost')
   return (
     <OvSectionCard spacing={16} className="flex items-center gap-3">
       <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
@@ -137,16 +161,19 @@ function BucketSummary({ summary, tone, icon, lots, showsCosts }: FilledBucket) 
   )
 }
 
-function ExpiringLotRow({ entry, bucket, showsCosts }: { entry: ExpiringLot; bucket: Bucket; showsCosts: boolean }) {
+function ExpiringLotRow({ entry, bucket }: Required<ExpiryRow>) {
   const { lot, product, daysLeft } = entry
   const { label, tone } = lotStatusLabel(lot)
-  const canEdit = usePermissionSet().allows('products.manage')
+  const permissions = usePermissionSet()
+  const canEdit = permissions.allows('products.manage')
   const writeOff = () =>
     writeOffLotFlow(lot, product.name).catch(error => showAppSnack(failureText(error), { error: true }))
   return (
     <div
       className={clsx(
-        'relative flex min-h-16 items-center gap-3 px-4 py-2.5 [contain-intrinsic-size:auto_64px] [content-visibility:auto]',
+        'relative flex min-h-16 items-center gap-3 border border-card bg-surface px-4 py-2.5',
+        entry === bucket.lots[0] ? 'rounded-t-card' : 'border-t-0',
+        entry === bucket.lots.at(-1) && 'mb-3 rounded-b-card',
         canEdit && 'hover:bg-surface-hovered',
       )}
     >
@@ -169,7 +196,9 @@ function ExpiringLotRow({ entry, bucket, showsCosts }: { entry: ExpiringLot; buc
       </div>
       <div className="shrink-0 text-right tabular-nums">
         <div className="font-bold">{formatQuantity(lot.quantity)}</div>
-        {showsCosts && <div className="body-12.5 text-muted">{formatMoney(lotValue(entry))}</div>}
+        {permissions.allows('products.cost') && (
+          <div className="body-12.5 text-muted">{formatMoney(lotValue(entry))}</div>
+        )}
       </div>
       {daysLeft < 0 && (
         <OvButton

@@ -20,10 +20,7 @@ export function MissingRequestCard({ view }: { view: MissingRequestView }) {
     !isClosed && orderReference && `commande ${orderReference}`,
   ]
   return (
-    <OvSectionCard
-      spacing={16}
-      className="flex flex-wrap items-center gap-x-4 gap-y-2 [contain-intrinsic-size:auto_78px] [content-visibility:auto]"
-    >
+    <OvSectionCard spacing={16} className="mb-2 flex flex-wrap items-center gap-x-4 gap-y-2">
       <div className="min-w-60 flex-1">
         <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
           <span className="font-semibold wrap-anywhere">

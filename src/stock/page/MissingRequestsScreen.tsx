@@ -11,6 +11,7 @@ import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvVirtualList } from '../../ui/OvVirtualList'
 import type { OvTone } from '../../ui/tokens'
 import { hasArrived, isOrderedWaiting, isWaiting, type MissingRequestView } from '../MissingRequestView'
 import { MissingRequestCard } from './MissingRequestCard'
@@ -27,6 +28,8 @@ const tabs: { tab: MissingTab; label: string; tone: OvTone; nothing: string }[] 
   { tab: 'arrived', label: 'Arrivés', tone: 'ok', nothing: 'Aucune arrivée à annoncer' },
   { tab: 'closed', label: 'Clos', tone: 'brand', nothing: 'Aucun manquant clos' },
 ]
+
+const idOf = ({ request }: MissingRequestView) => request.id
 
 /** What customers asked for and the shop lacked: to order, on its way, arrived, done with. */
 export function MissingRequestsScreen() {
@@ -65,15 +68,13 @@ export function MissingRequestsScreen() {
             />
           ))}
         </div>
-        <div className="min-h-0 flex-1 overflow-y-auto px-3 pb-3">
+        <div className="min-h-0 flex-1">
           <OvLoaded query={shownTab === 'closed' ? closed : followed} failure="Impossible de charger les manquants">
             {() =>
               requests[shownTab].length > 0 ? (
-                <div className="flex flex-col gap-2">
-                  {requests[shownTab].map(view => (
-                    <MissingRequestCard key={view.request.id} view={view} />
-                  ))}
-                </div>
+                <OvVirtualList rows={requests[shownTab]} keyOf={idOf} rowHeight={84} className="h-full px-3">
+                  {view => <MissingRequestCard view={view} />}
+                </OvVirtualList>
               ) : (
                 <OvEmptyState
                   pattern="corner"

@@ -1,0 +1,45 @@
+import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
+import clsx from 'clsx'
+import { type ReactNode, useCallback, useRef } from 'react'
+
+interface OvVirtualListProps<Row> {
+  rows: Row[]
+  /** The same function at every drawing: another one has all rows measured anew. */
+  keyOf: (row: Row) => string | number
+  /** About how high a row is, until it has been drawn. */
+  rowHeight: number
+  /** Scrolls with the rows, above them. Out of sight it stays, with the cursor in its search field. */
+  head?: ReactNode
+  children: (row: Row) => ReactNode
+  className?: string
+}
+
+/** A list that scrolls in the height it is given and draws the rows in view alone, however many there are. */
+export function OvVirtualList<Row>({ rows, keyOf, rowHeight, head, children, className }: OvVirtualListProps<Row>) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const list = useVirtualizer({
+    count: 1 + rows.length,
+    getScrollElement: () => scroller.current,
+    getItemKey: useCallback(index => (index === 0 ? 'head' : keyOf(rows[index - 1]!)), [rows, keyOf]),
+    estimateSize: index => (index === 0 ? 0 : rowHeight),
+    overscan: 8,
+    rangeExtractor: range => [...new Set([0, ...defaultRangeExtractor(range)])],
+  })
+  return (
+    <div ref={scroller} className={clsx('overflow-y-auto', className)}>
+      <div className="relative" style={{ height: list.getTotalSize() }}>
+        {list.getVirtualItems().map(({ key, index, start }) => (
+          <div
+            key={key}
+            ref={list.measureElement}
+            data-index={index}
+            className="absolute inset-x-0 top-0"
+            style={{ translate: `0 ${start}px` }}
+          >
+            {index === 0 ? head : children(rows[index - 1]!)}
+          </div>
+        ))}
+      </div>
+    </div>
+  )
+}
