@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { failureText } from '../../auth/page/failureText'
+import { failureText } from '../failureText'
 
 /** For the confirming button of a dialog: its work is done once, and why it failed is said beside the fields. */
 export function useSubmission() {

@@ -5,12 +5,12 @@ import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSpinner } from '../../ui/OvSpinner'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { AppPermission } from '../AppPermission'
 import { ErrorBox } from './ErrorBox'
 import { NumericKeypad } from './NumericKeypad'
 import { PinDots } from './PinDots'
 import { pinDigit } from './pinDigit'
-import { useKeysOnTop } from './useKeysOnTop'
 import { usePinEntry } from './usePinEntry'
 
 export interface Authoriser {

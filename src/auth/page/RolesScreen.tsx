@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { ShieldCheck } from 'lucide-react'
 import type { CSSProperties } from 'react'
+import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
 import type { Role } from '../../data/db/tables'
@@ -10,7 +11,6 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showToast } from '../../ui/showToast'
 import { AppPermission, appPermissions } from '../AppPermission'
-import { failureText } from './failureText'
 import { useAuth } from './useAuth'
 
 /** The rights of these modules keep their defaults. */

@@ -1,5 +1,6 @@
 import clsx from 'clsx'
 import { Pencil, Shield } from 'lucide-react'
+import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvChip } from '../../ui/OvChip'
@@ -7,7 +8,6 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSwitch } from '../../ui/OvSwitch'
 import { showToast } from '../../ui/showToast'
 import type { UserWithRole } from '../host/UsersRepository'
-import { failureText } from './failureText'
 
 interface UserCardProps {
   account: UserWithRole

@@ -1,9 +1,9 @@
 import { memo, useMemo, useRef } from 'react'
-import { useKeysOnTop } from '../../auth/page/useKeysOnTop'
 import { formatCount } from '../../ui/format'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSelect } from '../../ui/OvSelect'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { type ProductsFilter, StockFilter, stockFilterCounts, stockFilters } from '../productsList'
 import { useCatalogue, useCategories } from './useCatalogue'
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { failureText } from '../../auth/page/failureText'
 import { formatCount } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { host, useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
-import { FieldSequence } from '../../auth/page/FieldSequence'
+import { FieldSequence } from '../../ui/FieldSequence'
 import { formatMoney } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'

@@ -1,6 +1,6 @@
 import type { RefObject } from 'react'
-import { useKeysOnTop } from '../../auth/page/useKeysOnTop'
 import { useInventoryScanner } from '../../stock/page/useInventoryScanner'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
 
 interface FormKeys {
   /** A hand scanner has read this, wherever the cursor was. */

@@ -1,5 +1,5 @@
 import { type FormEvent, useRef, useState } from 'react'
-import { failureText } from '../../auth/page/failureText'
+import { failureText } from '../../app/failureText'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvTextField } from '../../ui/OvTextField'

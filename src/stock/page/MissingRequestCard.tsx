@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { MessageCircle } from 'lucide-react'
+import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
-import { failureText } from '../../auth/page/failureText'
 import { formatDateTime, formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'

@@ -1,7 +1,7 @@
 import { ClipboardList } from 'lucide-react'
 import { useState } from 'react'
+import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
-import { failureText } from '../../auth/page/failureText'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'

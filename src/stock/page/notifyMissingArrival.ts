@@ -1,5 +1,5 @@
+import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
-import { failureText } from '../../auth/page/failureText'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showToast } from '../../ui/showToast'
 import { normaliseWhatsAppPhone, openWhatsApp } from '../../ui/whatsApp'

@@ -1,5 +1,5 @@
 import { type RefObject, useRef } from 'react'
-import { useKeysOnTop } from '../../auth/page/useKeysOnTop'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
 
 /** No finger goes from key to key in so many milliseconds for a whole code; every scanner does. */
 const longestPause = 80

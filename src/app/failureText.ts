@@ -1,4 +1,4 @@
-import { isRefused } from '../../app/Refused'
+import { isRefused } from './Refused'
 
 /** A refusal says itself what to do; anything else is named as a fault, with its cause. */
 export function failureText(error: unknown): string {
