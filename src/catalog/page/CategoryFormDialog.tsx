@@ -97,7 +97,7 @@ function Swatches({ title, children }: { title: string; children: ReactNode }) {
   return (
     <fieldset>
       <legend className="pb-2 body-13 font-semibold text-strong">{title}</legend>
-      <div className="flex flex-wrap gap-2.5">{children}</div>
+      <div className="grid w-fit grid-cols-6 gap-3">{children}</div>
     </fieldset>
   )
 }

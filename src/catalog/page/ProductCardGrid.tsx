@@ -18,7 +18,7 @@ export function ProductCardGrid({ products, scroller, refresh, width }: Products
   })
   return (
     <OvPullToRefresh ref={scroller} refresh={refresh} className="h-full">
-      <ul className="relative" style={{ height: rows.getTotalSize() }}>
+      <ul className="relative" style={{ height: rows.getTotalSize() + gap }}>
         {rows.getVirtualItems().flatMap(({ index, start }) =>
           products.slice(index * columns, (index + 1) * columns).map(({ bundle }, column) => (
             <li

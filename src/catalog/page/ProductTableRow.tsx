@@ -56,7 +56,7 @@ export const ProductTableRow = memo(function ProductTableRow(props: ProductTable
           <span className="block truncate font-mono text-[11.5px] text-muted">{product.sku}</span>
         </span>
       </td>
-      <td className="min-w-0 pr-3">
+      <td className="flex min-w-0 pr-3">
         {category ? <OvChip label={category.name} hue={hueForColorHex(category.color)} /> : <None />}
       </td>
       <td className="truncate pr-3 text-secondary">{unit?.symbol ?? <None />}</td>
@@ -68,12 +68,12 @@ export const ProductTableRow = memo(function ProductTableRow(props: ProductTable
           <td className="truncate pr-3 text-right text-secondary tabular-nums">
             {costPrice > 0 ? formatQuantity(costPrice) : <None />}
           </td>
-          <td className="pr-3 text-right font-semibold tabular-nums">
+          <td className="pr-3 text-right tabular-nums">
             <Margin rate={marginRate(bundle)} />
           </td>
         </>
       )}
-      <td className="min-w-0 pl-4">
+      <td className="flex min-w-0 pl-4">
         <StockBadge bundle={bundle} />
       </td>
       {canManage && (
@@ -93,7 +93,7 @@ export const ProductTableRow = memo(function ProductTableRow(props: ProductTable
 
 function Margin({ rate }: { rate: number | undefined }) {
   if (rate === undefined) return <None />
-  return <span className={rate < 0 ? 'text-err-ink' : 'text-ok-ink'}>{rate}&#8239;%</span>
+  return <span className={clsx('font-semibold', rate < 0 ? 'text-err-ink' : 'text-ok-ink')}>{rate}&#8239;%</span>
 }
 
 const None = () => <span className="text-muted">—</span>

@@ -1,3 +1,4 @@
+import clsx from 'clsx'
 import { Plus } from 'lucide-react'
 import { type RefObject, useCallback, useMemo, useRef, useState } from 'react'
 import { isTouchLayout } from '../../app/appearance'
@@ -72,7 +73,7 @@ function ProductsInView(view: ProductsView) {
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
   const isTable = !isTouch && width >= narrowestTable
   return (
-    <div ref={place} className="relative min-h-60 flex-1">
+    <div ref={place} className={clsx('relative min-h-60 flex-1', !isTable && '-mb-3')}>
       {width > 0 && (isTable ? <ProductsTable {...view} /> : <ProductCardGrid {...view} width={width} />)}
     </div>
   )

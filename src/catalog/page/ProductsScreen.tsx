@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
-import { CalendarClock, ClipboardCheck, Plus, RefreshCw, Tags } from 'lucide-react'
+import { CalendarClock, ClipboardCheck, type LucideIcon, Plus, RefreshCw, Tags } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { host, queries } from '../../app/page/host'
 import { isRouteVisible } from '../../app/page/menuModel'
 import { go, openPage } from '../../app/page/navigation'
@@ -27,19 +28,14 @@ export function ProductsScreen() {
 
 function ProductsActions() {
   const permissions = usePermissionSet()
-  const isWide = useMediaQuery('(min-width: 1150px)')
-  const openLabels = () => openPage('/products/labels')
   return (
     <>
       <OvIconButton icon={RefreshCw} label="Actualiser" action={refreshProducts} />
       {isRouteVisible('/products/review', permissions) && <ReviewButton />}
       {isRouteVisible('/products/expiry', permissions) && <ExpiryButton />}
-      {isRouteVisible('/products/labels', permissions) &&
-        (isWide ? (
-          <OvButton label="Étiquettes" icon={Tags} variant="secondary" action={openLabels} />
-        ) : (
-          <OvIconButton icon={Tags} label="Étiquettes" action={openLabels} />
-        ))}
+      {isRouteVisible('/products/labels', permissions) && (
+        <SubpageButton path="/products/labels" label="Étiquettes" icon={Tags} />
+      )}
       {permissions.allows('products.manage') && (
         <HeaderActionButton icon={Plus} label="Nouveau produit" primary action={() => go('/products/create')} />
       )}
@@ -54,33 +50,47 @@ function ReviewButton() {
   })
   if (count === 0) return null
   return (
-    <OvButton
+    <SubpageButton
+      path="/products/review"
       label="À vérifier"
       icon={ClipboardCheck}
-      variant="secondary"
       count={<OvCountBadge count={count} tone="warn" compact />}
-      action={() => openPage('/products/review')}
       data-testid="review-button"
     />
   )
 }
 
 function ExpiryButton() {
-  const { data: expiring } = useQuery({ queryKey: ['lots', 'count'], queryFn: () => host.lots.expiringLotCount() })
+  const { data } = useQuery({ queryKey: ['lots', 'count'], queryFn: () => host.lots.expiringLotCount() })
   return (
-    <OvButton
+    <SubpageButton
+      path="/products/expiry"
       label="Péremptions"
       icon={CalendarClock}
-      variant="secondary"
-      count={
-        expiring &&
-        expiring.count > 0 && (
-          <OvCountBadge count={expiring.count} tone={expiring.isAnyExpired ? 'err' : 'warn'} compact />
-        )
-      }
-      action={() => openPage('/products/expiry')}
+      count={data?.count ? <OvCountBadge count={data.count} tone={data.isAnyExpired ? 'err' : 'warn'} compact /> : null}
       data-testid="expiry-button"
     />
+  )
+}
+
+interface SubpageButtonProps {
+  path: string
+  label: string
+  icon: LucideIcon
+  count?: ReactNode
+  'data-testid'?: string
+}
+
+/** Opens a page on top of the list. Its label goes when the window is too narrow for all of them. */
+function SubpageButton({ path, count, ...button }: SubpageButtonProps) {
+  const isWide = useMediaQuery('(min-width: 1150px)')
+  const open = () => openPage(path)
+  if (isWide) return <OvButton {...button} variant="secondary" count={count} action={open} />
+  return (
+    <span className="relative flex">
+      <OvIconButton {...button} action={open} />
+      <span className="pointer-events-none absolute -top-0.5 -right-0.5 flex">{count}</span>
+    </span>
   )
 }
 

@@ -25,7 +25,7 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
     overscan: 2,
   })
   const columns = [
-    '36px minmax(31%, 1fr) minmax(92px, 160px) minmax(44px, 80px) minmax(108px, 120px)',
+    '36px minmax(28%, 1fr) minmax(120px, 160px) minmax(44px, 80px) minmax(108px, 120px)',
     showsCosts && 'minmax(60px, 92px) minmax(48px, 72px)',
     'minmax(128px, 166px)',
     canManage && '84px',
@@ -41,7 +41,7 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
         <table className="block" style={{ '--columns': columns.filter(Boolean).join(' ') } as CSSProperties}>
           <thead className="sticky top-0 z-1 block border-b border-card bg-surface">
             <tr className={clsx(productColumns, 'h-11.5')}>
-              <th>
+              <th className="text-left">
                 <OvCheckbox
                   aria-label="Tout sélectionner"
                   checked={selected.size === products.length}

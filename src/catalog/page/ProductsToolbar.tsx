@@ -54,17 +54,19 @@ const Filters = memo(function Filters({ categoryId, stockFilter, change }: Filte
           />
         ))}
       </div>
-      <OvSelect
-        aria-label="Catégorie"
-        value={categoryId}
-        options={[
-          { value: null, label: 'Toutes les catégories' },
-          ...categories.map(({ id, name }) => ({ value: id, label: name })),
-        ]}
-        onChange={categoryId => change({ categoryId })}
-        className="w-65"
-      />
-      <p className="w-full px-1 body-13 text-muted">{counts ? summary(counts) : '\u00a0'}</p>
+      <div className="flex w-full flex-wrap items-center gap-x-3 gap-y-1">
+        <OvSelect
+          aria-label="Catégorie"
+          value={categoryId}
+          options={[
+            { value: null, label: 'Toutes les catégories' },
+            ...categories.map(({ id, name }) => ({ value: id, label: name })),
+          ]}
+          onChange={categoryId => change({ categoryId })}
+          className="w-65"
+        />
+        {counts && <p className="body-13 text-secondary">{summary(counts)}</p>}
+      </div>
     </>
   )
 })
