@@ -1,6 +1,7 @@
-import { and, asc, eq, isNull } from 'drizzle-orm'
+import { and, asc, eq, sql } from 'drizzle-orm'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import { type Product, type ProductPack, ProductPacksTable, ProductsTable, UnitsTable } from '../../data/db/tables'
 import { SellableStock } from '../../stock/host/SellableStock'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -53,13 +54,26 @@ export class PackService {
     return this.db.select().from(ProductPacksTable).where(eq(ProductPacksTable.productId, productId)).get()
   }
 
-  /** The units that come out of the product, the largest first: those that a box holds fewest of. */
+  /**
+   * The units that come out of the product, the largest first: those that a box holds fewest of. Without those that
+   * have been deleted: their link stays, and must stand in nobody's way.
+   */
   packsOfProduct(productId: number): ProductPack[] {
-    return this.unitsOf(productId).map(({ pack }) => pack)
+    const { parentId, factor, id } = ProductPacksTable
+    const isLive = sql`exists (
+      select 1 from ${ProductsTable} where ${ProductsTable.id} = ${ProductPacksTable.productId} and deleted_at is null
+    )`
+    return this.db
+      .select()
+      .from(ProductPacksTable)
+      .where(and(eq(parentId, productId), isLive))
+      .orderBy(asc(factor), asc(id))
+      .all()
   }
 
   saleUnitsOf(productId: number): SaleUnitInfo[] {
-    return this.unitsOf(productId).flatMap(({ pack, product }) => {
+    return this.packsOfProduct(productId).flatMap(pack => {
+      const product = this.products.productRowById(pack.productId)!
       const sellable = this.sellable.sellableQuantity(product.id)
       const available = sellable + this.sellable.openableUnits(product.id)
       const price = this.products.retailPriceOf(product.id) ?? 0
@@ -67,20 +81,16 @@ export class PackService {
     })
   }
 
-  /** Without the units that have been deleted: their link stays, and must stand in nobody's way. */
-  private unitsOf(productId: number): { pack: ProductPack; product: Product }[] {
-    return this.db
-      .select({ pack: ProductPacksTable, product: ProductsTable })
-      .from(ProductPacksTable)
-      .innerJoin(ProductsTable, eq(ProductsTable.id, ProductPacksTable.productId))
-      .where(and(eq(ProductPacksTable.parentId, productId), isNull(ProductsTable.deletedAt)))
-      .orderBy(asc(ProductPacksTable.factor), asc(ProductPacksTable.id))
-      .all()
-  }
-
   /** The box that everything above the product comes out of; the product itself when that is none. */
   rootProduct(productId: number): Product | undefined {
     return this.products.findLiveProduct(climb(productId, linksAbove(this.db, [productId])).topId)
+  }
+
+  boxesAmong(productIds: number[]): number[] {
+    const { parentId } = ProductPacksTable
+    const packs = this.db.all<{ parentId: number }>(sql`
+      select distinct parent_id as parentId from ${ProductPacksTable} where ${parentId} ${amongIds(productIds)}`)
+    return packs.map(pack => pack.parentId)
   }
 
   /** A unit follows its box in all but name, codes, price and stock. */

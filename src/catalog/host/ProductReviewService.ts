@@ -1,6 +1,8 @@
 import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { changed } from '../../app/host/events'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import {
   ActivityLogsTable,
   CategoriesTable,
@@ -15,7 +17,6 @@ import {
 import { listLabel, type PrescriptionList, prescriptionListOf } from '../PrescriptionList'
 import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
-import { ProductRepository } from './ProductRepository'
 
 export interface PendingReview {
   review: Pick<ProductReview, 'reason' | 'suggestedList'>
@@ -27,12 +28,10 @@ export interface PendingReview {
 
 /** Products imported without their list, which aren't sold until somebody has said which it is. */
 export class ProductReviewService {
-  private readonly products: ProductRepository
   private readonly medicines: MedicineRepository
   private readonly packs: PackService
 
   constructor(private readonly db: AppDatabase) {
-    this.products = new ProductRepository(db)
     this.medicines = new MedicineRepository(db)
     this.packs = new PackService(db)
   }
@@ -83,11 +82,23 @@ export class ProductReviewService {
 
   /** Says of these products which list they belong to; null: none of them is a medicine. */
   applyReview(productIds: number[], list: PrescriptionList | null, userId: number): void {
+    const { id, name } = ProductsTable
+    const areReviewed = (column: SQLiteColumn) => sql`${column} ${amongIds(productIds)}`
     this.db.transaction(() => {
-      for (const id of productIds) {
-        const product = this.products.productRowById(id)
-        if (product) this.applyToProduct(product, list, userId)
+      const reviewed = this.db
+        .select({ id, name, oldList: MedicinesTable.prescriptionList })
+        .from(ProductsTable)
+        .leftJoin(MedicinesTable, eq(MedicinesTable.productId, id))
+        .where(areReviewed(id))
+        .all()
+      for (const product of reviewed) {
+        if (list) this.medicines.setList(product.id, list)
+        else this.medicines.deleteForProduct(product.id)
       }
+      if (list) this.db.update(ProductsTable, { tracksBatches: true }, areReviewed(id))
+      this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
+      for (const boxId of this.packs.boxesAmong(productIds)) this.packs.syncPackChildren(boxId)
+      for (const product of reviewed) this.journalReview(product, list, userId)
       this.db.afterCommit(() => {
         changed('reviews')
         changed('activity')
@@ -95,22 +106,19 @@ export class ProductReviewService {
     })
   }
 
-  private applyToProduct({ id, name }: Product, list: PrescriptionList | null, userId: number): void {
-    const oldMedicine = this.medicines.medicineOf(id)
-    if (list) {
-      this.medicines.setList(id, list)
-      this.products.updateProduct(id, { tracksBatches: true }, false)
-    } else this.medicines.deleteForProduct(id)
-    this.db.delete(ProductReviewsTable, eq(ProductReviewsTable.productId, id))
-    this.packs.syncPackChildren(id)
-    const oldList = oldMedicine ? listLabel(prescriptionListOf(oldMedicine.prescriptionList)) : null
+  private journalReview(
+    product: { id: number; name: string; oldList: string | null },
+    list: PrescriptionList | null,
+    userId: number,
+  ): void {
+    const oldList = product.oldList === null ? null : listLabel(prescriptionListOf(product.oldList))
     this.db.insert(ActivityLogsTable, {
       activityUserId: userId,
       action: 'medicine_reviewed',
       model: 'products',
-      modelId: id,
+      modelId: product.id,
       oldValues: JSON.stringify({ list: oldList }),
-      newValues: JSON.stringify({ name, list: listLabel(list) }),
+      newValues: JSON.stringify({ name: product.name, list: listLabel(list) }),
     })
   }
 }

@@ -1,6 +1,7 @@
-import { and, desc, eq, inArray, isNull, sum } from 'drizzle-orm'
+import { type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { type Product, ProductPricesTable, ProductsTable, StockTable } from '../../data/db/tables'
+import { amongIds } from '../../data/db/amongIds'
+import { ProductPricesTable, ProductsTable, StockTable } from '../../data/db/tables'
 import { syncQueue } from '../../sync/host/syncQueue'
 import { isHttpUrl } from '../isHttpUrl'
 
@@ -11,77 +12,51 @@ export class ProductSync {
   /** Deleted products are left out: their deletion is queued on its own. */
   pushStock(ids: number[], newIds: number[] = []): void {
     if (ids.length === 0) return
-    this.db.afterCommit(() =>
-      syncQueue.current?.queueUpserts(
-        this.productSyncPayloads(this.liveProducts(ids)),
-        'products',
-        new Set(newIds.map(String)),
-      ),
-    )
+    this.db.afterCommit(() => {
+      try {
+        syncQueue.current?.queueUpserts(this.productSyncPayloads(ids), 'products', new Set(newIds.map(String)))
+      } catch (error) {
+        console.error(`⚠️ [SYNC] Erreur envoi du stock: ${error}`)
+      }
+    })
   }
 
   pushDeletion(id: number): void {
     this.db.afterCommit(() => syncQueue.current?.queueDelete(String(id), 'products'))
   }
 
-  private liveProducts(ids: number[]): Product[] {
-    return this.db
-      .select()
-      .from(ProductsTable)
-      .where(and(inArray(ProductsTable.id, ids), isNull(ProductsTable.deletedAt)))
-      .all()
-  }
-
-  productSyncPayloads(products: Product[]): Map<string, object> {
-    const ids = products.map(({ id }) => id)
-    const prices = this.sellingPrices(ids)
-    const quantities = this.stockQuantities(ids)
+  productSyncPayloads(ids: number[]): Map<string, object> {
+    const products = this.db.all<SyncedProduct>(sql`
+      select cast(id as text) as id, name, sku, barcode, description,
+        cast(category_id as text) as category_local_id, cast(unit_id as text) as unit_local_id, cost_price,
+        coalesce((${oldestRetailPrice}), 0) as selling_price,
+        coalesce((select sum(quantity) from ${StockTable} where ${ofProduct}), 0) as stock_quantity,
+        track_stock, low_stock_threshold as stock_alert_threshold, is_active, image as image_url
+      from ${ProductsTable} where id ${amongIds(ids)} and deleted_at is null`)
     return new Map(
-      products.map(product => [
-        String(product.id),
+      products.map(({ id, ...product }) => [
+        id,
         {
-          name: product.name,
-          sku: product.sku,
-          barcode: product.barcode,
-          description: product.description,
-          category_local_id: idText(product.categoryId),
-          unit_local_id: idText(product.unitId),
-          cost_price: product.costPrice,
-          selling_price: prices.get(product.id) ?? 0,
-          stock_quantity: Number((quantities.get(product.id) ?? 0).toFixed(3)),
-          track_stock: product.trackStock,
-          stock_alert_threshold: product.lowStockThreshold,
-          is_active: product.isActive,
-          image_url: product.image && isHttpUrl(product.image) ? product.image : null,
+          ...product,
+          stock_quantity: Number(product.stock_quantity.toFixed(3)),
+          track_stock: product.track_stock === 1,
+          is_active: product.is_active === 1,
+          image_url: product.image_url && isHttpUrl(product.image_url) ? product.image_url : null,
         },
       ]),
     )
   }
-
-  /** Where a product has several retail prices, the oldest row counts: it comes last and stays. */
-  private sellingPrices(ids: number[]): Map<number, number> {
-    const { productId, price, priceTypeId, id } = ProductPricesTable
-    const rows = this.db
-      .select({ productId, price })
-      .from(ProductPricesTable)
-      .where(and(inArray(productId, ids), eq(priceTypeId, 1)))
-      .orderBy(desc(id))
-      .all()
-    return new Map(rows.map(row => [row.productId, row.price]))
-  }
-
-  private stockQuantities(ids: number[]): Map<number, number> {
-    const { productId, quantity } = StockTable
-    const rows = this.db
-      .select({ productId, quantity: sum(quantity).mapWith(Number) })
-      .from(StockTable)
-      .where(inArray(productId, ids))
-      .groupBy(productId)
-      .all()
-    return new Map(rows.map(row => [row.productId, row.quantity]))
-  }
 }
 
-function idText(id: number | null): string | null {
-  return id === null ? null : String(id)
+/** As the server knows it, but for what SQLite writes differently. */
+interface SyncedProduct {
+  id: string
+  stock_quantity: number
+  track_stock: number
+  is_active: number
+  image_url: string | null
 }
+
+const ofProduct: SQL = sql`product_id = ${ProductsTable.id}`
+const oldestRetailPrice: SQL = sql`
+  select price from ${ProductPricesTable} where ${ofProduct} and price_type_id = 1 order by id limit 1`

@@ -170,14 +170,7 @@ export class InventoryRepository {
 
     const productIds = moved.map(({ id }) => id)
     this.db.afterCommit(() => changed('catalogue', productIds))
-    this.#pushStock(productIds)
-  }
-
-  /** In portions: a statement that names all of them takes three times as long, or is refused. */
-  #pushStock(productIds: number[]): void {
-    const sync = new ProductSync(this.db)
-    const portion = 1000
-    for (let at = 0; at < productIds.length; at += portion) sync.pushStock(productIds.slice(at, at + portion))
+    new ProductSync(this.db).pushStock(productIds)
   }
 
   /** The counts stay to be read. */
