@@ -3,6 +3,7 @@ export type Topic =
   | 'activity'
   | 'categories'
   | 'catalogue'
+  | 'feedNotices'
   | 'inventories'
   | 'inventoryLines'
   | 'lots'

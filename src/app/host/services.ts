@@ -8,6 +8,7 @@ import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
+import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
 import { PackCalls } from '../../catalog/host/PackCalls'
 import { ProductCalls } from '../../catalog/host/ProductCalls'
 import { ProductPhotos } from '../../catalog/host/ProductPhotos'
@@ -54,6 +55,7 @@ export function createServices({ db, preferences, config }: HostParts) {
     categories: new CategoryCalls(db),
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
+    feedNotices: new FeedNoticeCalls(),
     lots: new LotCalls(db),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db),

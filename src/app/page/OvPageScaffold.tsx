@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { ArrowLeft, Menu } from 'lucide-react'
 import { type ReactNode, type TouchEvent, useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
+import { CatalogueNotices } from '../../catalog/page/CatalogueNotices'
 import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { useMediaQuery } from '../../ui/useMediaQuery'
@@ -57,6 +58,7 @@ export function OvPageScaffold({ title, children, actions, backRoute, showNaviga
             openDrawer={showNavigation ? openDrawer : undefined}
           />
         )}
+        <CatalogueNotices />
         <Body hasDock={hasDock}>{children}</Body>
         {hasDock && <DockBar location={pathname} />}
       </div>
