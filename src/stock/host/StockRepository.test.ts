@@ -33,12 +33,32 @@ test('every change is journalled, and the stock may fall below zero', () => {
   ])
 })
 
-test('the stock of a variant is left alone', () => {
-  db.insert(StockTable, { productId, variantId: 7, quantity: 3 })
+test('a variant has a stock of its own, and the journal follows each to the last decimal', () => {
+  for (const [variantId, quantity] of [
+    [7, 0.1],
+    [null, 5],
+    [7, 0.2],
+    [7, -0.5],
+  ] as const) {
+    stock.adjustStock({ productId, variantId, type: 'return', userId: 1, quantity })
+  }
   stock.setStockTo(productId, 1, 10)
+  const ofVariant = journal().filter(({ variantId }) => variantId === 7)
+  expect(ofVariant.map(({ quantityBefore }) => quantityBefore)).toEqual([0, 0.1, 0.1 + 0.2])
   expect(db.select().from(StockTable).all()).toMatchObject([
-    { variantId: 7, quantity: 3 },
+    { variantId: 7, quantity: ofVariant.at(-1)!.quantityAfter },
     { variantId: null, quantity: 10 },
+  ])
+})
+
+test('what was never counted is sold without a count being begun, and counted from its return on', () => {
+  const change = { productId, userId: 1, quantity: 2 }
+  stock.removeStock({ ...change, type: 'sale' })
+  expect(db.select().from(StockTable).all()).toEqual([])
+  stock.adjustStock({ ...change, type: 'return' })
+  expect(journal()).toMatchObject([
+    { quantityBefore: 0, quantityAfter: -2 },
+    { quantityBefore: 0, quantityAfter: 2 },
   ])
 })
 

@@ -1,4 +1,4 @@
-import { and, eq, isNull, type SQL, sql } from 'drizzle-orm'
+import { type SQL, sql } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { ProductSync } from '../../catalog/host/ProductSync'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -19,6 +19,7 @@ export type MovementType =
 
 export interface StockChange {
   productId: number
+  variantId?: number | null
   type: MovementType
   userId: number
   /** Negative for an exit. */
@@ -39,22 +40,13 @@ export class StockRepository {
   }
 
   /** The stock may go below zero: what was handed over the counter is gone, whatever was counted before. */
-  adjustStock({ productId, type, userId, quantity, notes, reference, push = true }: StockChange): void {
+  adjustStock({ push = true, ...movement }: StockChange): void {
+    const { productId, variantId, quantity } = movement
     this.db.transaction(() => {
-      const quantityBefore = this.stockQuantityOf(productId)
+      const quantityBefore = this.stockQuantityOf(productId, variantId)
       const quantityAfter = quantityBefore + quantity
-      this.writeStockQuantity(productId, quantityAfter)
-      this.db.insert(StockMovementsTable, {
-        productId,
-        variantId: null,
-        type,
-        quantity,
-        quantityBefore,
-        quantityAfter,
-        reference: reference ?? null,
-        notes: notes ?? null,
-        userId,
-      })
+      this.writeStockQuantity(movement, quantityAfter)
+      this.db.insert(StockMovementsTable, { ...movement, quantityBefore, quantityAfter })
       this.db.afterCommit(() => changed('catalogue', [productId]))
       if (push) this.sync.pushStock([productId])
     })
@@ -73,20 +65,22 @@ export class StockRepository {
     })
   }
 
-  stockQuantityOf(productId: number): number {
+  stockQuantityOf(productId: number, variantId?: number | null): number {
     const row = this.db.get<{ quantity: number }>(
-      sql`select quantity from ${StockTable} where ${stockRowOf(productId)}`,
+      sql`select quantity from ${StockTable} where ${stockRowOf(productId, variantId)}`,
     )
     return row?.quantity ?? 0
   }
 
-  private writeStockQuantity(productId: number, quantity: number): void {
-    const isWritten = this.db.update(StockTable, { quantity, lastUpdatedAt: new Date() }, stockRowOf(productId)) > 0
-    if (!isWritten) this.db.insert(StockTable, { productId, variantId: null, quantity })
+  private writeStockQuantity({ productId, variantId, type }: StockChange, quantity: number): void {
+    const changes = { quantity, lastUpdatedAt: new Date() }
+    const isWritten = this.db.update(StockTable, changes, stockRowOf(productId, variantId)) > 0
+    // What nobody has counted yet stays uncounted when it is sold.
+    if (!isWritten && type !== 'sale') this.db.insert(StockTable, { productId, variantId, quantity })
   }
 }
 
-/** A product without variants has one row; those of its variants stand beside it. */
-function stockRowOf(productId: number): SQL | undefined {
-  return and(eq(StockTable.productId, productId), isNull(StockTable.variantId))
+/** Each variant has a row of its own, beside that of the product itself. */
+function stockRowOf(productId: number, variantId: number | null = null): SQL {
+  return sql`${StockTable.productId} = ${productId} and ${StockTable.variantId} is ${variantId}`
 }
