@@ -46,12 +46,13 @@ test('a sale unit brings up the review of its box, once', () => {
   expect(reviews.pendingAmong([unit('A'), unit('B')]).map(({ product }) => product.id)).toEqual([boxId])
 })
 
-test('an answer holds for the product and its units, and is journalled', () => {
+test('the first answer holds for the product and its units, and is journalled', () => {
   const [first, second] = [imported('Codéine'), imported('Coton')]
   const unitId = new PackService(db).createSaleUnit({ parentId: first, label: 'A', factor: 2, price: 5, barcode: '' })
   medicines.setList(second, 'list1')
   reviews.applyReview([first, 999], 'list2', 3)
   reviews.applyReview([second], null, 3)
+  reviews.applyReview([first, second], 'none', 3)
   expect([first, unitId, second].map(id => medicines.medicineOf(id)?.prescriptionList)).toEqual([
     'list2',
     'list2',

@@ -80,24 +80,29 @@ export class ProductReviewService {
     return this.pendingReviews([productId]).length > 0
   }
 
-  /** Says of these products which list they belong to; null: none of them is a medicine. */
+  /**
+   * Says of these products which list they belong to; null: none of them is a medicine. One that is no longer under
+   * review keeps its list.
+   */
   applyReview(productIds: number[], list: PrescriptionList | null, userId: number): void {
     const { id, name } = ProductsTable
-    const areReviewed = (column: SQLiteColumn) => sql`${column} ${amongIds(productIds)}`
     this.db.transaction(() => {
       const reviewed = this.db
         .select({ id, name, oldList: MedicinesTable.prescriptionList })
         .from(ProductsTable)
+        .innerJoin(ProductReviewsTable, eq(ProductReviewsTable.productId, id))
         .leftJoin(MedicinesTable, eq(MedicinesTable.productId, id))
-        .where(areReviewed(id))
+        .where(sql`${id} ${amongIds(productIds)}`)
         .all()
+      const reviewedIds = reviewed.map(product => product.id)
+      const areReviewed = (column: SQLiteColumn) => sql`${column} ${amongIds(reviewedIds)}`
       for (const product of reviewed) {
         if (list) this.medicines.setList(product.id, list)
         else this.medicines.deleteForProduct(product.id)
       }
       if (list) this.db.update(ProductsTable, { tracksBatches: true }, areReviewed(id))
       this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
-      for (const boxId of this.packs.boxesAmong(productIds)) this.packs.syncPackChildren(boxId)
+      for (const boxId of this.packs.boxesAmong(reviewedIds)) this.packs.syncPackChildren(boxId)
       for (const product of reviewed) this.journalReview(product, list, userId)
       this.db.afterCommit(() => {
         changed('reviews')
