@@ -4,7 +4,13 @@ import { onChanged } from '../../app/host/events'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { type ProductsTable, ProductVariantsTable, StockMovementsTable, StockTable } from '../../data/db/tables'
+import {
+  InventoryItemsTable,
+  type ProductsTable,
+  ProductVariantsTable,
+  StockMovementsTable,
+  StockTable,
+} from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { InventoryRepository } from './InventoryRepository'
 import { LotService } from './LotService'
@@ -120,6 +126,16 @@ testAsOwner('the stock of a variant is corrected beside that of its product', ()
     { variantId: null, quantity: 4 },
     { variantId, quantity: 9 },
   ])
+})
+
+testAsOwner('a product that an older inventory lists twice gets one stock, from its last line', () => {
+  const productId = addProduct('Trouvé')
+  const id = startInventory()
+  db.insert(InventoryItemsTable, { inventoryId: id, productId, expectedQuantity: 0 })
+  for (const [index, line] of inventories.lines(id).entries()) inventories.countLine(line.id, 3 + index)
+  inventories.complete(id, true)
+  expect(db.select().from(StockTable).all()).toMatchObject([{ quantity: 4 }])
+  expect(corrections()).toMatchObject([{ quantityBefore: 0, quantityAfter: 4 }])
 })
 
 testAsOwner('completing without adjustment keeps the stock', () => {

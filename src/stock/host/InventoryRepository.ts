@@ -146,11 +146,15 @@ export class InventoryRepository {
     })
   }
 
-  /** Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds. */
+  /**
+   * Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds.
+   * Older inventories may list a product twice, having been started twice: its last line counts.
+   */
   #setStockToCounts(id: number): void {
     const counts = sql`(
-      select product_id, variant_id, counted_quantity from ${InventoryItemsTable}
+      select product_id, variant_id, counted_quantity, max(id) from ${InventoryItemsTable}
       where inventory_id = ${id} and counted_quantity <> expected_quantity
+      group by product_id, variant_id
     ) as counts`
     const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`
     this.db.run(sql`
