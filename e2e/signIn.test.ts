@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { signIn } from './signIn'
 import { newDataFolder, startTill } from './till'
 
 const shop = openShop()
@@ -109,15 +110,19 @@ test('by PIN on a French keyboard, where a held key gives one digit', async () =
   await isSignedIn(page)
 })
 
+test('a duplicated tab has its own sign-in', async () => {
+  const page = await signIn(await shop.newPage(), '/settings', { name: 'Awa Koné', pin })
+  const [copy] = await Promise.all([page.waitForEvent('popup'), page.evaluate(() => void window.open('/settings'))])
+  await copy.waitForURL('**/login')
+  await page.reload()
+  await isSignedIn(page)
+})
+
 test('a sign-in ends with the host', async () => {
   const data = newDataFolder()
   const till = await startTill({ KORVALO_DATA: data })
   const page = await shop.newPage({ baseURL: till.address })
-  await page.goto('/pin-login')
-  await page.getByText('Entrez votre PIN').waitFor()
-  await page.keyboard.type('907718')
-  await isSignedIn(page)
-
+  await signIn(page)
   till.process.kill('SIGKILL')
   await page.getByText('La caisse ne répond plus').waitFor()
   const restarted = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })

@@ -5,6 +5,7 @@ import { create } from 'zustand'
 import type { Services } from '../host/services'
 import { decode, encode, type HostSide, type PageSide } from '../link'
 import type { Topic } from '../topics'
+import { pageId } from './pageId'
 
 type Remote<Service> = {
   [Name in keyof Service as Service[Name] extends (...args: never[]) => unknown ? Name : never]: Service[Name] extends (
@@ -99,15 +100,6 @@ const linkLost = () =>
   Object.assign(new Error('La caisse ne répond pas. Rien n’est perdu : réessayez dans un instant.'), {
     name: 'LinkLost',
   })
-
-/** Survives a reload, not the closing of the page: the host knows by it who is signed in here. */
-function pageId(): string {
-  const known = sessionStorage.getItem('page')
-  if (known) return known
-  const id = crypto.randomUUID()
-  sessionStorage.setItem('page', id)
-  return id
-}
 
 async function call(service: string, method: string, args: unknown[], key?: string): Promise<unknown> {
   if (useLink.getState().state === 'lost') throw linkLost()

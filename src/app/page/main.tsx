@@ -4,8 +4,10 @@ import { createRoot } from 'react-dom/client'
 import { AppRoot } from './AppRoot'
 import { actAsInstrument } from './actAsInstrument'
 import { openLink, queries } from './host'
+import { keepPageId } from './pageId'
 import { loadAhead } from './router'
 
+keepPageId()
 openLink()
 
 createRoot(document.getElementById('root') as HTMLElement).render(
