@@ -13,10 +13,7 @@ export function openShop(environment?: Record<string, string>) {
   let close: () => Promise<void>
 
   beforeAll(async () => {
-    const [till, browser] = await Promise.all([
-      startTill(environment),
-      launchBrowser(),
-    ])
+    const [till, browser] = await Promise.all([startTill(environment), launchBrowser()])
     shop.till = till
     shop.newPage = async options => {
       // High contrast draws without glass effects, which take long without a graphics card.

@@ -1,30 +1,13 @@
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { scan } from './scan'
+import { signIn } from './signIn'
 
 const shop = openShop()
 
-async function openInventories(): Promise<Page> {
-  const page = await shop.newPage()
-  await page.goto('/pin-login')
-  await page.getByText('Entrez votre PIN').waitFor()
-  await page.keyboard.type('907718')
-  await page.waitForURL(url => !url.pathname.endsWith('login'))
-  await page.goto('/inventory')
-  return page
-}
-
-/** Types as a hand scanner does, a second after the last key: 5 ms from key to key, however busy the machine is. */
-async function scan(page: Page, code: string): Promise<void> {
-  const devtools = await page.context().newCDPSession(page)
-  const start = Date.now() / 1000 + 1
-  for (const [index, key] of [...code, 'Enter'].entries()) {
-    const text = key === 'Enter' ? '\r' : key
-    await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: start + index / 200 })
-  }
-}
+const openInventories = async () => signIn(await shop.newPage(), '/inventory')
 
 test('an inventory counted by scanner and by hand, on two tills, corrects the stock', async () => {
   const page = await openInventories()

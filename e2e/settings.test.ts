@@ -1,23 +1,10 @@
-import { join } from 'node:path'
-import Database from 'better-sqlite3'
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { sha256Hex } from '../src/data/db/sha256Hex'
 import { openShop } from './browser'
+import { addCashier, cashier, signIn } from './signIn'
 
 const shop = openShop()
 
-async function openSettings(user: string, pin: string): Promise<Page> {
-  const page = await shop.newPage()
-  await page.goto('/pin-login')
-  await page.getByRole('button', { name: user }).click()
-  await page.getByText('Entrez votre PIN').waitFor()
-  await page.keyboard.type(pin)
-  await page.waitForURL(url => !url.pathname.endsWith('login'))
-  await page.goto('/settings')
-  return page
-}
-const openAsOwner = () => openSettings('Pharmacien titulaire', '907718')
+const openAsOwner = async () => signIn(await shop.newPage(), '/settings')
 
 test('a ticket prefix and a threshold are checked, stored and shown', async () => {
   const page = await openAsOwner()
@@ -64,15 +51,10 @@ test('a chosen look holds at once, and on a page that is open elsewhere', async 
 })
 
 test('whoever may not change the shop changes the look alone', async () => {
-  const db = new Database(join(shop.till.data, 'documents', 'korvalo.db'))
-  db.prepare('insert into users (name, email, password, pin_code, role_id) values (?, ?, ?, ?, 4)').run(
-    'Ali Traoré',
-    'ali@korvalo.test',
-    sha256Hex('mangue verte'),
-    sha256Hex('250611'),
-  )
-  db.close()
-  const page = await openSettings('Ali Traoré', '250611')
+  const page = await shop.newPage()
+  await page.goto('/login')
+  addCashier(shop.till)
+  await signIn(page, '/settings', cashier)
   await page.getByRole('heading', { name: 'Apparence' }).waitFor()
   expect(await page.getByRole('navigation', { name: 'Sections' }).getByRole('button').allInnerTexts()).toEqual([
     'Apparence',

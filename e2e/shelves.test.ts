@@ -1,9 +1,8 @@
-import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
-import { owner, signIn } from './signIn'
+import { addCashier, cashier, owner, signIn } from './signIn'
 
 const shop = openShop()
 
@@ -69,9 +68,8 @@ test('imported products get their lists, several at a time', async () => {
 })
 
 test('a cashier takes an expired lot out of the stock once a manager agrees, a narcotic never', async () => {
-  const pin = createHash('sha256').update('250611').digest('hex')
-  const roleId = withDatabase(db => db.prepare("select id from roles where slug = 'vendeur'").pluck().get())
-  insert('users', [{ name: 'Awa', email: 'awa@korvalo.test', password: pin, pin_code: pin, role_id: roleId }])
+  const ownersPage = await signIn(await shop.newPage(), '/activity')
+  addCashier(shop.till)
   insert('products', [
     { id: 11, name: 'Sirop', sku: 'B1', cost_price: 36.67, tracks_batches: 1 },
     { id: 12, name: 'Morphine', sku: 'B2', cost_price: 500, tracks_batches: 1 },
@@ -84,7 +82,7 @@ test('a cashier takes an expired lot out of the stock once a manager agrees, a n
     { id: 3, product_id: 11, batch_number: 'S3', quantity: 2, expiry_date: inDays(8) },
     { id: 4, product_id: 12, batch_number: 'M1', quantity: 1, expiry_date: inDays(-2) },
   ])
-  const page = await signIn(await shop.newPage(), '/products/expiry', { name: 'Awa', pin: '250611' })
+  const page = await signIn(await shop.newPage(), '/products/expiry', cashier)
   await page.getByText("Lot S2  ·  Périme aujourd'hui").waitFor()
   const shown = await page.getByRole('main').innerText()
   expect(shown.match(/^(Périmés$|Périment.*|Lot \w+)/gm)).toEqual([
@@ -101,10 +99,16 @@ test('a cashier takes an expired lot out of the stock once a manager agrees, a n
   await page.getByText('4 Sirop du lot S1 seront sortis du stock (perte enregistrée).').waitFor()
   await page.getByTestId('confirm-writeoff').click()
   await page.getByText('Autorisation requise').waitFor()
+  await page.keyboard.type(cashier.pin)
+  await page.getByText("PIN incorrect, ou ce responsable n'a pas ce droit").waitFor()
   await page.keyboard.type(owner.pin)
   await page.getByText('Lot S1').waitFor({ state: 'detached' })
   const stock = withDatabase(db => db.prepare('select quantity from stock where product_id = 11').pluck().get())
   expect(stock).toBe(5)
+  await ownersPage.getByText('Retirer un lot du stock').waitFor()
+  expect(await ownersPage.getByRole('listitem').first().innerText()).toMatch(
+    /^Faire des inventaires\nRetirer un lot du stock\npar Awa Koné · autorisé par Pharmacien titulaire\n/,
+  )
 })
 
 test('a missing article is noted, and its customer told when it has arrived', async () => {

@@ -1,22 +1,14 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { signIn } from './signIn'
 
 const shop = openShop()
 
-async function signIn(page: Page, name: string, pin: string): Promise<void> {
-  await page.getByRole('button', { name }).click()
-  await page.keyboard.type(pin)
-  await page.waitForURL(url => url.pathname !== '/pin-login')
-}
-
 test('the owner adds a cashier, who signs in by PIN and gets a right while working', async () => {
-  const [owner, cashier] = [await shop.newPage(), await shop.newPage()]
+  const owner = await signIn(await shop.newPage(), '/users')
+  const cashier = await shop.newPage()
   await cashier.goto('/pin-login')
-  await owner.goto('/pin-login')
-  await signIn(owner, 'Pharmacien titulaire', '907718')
 
-  await owner.goto('/users')
   await owner.getByRole('button', { name: 'Nouvel utilisateur' }).click()
   await owner.keyboard.type('Awa Koné')
   await owner.getByLabel('E-mail *').fill('awa@pharmacie.ci')
@@ -28,8 +20,8 @@ test('the owner adds a cashier, who signs in by PIN and gets a right while worki
   await owner.getByRole('button', { name: 'Créer' }).click()
   await owner.getByText('awa@pharmacie.ci').waitFor()
 
-  await signIn(cashier, 'Awa Koné', '250611')
-  await cashier.goto('/users')
+  await cashier.getByRole('button', { name: 'Awa Koné' }).waitFor()
+  await signIn(cashier, '/users', { name: 'Awa Koné', pin: '250611' })
   await cashier.waitForURL(url => url.pathname !== '/users')
   await cashier.goto('/settings')
   const sections = cashier.getByRole('navigation', { name: 'Sections' }).getByRole('button')
