@@ -110,7 +110,7 @@ function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
           <div className="@container">
             <div className="grid gap-3 @min-[720px]:grid-cols-3">
               {filled.map(bucket => (
-                <BucketSummary key={bucket.title} {...bucket} />
+                <ExpiryFigureCard key={bucket.title} {...bucket} />
               ))}
             </div>
           </div>
@@ -143,20 +143,22 @@ function BucketTitle({ title, tone, lots }: FilledBucket) {
   )
 }
 
-function BucketSummary({ summary, tone, icon, lots }: FilledBucket) {
+function ExpiryFigureCard({ summary, tone, icon, lots }: FilledBucket) {
   const showsCosts = usePermissionSet().allows('products.cost')
   return (
-    <OvSectionCard spacing={16} className="flex items-center gap-3">
-      <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
-      <div className="min-w-0 flex-1">
-        <div className="body-12.5 font-semibold text-secondary">{summary}</div>
-        <div className="figure-20">{lots.length} lot(s)</div>
-        {showsCosts && (
-          <div className="body-13 text-secondary tabular-nums">
-            {formatMoney(lots.reduce((total, entry) => total + lotValue(entry), 0))}
-          </div>
-        )}
+    <OvSectionCard spacing={16}>
+      <div className="flex items-center gap-3">
+        <OvIconBadge icon={icon} hue="orange" tone={tone} size={36} />
+        <span className="truncate font-semibold text-secondary">{summary}</span>
       </div>
+      <div className="mt-2 figure-22" style={{ color: toneColorPair(tone) }}>
+        {lots.length} lot(s)
+      </div>
+      {showsCosts && (
+        <div className="body-13 text-muted tabular-nums">
+          {formatMoney(lots.reduce((total, entry) => total + lotValue(entry), 0))}
+        </div>
+      )}
     </OvSectionCard>
   )
 }

@@ -40,27 +40,27 @@ export function InventoriesScreen() {
         </>
       }
     >
-      <div className="flex h-full flex-col gap-3 p-3">
-        {active.data && <ActiveInventoryCard inventory={active.data} />}
-        <OvLoaded query={inventories} failure="Impossible de charger les inventaires">
-          {inventories =>
-            inventories.length > 0 ? (
+      <OvLoaded query={inventories} failure="Impossible de charger les inventaires">
+        {inventories =>
+          inventories.length > 0 ? (
+            <div className="flex flex-col gap-3 p-3">
+              {active.data && <ActiveInventoryCard inventory={active.data} />}
               <OvSectionCard spacing={0} className="overflow-hidden">
                 {inventories.map(inventory => (
                   <InventoryListRow key={inventory.id} inventory={inventory} />
                 ))}
               </OvSectionCard>
-            ) : (
-              <OvEmptyState
-                title="Aucun inventaire"
-                text="Créez votre premier inventaire"
-                pattern="corner"
-                action={<OvButton label="Nouvel inventaire" icon={Plus} variant="secondary" action={createInventory} />}
-              />
-            )
-          }
-        </OvLoaded>
-      </div>
+            </div>
+          ) : (
+            <OvEmptyState
+              title="Aucun inventaire"
+              text="Créez votre premier inventaire"
+              pattern="corner"
+              action={<OvButton label="Nouvel inventaire" icon={Plus} variant="secondary" action={createInventory} />}
+            />
+          )
+        }
+      </OvLoaded>
     </OvPageScaffold>
   )
 }
@@ -91,7 +91,7 @@ const openInventory = (id: number) => go(`/inventory/${id}`)
 function ActiveInventoryCard({ inventory }: { inventory: Inventory }) {
   const { id, name, reference, totalCounted, totalProducts } = inventory
   return (
-    <OvSectionCard spacing={16} className="shrink-0">
+    <OvSectionCard spacing={16}>
       <div className="flex items-center gap-3">
         <OvIconBadge icon={inventoryStatus('in_progress').icon} hue="orange" tone="info" size={40} />
         <div className="min-w-0 flex-1">
@@ -122,7 +122,7 @@ function InventoryListRow({ inventory }: { inventory: Inventory }) {
       <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 font-semibold">{name}</span>
-        <span className="block body-13 text-muted tabular-nums">
+        <span className="block body-13 whitespace-pre-wrap text-muted tabular-nums">
           {reference}
           {totalProducts > 0 && `  ·  ${formatCount(totalCounted)}/${formatCount(totalProducts)} articles`}
         </span>

@@ -1,9 +1,9 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
 import { Check, ChevronRight, Package, TriangleAlert } from 'lucide-react'
-import { memo, useCallback, useRef } from 'react'
+import { memo } from 'react'
 import { Icon } from '../../ui/Icon'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvVirtualList } from '../../ui/OvVirtualList'
 import type { InventoryLineView } from '../inventory'
 
 interface InventoryLineListProps {
@@ -12,32 +12,13 @@ interface InventoryLineListProps {
   count?: (line: InventoryLineView) => void
 }
 
-/** Draws the lines in view alone, however many there are. */
+const idOf = ({ id }: InventoryLineView) => id
+
 export function InventoryLineList({ lines, count }: InventoryLineListProps) {
-  const scroller = useRef<HTMLDivElement>(null)
-  const list = useVirtualizer({
-    count: lines.length,
-    getScrollElement: () => scroller.current,
-    getItemKey: useCallback(index => lines[index]!.id, [lines]),
-    estimateSize: () => 62,
-    overscan: 8,
-  })
   return (
-    <div ref={scroller} className="h-full overflow-y-auto">
-      <ul className="relative" style={{ height: list.getTotalSize() }}>
-        {list.getVirtualItems().map(({ key, index, start }) => (
-          <li
-            key={key}
-            ref={list.measureElement}
-            data-index={index}
-            className="absolute inset-x-0 top-0 border-card not-first:border-t"
-            style={{ translate: `0 ${start}px` }}
-          >
-            <InventoryCountRow line={lines[index]!} count={count} />
-          </li>
-        ))}
-      </ul>
-    </div>
+    <OvVirtualList rows={lines} keyOf={idOf} rowHeight={62} className="h-full">
+      {line => <InventoryCountRow line={line} count={count} />}
+    </OvVirtualList>
   )
 }
 
@@ -50,7 +31,7 @@ const InventoryCountRow = memo(function InventoryCountRow({ line, count }: RowPr
       type="button"
       disabled={!count}
       onClick={() => count?.(line)}
-      className="flex min-h-15.5 w-full items-center gap-3 px-4 py-2.5 text-left enabled:hover:bg-surface-hovered touch:min-h-17"
+      className="flex min-h-15.5 w-full items-center gap-3 border-b border-card px-4 py-2.5 text-left enabled:hover:bg-surface-hovered touch:min-h-17"
     >
       <CountBadge {...line} />
       <span className="min-w-0 flex-1">
