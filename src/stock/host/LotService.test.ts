@@ -111,7 +111,7 @@ test('lists what expires up to the last day asked for, and what has expired', ()
   addLots({ 'j-40': 1, 'j+0': 1, 'j+7': 1, 'j+8': 1, sans: 1 })
   const late = new Date(day(0).getTime() + 86_340_000)
   const expiring = lots.expiringLots(late, 7)
-  expect(expiring.map(({ lot, daysLeft }) => [lot.batchNumber, daysLeft])).toEqual([
+  expect(expiring.map(({ batchNumber, daysLeft }) => [batchNumber, daysLeft])).toEqual([
     ['j-40', -40],
     ['j+0', 0],
     ['j+7', 7],

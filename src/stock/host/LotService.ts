@@ -1,14 +1,8 @@
-import { and, asc, count, desc, eq, gt, inArray, isNull, lt, min, type SQL } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, inArray, isNull, lt, min, type SQL, sql } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import {
-  type Product,
-  type ProductBatch,
-  ProductBatchesTable,
-  ProductsTable,
-  SaleItemBatchesTable,
-} from '../../data/db/tables'
+import { type ProductBatch, ProductBatchesTable, ProductsTable, SaleItemBatchesTable } from '../../data/db/tables'
 import { formatDate } from '../../ui/format'
 import { daysLeft, isLotExpired } from '../expiry'
 import { SellableStock } from './SellableStock'
@@ -20,9 +14,10 @@ export interface LotSummary {
   firstExpiredLot: ProductBatch | null
 }
 
-export interface ExpiringLot {
-  lot: ProductBatch
-  product: Pick<Product, 'id' | 'name' | 'costPrice'>
+export interface ExpiringLot extends Pick<ProductBatch, 'id' | 'productId' | 'batchNumber' | 'quantity'> {
+  expiryDate: Date
+  productName: string
+  costPrice: number
   /** Whole days to its date; negative once it has passed. */
   daysLeft: number
 }
@@ -175,17 +170,19 @@ export class LotService {
     })
   }
 
-  /** Lots in stock that have expired or will within these days. */
+  /** Lots in stock that have expired or will within these days, the most urgent first. */
   expiringLots(asOf = new Date(), days = 90): ExpiringLot[] {
-    const { id, name, costPrice } = ProductsTable
-    const lots = this.db
-      .select({ lot: ProductBatchesTable, product: { id, name, costPrice } })
-      .from(ProductBatchesTable)
-      .innerJoin(ProductsTable, eq(ProductsTable.id, ProductBatchesTable.productId))
-      .where(expiresWithin(asOf, days))
-      .orderBy(asc(ProductBatchesTable.expiryDate), asc(ProductBatchesTable.id))
-      .all()
-    return lots.map(entry => ({ ...entry, daysLeft: daysLeft(entry.lot.expiryDate as Date, asOf) }))
+    const { id, productId, batchNumber, quantity, expiryDate } = ProductBatchesTable
+    const lots = this.db.all<Omit<ExpiringLot, 'expiryDate' | 'daysLeft'> & { expiryDate: number }>(sql`
+      select ${id}, ${productId} as productId, ${batchNumber} as batchNumber, ${quantity}, ${expiryDate} as expiryDate,
+        name as productName, cost_price as costPrice
+      from ${ProductBatchesTable} join ${ProductsTable} on ${ProductsTable.id} = ${productId}
+      where ${expiresWithin(asOf, days)}
+      order by ${expiryDate}, ${id}`)
+    return lots.map(lot => {
+      const expiryDate = new Date(lot.expiryDate * 1000)
+      return { ...lot, expiryDate, daysLeft: daysLeft(expiryDate, asOf) }
+    })
   }
 
   /** How many those are, and whether any of them has expired. */

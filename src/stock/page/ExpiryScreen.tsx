@@ -89,16 +89,16 @@ type FilledBucket = Bucket & { lots: ExpiringLot[] }
 /** The title of a bucket or, under it, one of its lots. */
 interface ExpiryRow {
   bucket: FilledBucket
-  entry?: ExpiringLot
+  lot?: ExpiringLot
 }
 
-const keyOf = ({ bucket, entry }: ExpiryRow) => entry?.lot.id ?? bucket.title
+const keyOf = ({ bucket, lot }: ExpiryRow) => lot?.id ?? bucket.title
 
 function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
   const filled = buckets.map(bucket => ({ ...bucket, lots: lots.filter(({ daysLeft }) => bucket.holds(daysLeft)) }))
   const rows = filled
     .filter(({ lots }) => lots.length > 0)
-    .flatMap((bucket): ExpiryRow[] => [{ bucket }, ...bucket.lots.map(entry => ({ bucket, entry }))])
+    .flatMap((bucket): ExpiryRow[] => [{ bucket }, ...bucket.lots.map(lot => ({ bucket, lot }))])
   return (
     <OvVirtualList
       rows={rows}
@@ -122,10 +122,8 @@ function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
         </div>
       }
     >
-      {({ bucket, entry }) => (
-        <div className={column}>
-          {entry ? <ExpiringLotRow entry={entry} bucket={bucket} /> : <BucketTitle {...bucket} />}
-        </div>
+      {({ bucket, lot }) => (
+        <div className={column}>{lot ? <ExpiringLotRow lot={lot} bucket={bucket} /> : <BucketTitle {...bucket} />}</div>
       )}
     </OvVirtualList>
   )
@@ -156,26 +154,25 @@ function ExpiryFigureCard({ summary, tone, icon, lots }: FilledBucket) {
       </div>
       {showsCosts && (
         <div className="body-13 text-muted tabular-nums">
-          {formatMoney(lots.reduce((total, entry) => total + lotValue(entry), 0))}
+          {formatMoney(lots.reduce((total, lot) => total + lotValue(lot), 0))}
         </div>
       )}
     </OvSectionCard>
   )
 }
 
-function ExpiringLotRow({ entry, bucket }: Required<ExpiryRow>) {
-  const { lot, product, daysLeft } = entry
+function ExpiringLotRow({ lot, bucket }: Required<ExpiryRow>) {
   const { label, tone } = lotStatusLabel(lot)
   const permissions = usePermissionSet()
   const canEdit = permissions.allows('products.manage')
   const writeOff = () =>
-    writeOffLotFlow(lot, product.name).catch(error => showAppSnack(failureText(error), { error: true }))
+    writeOffLotFlow(lot, lot.productName).catch(error => showAppSnack(failureText(error), { error: true }))
   return (
     <div
       className={clsx(
         'relative flex min-h-16 items-center gap-3 border border-card bg-surface px-4 py-2.5',
-        entry === bucket.lots[0] ? 'rounded-t-card' : 'border-t-0',
-        entry === bucket.lots.at(-1) && 'mb-3 rounded-b-card',
+        lot === bucket.lots[0] ? 'rounded-t-card' : 'border-t-0',
+        lot === bucket.lots.at(-1) && 'mb-3 rounded-b-card',
         canEdit && 'hover:bg-surface-hovered',
       )}
     >
@@ -185,12 +182,12 @@ function ExpiringLotRow({ entry, bucket }: Required<ExpiryRow>) {
           <button
             type="button"
             className="block text-left after:absolute after:inset-0"
-            onClick={() => openPage(`/products/${product.id}/edit`)}
+            onClick={() => openPage(`/products/${lot.productId}/edit`)}
           >
-            <ProductName name={product.name} />
+            <ProductName name={lot.productName} />
           </button>
         ) : (
-          <ProductName name={product.name} />
+          <ProductName name={lot.productName} />
         )}
         <div className="body-13 wrap-anywhere whitespace-pre-wrap" style={{ color: toneColorPair(tone) }}>
           {`${lotTitle(lot)}  ·  ${label}`}
@@ -199,10 +196,10 @@ function ExpiringLotRow({ entry, bucket }: Required<ExpiryRow>) {
       <div className="shrink-0 text-right tabular-nums">
         <div className="font-bold">{formatQuantity(lot.quantity)}</div>
         {permissions.allows('products.cost') && (
-          <div className="body-12.5 text-muted">{formatMoney(lotValue(entry))}</div>
+          <div className="body-12.5 text-muted">{formatMoney(lotValue(lot))}</div>
         )}
       </div>
-      {daysLeft < 0 && (
+      {lot.daysLeft < 0 && (
         <OvButton
           label="Retirer"
           variant="secondary"
@@ -220,6 +217,6 @@ const ProductName = ({ name }: { name: string }) => (
   <span className="line-clamp-2 font-semibold wrap-anywhere">{name}</span>
 )
 
-function lotValue({ lot, product }: ExpiringLot): number {
-  return lot.quantity * product.costPrice
+function lotValue({ quantity, costPrice }: ExpiringLot): number {
+  return quantity * costPrice
 }

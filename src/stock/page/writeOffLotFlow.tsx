@@ -7,8 +7,10 @@ import { OvDialog } from '../../ui/OvDialog'
 import { showDialog } from '../../ui/showDialog'
 import { showToast } from '../../ui/showToast'
 
+type Lot = Pick<ProductBatch, 'id' | 'productId' | 'quantity' | 'batchNumber'>
+
 /** Takes a whole lot out of the stock, once the user is sure and somebody answers for it. True when that is done. */
-export async function writeOffLotFlow(lot: ProductBatch, productName?: string): Promise<boolean> {
+export async function writeOffLotFlow(lot: Lot, productName?: string): Promise<boolean> {
   const bundle = await host.catalogue.loadProductBundle(lot.productId)
   if (bundle?.pharmacy.medicine?.prescriptionList === 'narcotic') {
     showToast('Stupéfiant', { detail: 'Enregistrez la destruction dans le registre des stupéfiants.', tone: 'warn' })
@@ -20,7 +22,7 @@ export async function writeOffLotFlow(lot: ProductBatch, productName?: string): 
   return true
 }
 
-function confirmLotWriteOff({ quantity, batchNumber }: ProductBatch, unit = 'unité(s)'): Promise<boolean | undefined> {
+function confirmLotWriteOff({ quantity, batchNumber }: Lot, unit = 'unité(s)'): Promise<boolean | undefined> {
   const lot = batchNumber ? ` du lot ${batchNumber}` : ''
   return showDialog<boolean>(close => (
     <OvDialog
