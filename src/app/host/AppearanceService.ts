@@ -17,9 +17,9 @@ export class AppearanceService {
 
   read(): Appearance {
     return {
-      themeMode: orDefault('light', () => this.themeMode()),
-      uiPrefs: orDefault(defaultUiPrefs, () => this.uiPrefs()),
-      navPrefs: orDefault(defaultNavPrefs, () => this.navPrefs()),
+      themeMode: orDefault('light', () => this.#themeMode()),
+      uiPrefs: orDefault(defaultUiPrefs, () => this.#uiPrefs()),
+      navPrefs: orDefault(defaultNavPrefs, () => this.#navPrefs()),
     }
   }
 
@@ -40,18 +40,18 @@ export class AppearanceService {
     changed('preferences')
   }
 
-  private themeMode(): AppThemeMode {
+  #themeMode(): AppThemeMode {
     return memberOf(AppThemeMode, this.preferences.getText('app_theme_mode')) ?? 'light'
   }
 
-  private uiPrefs(): UiPrefs {
+  #uiPrefs(): UiPrefs {
     return {
       touchMode: memberOf(TouchMode, this.preferences.getText('ui_touch_mode')) ?? defaultUiPrefs.touchMode,
       reducedEffects: this.preferences.getFlag('ui_reduced_effects') ?? defaultUiPrefs.reducedEffects,
     }
   }
 
-  private navPrefs(): NavPrefs {
+  #navPrefs(): NavPrefs {
     return {
       menuType: (this.preferences.getNumber('nav_menu_type') ?? 0) > 0 ? 'dock' : 'sidebar',
       dockIconSize: this.preferences.getNumber('nav_dock_icon_size') ?? defaultNavPrefs.dockIconSize,

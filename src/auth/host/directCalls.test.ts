@@ -136,11 +136,10 @@ test('no digest of a password or PIN leaves the host', async () => {
   expect(JSON.stringify(answers)).not.toMatch(/[0-9a-f]{64}|password|pinCode|•/)
 })
 
-test('a page cannot go round a right through what a service keeps to itself', () => {
+test('a page cannot call what a service keeps to itself', () => {
   const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter(file => /host\/\w+\.ts$/.test(file))
     .map(file => readFileSync(join('src', file), 'utf8'))
-    .filter(source => source.includes('demandRight('))
   const services = createServices({ db, preferences: {} as never, config })
   const reachable = Object.values(services).flatMap(service => {
     const source = sources.find(text => text.includes(`export class ${service.constructor.name} `)) ?? ''

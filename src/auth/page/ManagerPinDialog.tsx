@@ -70,7 +70,7 @@ export function ManagerPinDialog({ permission, action, close }: ManagerPinDialog
       <div ref={content} className="flex flex-col items-center gap-3 text-center">
         <p className="w-full rounded-[12px] bg-fill px-3 py-2.5 body-14 font-semibold text-strong">{action}</p>
         <p className="body-13 text-balance">
-          Un responsable ayant le droit « {AppPermission[permission].label} » doit saisir son code PIN.
+          {`Un responsable ayant le droit «\u00a0${AppPermission[permission].label}\u00a0» doit saisir son code PIN.`}
         </p>
         <PinDots length={pin.length} size={14} error={Boolean(pin.error)} />
         <div className="flex h-11.5 w-full items-center justify-center">

@@ -1,7 +1,7 @@
 import { Check, LogIn, Mail, User } from 'lucide-react'
 import { useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { useSubmission } from '../../app/page/useSubmission'
 import { FieldSequence } from '../../ui/FieldSequence'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
@@ -19,8 +19,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
   const [form, setForm] = useState(emptyForm)
   const [faults, setFaults] = useState<OwnerSetupFaults>({})
   const [arePasswordsShown, showPasswords] = useState(false)
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string>()
+  const { busy, error, submit } = useSubmission()
 
   const field = (name: keyof OwnerSetupForm) => ({
     value: form[name],
@@ -28,17 +27,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
     error: faults[name],
   })
 
-  async function submit() {
-    if (busy) return
-    setBusy(true)
-    setError(undefined)
-    try {
-      setFaults(await completeOwnerSetup(form))
-    } catch (error) {
-      setError(failureText(error))
-    }
-    setBusy(false)
-  }
+  const complete = () => submit(async () => setFaults(await completeOwnerSetup(form)))
 
   return (
     <SignInPage
@@ -67,7 +56,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
         </>
       }
     >
-      <FieldSequence submit={submit}>
+      <FieldSequence submit={complete}>
         <OvTextField label="Votre nom" icon={User} autoCapitalize="words" maxLength={100} {...field('name')} />
         <OvTextField
           label="E-mail"
@@ -90,7 +79,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
         <PinField label="Confirmer le code PIN" enterKeyHint="done" {...field('pinAgain')} />
       </FieldSequence>
       {error && <ErrorBox text={error} />}
-      <OvButton label="Créer mon accès" size="large" icon={Check} expand busy={busy} action={submit} />
+      <OvButton label="Créer mon accès" size="large" icon={Check} expand busy={busy} action={complete} />
     </SignInPage>
   )
 }

@@ -1,7 +1,7 @@
 import { Check, IdCard, Mail, User } from 'lucide-react'
 import { useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { useSubmission } from '../../app/page/useSubmission'
 import type { Role } from '../../data/db/tables'
 import { FieldSequence } from '../../ui/FieldSequence'
 import { OvButton } from '../../ui/OvButton'
@@ -26,8 +26,7 @@ interface UserFormDialogProps {
 export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
   const isOwnAccount = useAuth(auth => auth.user?.id) === edited?.user.id
   const [form, setForm] = useState(() => initialForm(roles, edited))
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string>()
+  const { busy, error, submit } = useSubmission()
 
   const change = (changes: Partial<UserForm>) => setForm(form => ({ ...form, ...changes }))
   const field = (name: 'name' | 'email' | 'password' | 'pin') => ({
@@ -38,17 +37,12 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
   const role = roles.find(({ id }) => id === form.roleId)
 
   async function save() {
-    if (busy || !role) return
-    setBusy(true)
-    setError(undefined)
+    if (!role) return
     const account = { ...form, roleId: role.id }
-    try {
+    await submit(async () => {
       await (edited ? host.users.updateUser(edited.user.id, account) : host.users.createUser(account))
       close()
-    } catch (error) {
-      setError(failureText(error))
-      setBusy(false)
-    }
+    })
   }
 
   return (
