@@ -1,3 +1,4 @@
+import { changed } from '../../app/host/events'
 import type { HostFile } from '../../app/host/files'
 import { Refused } from '../../app/Refused'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
@@ -100,6 +101,8 @@ export class ProductCalls {
     this.#writeMedicine(id, draft.medicine, old?.medicine)
     this.packs.syncPackChildren(id)
     this.sync.pushStock([id], old ? [] : [id])
+    // Expiring lots are listed by the name of their product, and valued at its cost.
+    if (old) this.db.afterCommit(() => changed('lots'))
     if (image !== undefined) this.db.afterCommit(() => this.photos.delete(old?.product.image ?? null))
     return id
   }

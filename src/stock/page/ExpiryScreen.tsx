@@ -6,8 +6,7 @@ import { host, queries } from '../../app/page/host'
 import { openPage } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { followCatalogue } from '../../catalog/page/followCatalogue'
-import { formatMoney, formatQuantity } from '../../ui/format'
+import { formatCount, formatMoney, formatQuantity } from '../../ui/format'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -22,8 +21,6 @@ import { type OvTone, toneColorPair, toneSolidColor } from '../../ui/tokens'
 import type { ExpiringLot } from '../host/LotService'
 import { lotStatusLabel, lotTitle } from '../lotLabel'
 import { writeOffLotFlow } from './writeOffLotFlow'
-
-followCatalogue('lots')
 
 interface Bucket {
   title: string
@@ -150,7 +147,7 @@ function ExpiryFigureCard({ summary, tone, icon, lots }: FilledBucket) {
         <span className="truncate font-semibold text-secondary">{summary}</span>
       </div>
       <div className="mt-2 figure-22" style={{ color: toneColorPair(tone) }}>
-        {lots.length} lot(s)
+        {formatCount(lots.length)} lot(s)
       </div>
       {showsCosts && (
         <div className="body-13 text-muted tabular-nums">
