@@ -1,0 +1,118 @@
+import type { Page } from 'playwright-core'
+import { owner, signIn } from '../../e2e/signIn'
+import { testPage } from '../../src/app/host/testPage'
+import { routes } from '../../src/app/page/routes'
+import { median } from './median'
+
+interface Figure {
+  work: string
+  goal: number
+  time: number
+}
+
+/** In milliseconds, as the user waits for them: until the page stands still again. */
+export async function measureTill(address: string, page: Page): Promise<Figure[]> {
+  const caller = await testPage(address)
+  const users: { id: number; name: string }[] = await caller.call('auth.listPinLoginUsers')
+  await caller.call('auth.loginWithPin', users.find(({ name }) => name === owner.name)?.id, owner.pin)
+  const call = {
+    work: 'call to the host and back',
+    goal: 1,
+    time: await median(300, () => caller.call('auth.signedIn')),
+  }
+
+  await page.addInitScript(watchPage)
+  await signIn(page, '/products')
+  await page.getByText(/^[\d\s]+ articles/).waitFor()
+  const figures = [call, await measureSearch(page), await measureSave(page, caller.call)]
+  for (const { path, name } of routes) {
+    if (!path.endsWith('login')) figures.push(await measureScreen(page, path.replace(':id', '1'), name))
+  }
+  caller.close()
+  return figures
+}
+
+declare global {
+  interface Window {
+    /** The moment, since 1970, of the last change that an action made to the page, drawn. */
+    drawnAfter(action: () => void, quiet: number): Promise<number>
+  }
+}
+
+function watchPage(): void {
+  window.drawnAfter = (action, quiet) =>
+    new Promise(resolve => {
+      let timer: ReturnType<typeof setTimeout>
+      const changed = () => {
+        document.body.getBoundingClientRect()
+        const drawn = performance.timeOrigin + performance.now()
+        clearTimeout(timer)
+        timer = setTimeout(() => {
+          observer.disconnect()
+          resolve(drawn)
+        }, quiet)
+      }
+      const observer = new MutationObserver(changed)
+      observer.observe(document.body, { subtree: true, childList: true, characterData: true })
+      action()
+      changed()
+    })
+}
+
+const searchField = (page: Page) => page.getByPlaceholder('Produit, référence ou code-barres')
+
+/** Letter by letter, then back. */
+async function measureSearch(page: Page): Promise<Figure> {
+  const times = await searchField(page).evaluate(async field => {
+    const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set
+    const times: number[] = []
+    for (const text of ['a', 'am', 'amo', 'amox', 'amoxi', 'amox', 'amo', 'am', 'a', 'd', 'do', 'dol', 'dol 5', '']) {
+      let start = 0
+      const drawn = await window.drawnAfter(() => {
+        start = performance.timeOrigin + performance.now()
+        setValue?.call(field, text)
+        field.dispatchEvent(new Event('input', { bubbles: true }))
+      }, 150)
+      times.push(drawn - start)
+    }
+    return times.sort((a, b) => a - b)
+  })
+  return { work: 'key typed in the product search, result drawn', goal: 16, time: times[Math.floor(times.length / 2)]! }
+}
+
+/** Somebody else saves the first product of the list. */
+async function measureSave(page: Page, call: (name: string, ...args: unknown[]) => Promise<unknown>): Promise<Figure> {
+  const first = (await call('catalogue.findProductByCode', 'ART13001')) as { product: { id: number } }
+  const edited = (await call('products.edited', first.product.id)) as { product: Record<string, unknown> }
+  await searchField(page).fill('ART13001')
+  let count = 0
+  const time = await median(7, async () => {
+    const name = `Article ${++count}`
+    const drawn = page.evaluate(() => window.drawnAfter(() => {}, 400))
+    const start = Date.now()
+    await call('products.save', {
+      ...edited.product,
+      description: '',
+      barcode: '',
+      prices: new Map(),
+      medicine: null,
+      name,
+    })
+    await page.getByText(name, { exact: true }).first().waitFor()
+    return (await drawn) - start
+  })
+  return { work: 'product saved, every list up to date', goal: 50, time }
+}
+
+async function measureScreen(page: Page, path: string, name: string): Promise<Figure> {
+  await page.evaluate(() => window.drawnAfter(() => {}, 500))
+  const time = await page.evaluate(async path => {
+    const start = performance.timeOrigin + performance.now()
+    const drawn = await window.drawnAfter(() => {
+      history.pushState(null, '', path)
+      dispatchEvent(new PopStateEvent('popstate'))
+    }, 500)
+    return drawn - start
+  }, path)
+  return { work: `first data: ${name}`, goal: 100, time }
+}
