@@ -22,7 +22,7 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
     count: products.length,
     getScrollElement: () => scroller.current,
     estimateSize: () => rowHeight,
-    overscan: 2,
+    overscan: 3,
   })
   const columns = [
     '36px minmax(28%, 1fr) minmax(120px, 160px) minmax(44px, 80px) minmax(108px, 120px)',
