@@ -1,3 +1,4 @@
+import { LogOut } from 'lucide-react'
 import { logout } from '../../auth/page/useAuth'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
@@ -8,6 +9,7 @@ export async function confirmSignOut(): Promise<void> {
     title: 'Déconnexion',
     message: 'Êtes-vous sûr de vouloir vous déconnecter ?',
     confirm: 'Déconnexion',
+    confirmIcon: LogOut,
     danger: true,
   })
   if (confirmed) await logout().catch(({ message }: Error) => showToast(message, { tone: 'err' }))

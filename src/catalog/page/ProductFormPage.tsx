@@ -7,10 +7,9 @@ import { OvPageScaffold } from '../../app/page/OvPageScaffold'
 import { isRefused } from '../../app/Refused'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { showDialog } from '../../ui/showDialog'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { ProductFormBody } from './ProductFormBody'
 import type { ProductForm } from './productForm'
 import { useUnsavedChanges } from './useUnsavedChanges'
@@ -78,22 +77,11 @@ function ProductActions({ id, remove }: { id: number; remove?: () => void }) {
   )
 }
 
-function confirmDeletion(): Promise<boolean | undefined> {
-  return showDialog<boolean>(close => (
-    <OvDialog
-      title="Supprimer le produit"
-      icon={<OvIconBadge icon={Trash2} hue="slate" tone="err" size={52} />}
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} autofocus />
-          <OvButton label="Supprimer" variant="danger" action={() => close(true)} />
-        </>
-      }
-    >
-      <p className="text-center whitespace-pre-line">
-        {'Êtes-vous sûr de vouloir supprimer ce produit ?\n\nCette action est irréversible.'}
-      </p>
-    </OvDialog>
-  ))
-}
+const confirmDeletion = () =>
+  showConfirmDialog({
+    title: 'Supprimer le produit',
+    icon: <OvIconBadge icon={Trash2} hue="slate" tone="err" size={52} />,
+    message: 'Êtes-vous sûr de vouloir supprimer ce produit ?\n\nCette action est irréversible.',
+    confirm: 'Supprimer',
+    danger: true,
+  })

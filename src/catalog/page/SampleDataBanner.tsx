@@ -3,12 +3,12 @@ import { Sparkles, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { failureText } from '../../app/failureText'
 import { host, queries } from '../../app/page/host'
+import { confirmRemoval } from '../../ui/confirmRemoval'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { showAppSnack } from '../../ui/showAppSnack'
 import type { RemovableSampleData } from '../host/SampleDataCalls'
 import { sampleCustomers, sampleProducts } from '../sampleData'
-import { confirmRemoval } from './confirmRemoval'
 
 const queryKey = ['catalogue', 'sampleData']
 

@@ -1,6 +1,6 @@
 import { host } from '../../app/page/host'
+import { confirmRemoval } from '../../ui/confirmRemoval'
 import { showToast } from '../../ui/showToast'
-import { confirmRemoval } from './confirmRemoval'
 
 export async function deleteProduct(id: number): Promise<void> {
   const title = 'Supprimer le produit'

@@ -2,9 +2,7 @@ import { host } from '../../app/page/host'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import type { ProductBatch } from '../../data/db/tables'
 import { formatQuantity } from '../../ui/format'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
-import { showDialog } from '../../ui/showDialog'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
 
 type Lot = Pick<ProductBatch, 'id' | 'productId' | 'quantity' | 'batchNumber'>
@@ -22,25 +20,13 @@ export async function writeOffLotFlow(lot: Lot, productName?: string): Promise<b
   return true
 }
 
-function confirmLotWriteOff({ quantity, batchNumber }: Lot, unit = 'unité(s)'): Promise<boolean | undefined> {
+function confirmLotWriteOff({ quantity, batchNumber }: Lot, unit = 'unité(s)'): Promise<boolean> {
   const lot = batchNumber ? ` du lot ${batchNumber}` : ''
-  return showDialog<boolean>(close => (
-    <OvDialog
-      title="Retirer ce lot du stock ?"
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} autofocus />
-          <OvButton
-            label="Retirer du stock"
-            variant="danger"
-            action={() => close(true)}
-            data-testid="confirm-writeoff"
-          />
-        </>
-      }
-    >
-      {`${formatQuantity(quantity)} ${unit}${lot} seront sortis du stock (perte enregistrée).`}
-    </OvDialog>
-  ))
+  return showConfirmDialog({
+    title: 'Retirer ce lot du stock ?',
+    message: `${formatQuantity(quantity)} ${unit}${lot} seront sortis du stock (perte enregistrée).`,
+    confirm: 'Retirer du stock',
+    danger: true,
+    'data-testid': 'confirm-writeoff',
+  })
 }
