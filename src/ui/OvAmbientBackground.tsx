@@ -1,3 +1,4 @@
+import clsx from 'clsx'
 import type { CSSProperties } from 'react'
 import { themedColor } from './tokens'
 
@@ -23,13 +24,23 @@ const squares: CSSProperties[] = [
   { width: 170, right: 150, bottom: -90, background: ambientColors.green },
 ]
 
-/** The decor behind a whole page; it fills the positioned element that holds it. */
-export function OvAmbientBackground() {
+/** The decor behind a whole page; it fills the positioned element that holds it. Blurred, it is what glass lets through. */
+export function OvAmbientBackground({ blurred }: { blurred?: boolean }) {
   return (
-    <div aria-hidden className="pointer-events-none absolute inset-0 overflow-hidden bg-page @container-size">
+    <div
+      aria-hidden
+      className={clsx(
+        'pointer-events-none absolute inset-0 overflow-hidden bg-page @container-size',
+        blurred && 'saturate-170',
+      )}
+    >
       <div className="absolute inset-0" style={{ background: glows }} />
       {squares.map((square, index) => (
-        <div key={index} className="absolute aspect-square rounded-[26%]" style={square} />
+        <div
+          key={index}
+          className={clsx('absolute aspect-square rounded-[26%]', blurred && 'blur-[20px]')}
+          style={square}
+        />
       ))}
     </div>
   )

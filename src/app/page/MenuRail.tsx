@@ -22,7 +22,7 @@ export function MenuRail({ location }: { location: string }) {
   const userName = useAuth(auth => auth.user?.name ?? '')
   return (
     <nav aria-label="Menu" className="relative my-3 ml-3 w-16.5 shrink-0 touch:w-26">
-      <OvGlassCard radius={24} spacing={0} className="flex h-full flex-col items-center">
+      <OvGlassCard onDecor radius={24} spacing={0} className="flex h-full flex-col items-center">
         <div className="h-3 shrink-0 touch:h-3.5" />
         <BrandMark size={isTouchLayout(useUiPrefs().touchMode) ? 42 : 36} />
         <div className="h-2 shrink-0 touch:h-2.5" />

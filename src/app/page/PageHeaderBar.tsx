@@ -11,7 +11,7 @@ type Props = { title: string; menuEntry?: MenuEntry; actions?: ReactNode; backAc
 export function PageHeaderBar({ title, menuEntry, actions, backAction }: Props) {
   return (
     <header className="px-3 pt-3">
-      <OvGlassCard spacing={0}>
+      <OvGlassCard onDecor spacing={0}>
         <div className="flex min-h-16 items-center gap-3 py-2.5 pr-3 pl-2.5">
           {backAction && <OvIconButton icon={ArrowLeft} label="Retour" action={backAction} className="-mr-2" />}
           {menuEntry && <OvIconBadge icon={menuEntry.icon} hue={OvDomain[menuEntry.domain]} size={40} />}

@@ -12,7 +12,7 @@ export function SideMenu({ location }: { location: string }) {
   const userName = useAuth(auth => auth.user?.name ?? '')
   return (
     <nav aria-label="Menu" className="relative my-3 ml-3 w-63 shrink-0">
-      <OvGlassCard radius={24} spacing={10} className="flex h-full flex-col">
+      <OvGlassCard onDecor radius={24} spacing={10} className="flex h-full flex-col">
         <div className="flex items-center gap-2.5 pt-1 pb-3 pl-1.5">
           <BrandMark size={34} />
           <span className="flex-1 display-17">
