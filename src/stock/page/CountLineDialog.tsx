@@ -1,5 +1,5 @@
 import { type FormEvent, useRef, useState } from 'react'
-import { failureText } from '../../app/failureText'
+import { useSubmission } from '../../app/page/useSubmission'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvTextField } from '../../ui/OvTextField'
@@ -16,20 +16,19 @@ interface CountLineDialogProps {
 export function CountLineDialog({ line, close }: CountLineDialogProps) {
   const form = useRef<HTMLFormElement>(null)
   const [text, setText] = useState(line.countedQuantity === null ? '' : String(Math.trunc(line.countedQuantity)))
-  const [error, setError] = useState<string>()
+  const { error, setError, submit } = useSubmission()
 
   function edit(text: string) {
     setText(text.replace(/\D/g, ''))
     setError(undefined)
   }
 
-  async function save(quantity: string, nextCode?: string) {
-    try {
+  function save(quantity: string, nextCode?: string) {
+    if (!quantity && !nextCode) return
+    submit(async () => {
       if (quantity) await countLine(line.id, Number(quantity))
-      if (quantity || nextCode) close(nextCode)
-    } catch (error) {
-      setError(failureText(error))
-    }
+      close(nextCode)
+    })
   }
 
   useInventoryScanner(form, (code, quantity = text) => {
@@ -37,7 +36,7 @@ export function CountLineDialog({ line, close }: CountLineDialogProps) {
     save(quantity, code)
   })
 
-  function submit(event: FormEvent) {
+  function saveForm(event: FormEvent) {
     event.preventDefault()
     save(text)
   }
@@ -55,7 +54,7 @@ export function CountLineDialog({ line, close }: CountLineDialogProps) {
         </>
       }
     >
-      <form ref={form} onSubmit={submit}>
+      <form ref={form} onSubmit={saveForm}>
         <p className="mb-4 tabular-nums">Attendu: {Math.trunc(line.expectedQuantity)}</p>
         <OvTextField
           label="Quantité comptée"

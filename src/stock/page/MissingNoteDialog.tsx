@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { useRecording } from '../../app/page/host'
+import { useSubmission } from '../../app/page/useSubmission'
 import { FieldSequence } from '../../ui/FieldSequence'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -19,13 +19,10 @@ export function MissingNoteDialog({ product, customer, close }: MissingNoteDialo
   const [quantity, setQuantity] = useState('1')
   const [contactName, setContactName] = useState(customer?.name ?? '')
   const [phone, setPhone] = useState('')
-  const [error, setError] = useState<string>()
-  const [isBusy, setBusy] = useState(false)
+  const { busy, error, submit } = useSubmission()
 
-  async function note() {
-    if (isBusy) return
-    setBusy(true)
-    try {
+  const note = () =>
+    submit(async () => {
       await recording.missing.record({
         label,
         productId: product?.id ?? null,
@@ -36,11 +33,7 @@ export function MissingNoteDialog({ product, customer, close }: MissingNoteDialo
         phone,
       })
       close(true)
-    } catch (error) {
-      setError(failureText(error))
-      setBusy(false)
-    }
-  }
+    })
 
   return (
     <OvDialog
@@ -51,7 +44,7 @@ export function MissingNoteDialog({ product, customer, close }: MissingNoteDialo
       actions={
         <>
           <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label="Noter" busy={isBusy} action={note} data-testid="missing-save" />
+          <OvButton label="Noter" busy={busy} action={note} data-testid="missing-save" />
         </>
       }
     >
