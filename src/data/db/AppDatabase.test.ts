@@ -1,4 +1,13 @@
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
@@ -87,22 +96,41 @@ test('a file of a later version keeps its number and needs no copy', () => {
   db.close()
 })
 
-test('a failed opening fails its statement alone, and copies the file once', () => {
+test('a failed opening fails its statement alone, and leaves one copy', () => {
   writeFileSync(file, olderFile(12))
   const blocked = new Database(file)
   blocked.exec("CREATE TRIGGER fault BEFORE UPDATE ON roles BEGIN SELECT RAISE(ABORT, 'disk fault'); END")
-  blocked.close()
+  const inTheWay = join(documents, 'Korvalo')
+  writeFileSync(inTheWay, 'no folder for a copy')
+  const log = vi.spyOn(console, 'error').mockReturnValue()
   const db = new AppDatabase(documents, testOwner)
+  const open = () => db.select().from(ProductsTable).all()
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2024-05-01T08:00:00') })
-  expect(() => db.select().from(ProductsTable).all()).toThrow('disk fault')
-  vi.setSystemTime(new Date('2024-05-01T08:00:05'))
-  expect(() => db.select().from(ProductsTable).all()).toThrow('disk fault')
+  expect(open).toThrow('disk fault')
+  rmSync(inTheWay)
+  for (const second of [5, 10]) {
+    vi.setSystemTime(new Date(2024, 4, 1, 8, 0, second))
+    expect(open).toThrow('disk fault')
+  }
   vi.useRealTimers()
-  const mended = new Database(file)
-  mended.exec('DROP TRIGGER fault')
-  mended.close()
-  expect(db.select().from(ProductsTable).all().length).toBeGreaterThan(0)
+  log.mockRestore()
+  blocked.exec('DROP TRIGGER fault')
+  blocked.close()
+  expect(open().length).toBeGreaterThan(0)
   expect(readdirSync(copies)).toHaveLength(1)
+  db.close()
+})
+
+test('a damaged file is left as it is, and the shop opens once a sound one is in its place', () => {
+  const damaged = olderFile(12).fill('x', 0, 50)
+  writeFileSync(file, damaged)
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const db = new AppDatabase(documents, testOwner)
+  expect(() => pragma(db, 'user_version')).toThrow('korvalo.db, est endommagé')
+  log.mockRestore()
+  expect(readFileSync(file).equals(damaged)).toBe(true)
+  writeFileSync(file, olderFile(12))
+  expect(pragma(db, 'user_version')).toBe(18)
   db.close()
 })
 

@@ -4,16 +4,15 @@ import { backupBeforeMigration } from './backupBeforeMigration'
 import { openDatabaseFile } from './openDatabaseFile'
 import type { SeedSettings } from './SeedSettings'
 
-/** The shop's database. A failed opening fails its statement; the next one tries again, on the file already copied. */
+/** The shop's database. A failed opening fails its statement; the next one tries again, and makes no second copy. */
 export class AppDatabase extends AppDatabaseBase {
   constructor(documentsFolder: string, settings: SeedSettings) {
     const file = join(documentsFolder, 'korvalo.db')
-    let copied = false
+    let copy: string | undefined
     super(() => {
-      if (!copied) backupBeforeMigration(file)
-      copied = true
+      if (!copy) copy = backupBeforeMigration(file)
       const connection = openDatabaseFile(file, settings)
-      copied = false
+      copy = undefined
       return connection
     })
   }

@@ -1,7 +1,8 @@
 import { and, eq, gte, inArray, isNotNull, like, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { expect, test, vi } from 'vitest'
-import { CategoriesTable, ProductReviewsTable, ProductsTable, SettingsTable } from './tables'
+import { Secret } from './Secret'
+import { CategoriesTable, ProductReviewsTable, ProductsTable, SettingsTable, UsersTable } from './tables'
 import { testDatabase } from './testDatabase'
 
 const db = testDatabase()
@@ -50,6 +51,18 @@ test('a transaction that fails, or doesn’t wait for its work, leaves nothing',
   expect(() => db.transaction(async () => addCategory('f-two', announced))).toThrow('promise')
   addCategory('f-three')
   expect([categories('f-'), announced]).toEqual([['f-three'], []])
+})
+
+test('a full disk undoes the whole transaction and is told in French', () => {
+  const full = () => {
+    addCategory('d-one')
+    db.insert(SettingsTable, { key: 'd', value: 'x'.repeat(1e6) })
+  }
+  db.run(sql`PRAGMA max_page_count = 1`)
+  expect(() => db.transaction(full)).toThrow('Le disque est plein')
+  db.run(sql`PRAGMA max_page_count = 1000000`)
+  expect(categories('d-')).toEqual([])
+  db.transaction(full)
 })
 
 test('a written transaction is never reported as failed', () => {
@@ -109,6 +122,13 @@ test('selects join, pick columns and take dates and booleans, in drizzle’s wor
   const active = sql`${ProductsTable.isActive} = ${true} AND ${ProductsTable.createdAt} = ${createdAt}`
   expect(db.select({ sku: ProductsTable.sku }).from(ProductsTable).where(active).all()).toEqual([{ sku: 'S1' }])
   expect(db.get(sql`SELECT count(*) AS count FROM ${ProductsTable} WHERE ${active}`)).toEqual({ count: 1 })
+})
+
+test('any stored boolean but 0 is true, and a digest is a secret', () => {
+  db.run(sql`PRAGMA ignore_check_constraints = ON`)
+  db.run(sql`UPDATE ${UsersTable} SET is_active = 2`)
+  const user = db.select().from(UsersTable).get()
+  expect(user).toMatchObject({ isActive: true, password: expect.any(Secret), pinCode: expect.any(Secret) })
 })
 
 test('lists, subqueries and aliases work in every condition', () => {

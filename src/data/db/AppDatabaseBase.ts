@@ -5,6 +5,7 @@ import { type SQLiteColumn, SQLiteSelectBuilder, type SQLiteTable } from 'drizzl
 import { AppDialect } from './AppDialect'
 import { checkIntegrity } from './checkIntegrity'
 import { fieldsOf, storedValue, type UpdateRecord } from './columns'
+import { readableFault } from './readableFault'
 
 /** Statements, typed by the table definitions, on a connection that is opened by the first of them. */
 export class AppDatabaseBase {
@@ -24,7 +25,7 @@ export class AppDatabaseBase {
       return result
     } catch (error) {
       this.waitingForCommit.length = waitingBefore
-      throw error
+      throw readableFault(error)
     }
   }
 
@@ -128,8 +129,13 @@ export class AppDatabaseBase {
   }
 
   private connected(): Connection {
-    this.connection ??= { handle: this.open(), objects: new Map(), lists: new Map() }
-    return this.connection
+    if (this.connection) return this.connection
+    try {
+      this.connection = { handle: this.open(), objects: new Map(), lists: new Map() }
+      return this.connection
+    } catch (error) {
+      throw readableFault(error)
+    }
   }
 
   private prepared(text: string, rows: 'objects' | 'lists' = 'objects'): Statement {

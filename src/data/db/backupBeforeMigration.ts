@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { localText } from './localText'
@@ -35,8 +35,11 @@ function storedVersion(file: string): number {
 
 /** Closing the file empties its write-ahead log, unless another program has it open. */
 function copyWithLog(file: string, copy: string): void {
-  copyFileSync(file, copy)
   if (existsSync(`${file}-wal`)) copyFileSync(`${file}-wal`, `${copy}-wal`)
+  // A power cut must not leave half a copy under the name of a sound one.
+  const unfinished = join(dirname(copy), 'unfinished')
+  copyFileSync(file, unfinished)
+  renameSync(unfinished, copy)
 }
 
 function deleteOldCopies(folder: string, newest: string): void {

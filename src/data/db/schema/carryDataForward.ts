@@ -44,7 +44,8 @@ function renewRoles(db: AppDatabaseBase): void {
   }
   const preparersRights = appPermissions.filter(key => AppPermission[key].defaultRoles.includes('preparateur'))
   db.run(sql`INSERT OR IGNORE INTO role_permissions (role_id, permission_id)
-    SELECT r.id, p.id FROM roles r, permissions p WHERE r.slug = 'preparateur' AND p.slug IN ${preparersRights}`)
+    SELECT r.id, p.id FROM roles r, permissions p WHERE r.slug = 'preparateur' AND p.slug IN ${preparersRights}
+    ORDER BY p.id`)
   db.run(sql`DELETE FROM role_permissions
     WHERE role_id = (SELECT id FROM roles WHERE slug = 'admin')
       AND permission_id = (SELECT id FROM permissions WHERE slug = 'users.manage')`)

@@ -20,7 +20,7 @@ export function prepareSchema(db: AppDatabaseBase, settings: SeedSettings): void
     recordSeededOwner(db, settings)
     seedDefaults(db)
     if (version >= schemaVersion) return
-    carryDataForward(db, version)
+    if (version > 0) carryDataForward(db, version)
     db.run(sql.raw(`PRAGMA user_version = ${schemaVersion}`))
   })
 }

@@ -11,7 +11,7 @@ const SeededOwnerTable = table('seeded_owner', {
   password: secret().notNull(),
   pinCode: secret().notNull(),
 })
-export type SeededOwner = typeof SeededOwnerTable.$inferSelect
+type SeededOwner = typeof SeededOwnerTable.$inferSelect
 
 /**
  * The address and the digests (`sha256Hex`) of the built-in account as this file got it, whatever the settings say today.
@@ -21,7 +21,7 @@ export function seededOwner(db: AppDatabaseBase): SeededOwner {
   return db.select().from(SeededOwnerTable).get()!
 }
 
-/** A file older than this record was seeded with the values that the settings have by default. */
+/** A file older than this record is taken to have been seeded with what the settings say at its first opening here. */
 export function recordSeededOwner(db: AppDatabaseBase, settings: SeedSettings): void {
   db.run(sql.raw(createTableText(SeededOwnerTable)))
   if (db.select().from(SeededOwnerTable).get()) return
