@@ -5,20 +5,20 @@ import { FieldFrame, useField } from './FieldFrame'
 import { OptionBody, type OvOption } from './OptionBody'
 import type { OvTextField } from './OvTextField'
 import { popupClass, popupItemClass } from './popup'
+import { useKeyboardHeight } from './useKeyboardHeight'
 
 type Props<T> = Omit<ComponentProps<typeof OvTextField>, 'unit'> & {
   /** What fits the text, best first, found by the screen; an empty list stays closed. */
   suggestions: OvOption<T>[]
   /** The screen decides what the field holds then. */
   onPick: (value: T) => void
-  /** Enter takes the first suggestion. */
-  takeFirst?: boolean
 }
 
 /** A text field that proposes what the text may mean. Any other text remains possible. */
-export function OvSuggestField<T>({ value, onChange, suggestions, onPick, takeFirst, hint, ...props }: Props<T>) {
+export function OvSuggestField<T>({ value, onChange, suggestions, onPick, hint, ...props }: Props<T>) {
   const { frame, control } = useField(props)
   const [open, setOpen] = useState(false)
+  const keyboardHeight = useKeyboardHeight()
   return (
     <Autocomplete.Root
       mode="none"
@@ -28,7 +28,7 @@ export function OvSuggestField<T>({ value, onChange, suggestions, onPick, takeFi
       onValueChange={(text, { reason }) => reason !== 'item-press' && onChange(text)}
       items={suggestions}
       itemToStringValue={option => option.label}
-      autoHighlight={takeFirst}
+      openOnInputClick
       disabled={frame.disabled}
     >
       <FieldFrame {...frame} filled={value !== ''}>
@@ -38,9 +38,12 @@ export function OvSuggestField<T>({ value, onChange, suggestions, onPick, takeFi
         <Autocomplete.Positioner
           anchor={() => document.getElementById(control.id)?.parentElement ?? null}
           sideOffset={4}
-          collisionPadding={8}
+          collisionPadding={{ top: 8, left: 8, right: 8, bottom: 8 + keyboardHeight }}
         >
-          <Autocomplete.Popup className={clsx(popupClass, 'w-(--anchor-width)')}>
+          <Autocomplete.Popup
+            className={clsx(popupClass, 'w-(--anchor-width)')}
+            style={{ maxHeight: 'min(240px, var(--available-height))' }}
+          >
             <Autocomplete.List>
               {(option: OvOption<T>) => (
                 <Autocomplete.Item
