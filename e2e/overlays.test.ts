@@ -52,6 +52,16 @@ test('Escape closes the last opened dialog only, a press outside none that holds
   await expect.poll(focused).toBe('Formulaire')
 })
 
+test('the second press of a double click is not for the dialog that the first has opened', async () => {
+  for (const name of ['Date', 'Feuille']) {
+    await button(name).dblclick()
+    await page.waitForTimeout(500)
+    expect(await page.getByRole('dialog').count()).toBe(1)
+    await page.keyboard.press('Escape')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+})
+
 test('three toasts stay, and none leaves under the pointer', async () => {
   await page.clock.install()
   for (let shown = 0; shown < 4; shown++) await button('Montrer une notification').click()

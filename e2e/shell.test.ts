@@ -45,6 +45,14 @@ test('a page opened on top leads back to the one below as it was left, also afte
   await section.waitFor()
 })
 
+test('Enter held down presses one button', async () => {
+  const page = await openShell()
+  await button(page, 'Se déconnecter').focus()
+  for (let repeat = 0; repeat < 4; repeat++) await page.keyboard.down('Enter')
+  await page.waitForTimeout(300)
+  await page.getByRole('dialog', { name: 'Déconnexion' }).waitFor({ timeout: 1000 })
+})
+
 test('an address without a page leads back to where work goes on', async () => {
   const page = await openShell()
   await page.goto('/suppliers')

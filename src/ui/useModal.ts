@@ -15,6 +15,7 @@ export function useModal(onClose?: () => void) {
     close.current = onClose
   })
 
+  useEffect(ignoreDoubleClick, [])
   useEffect(() => {
     openModals.push(self)
     const stopWatching = watchBackGesture(() => close.current?.())
@@ -39,6 +40,20 @@ export function useModal(onClose?: () => void) {
  */
 export const initialFocus = (popup: RefObject<HTMLElement | null>) => () =>
   popup.current?.contains(document.activeElement) ? false : popup.current
+
+const doubleClickTime = 400
+
+/** The second press of a double click isn't meant for what the first one has just opened. */
+function ignoreDoubleClick(): () => void {
+  const openedAt = performance.now()
+  const ignore = (event: MouseEvent) => {
+    if (event.detail < 2 || event.timeStamp > openedAt + doubleClickTime) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  }
+  window.addEventListener('click', ignore, { capture: true })
+  return () => window.removeEventListener('click', ignore, { capture: true })
+}
 
 function watchBackGesture(onBack: () => void): () => void {
   if (!('CloseWatcher' in window)) return () => {}
