@@ -5,7 +5,7 @@ import { routeRedirect } from '../routeRedirect'
 import { host } from './host'
 import { pageOrHome } from './menuModel'
 import { NotFoundPage } from './NotFoundPage'
-import { go, startRouter } from './navigation'
+import { go, startRouter, useRouteId } from './navigation'
 import { OpeningFault } from './OpeningFault'
 import { PageStack } from './PageStack'
 import { type Route, routes } from './routes'
@@ -38,10 +38,14 @@ function page({ path, name, screen }: Route): RouteObject {
       Screen = exported.find(([name]) => name.endsWith('Screen'))?.[1] as ComponentType
       return null
     },
-    Component: () => createElement(Screen),
+    Component: () => createElement(AddressedScreen, { screen: Screen }),
     ErrorBoundary: ScreenFault,
   }
 }
+
+/** With a word in place of its id, an address has no page. */
+const AddressedScreen = ({ screen }: { screen: ComponentType }) =>
+  createElement(Number.isNaN(useRouteId()) ? NotFoundPage : screen)
 
 export const router = startRouter([
   {
