@@ -93,7 +93,7 @@ test('data that can’t be opened are named, and tried again', async () => {
   const page = await shop.newPage({ baseURL: till.address })
   await page.goto('/')
   await page.getByText('Korvalo n’a pas pu s’ouvrir').waitFor()
-  await page.getByText('file is not a database').waitFor()
+  await page.getByText('Le fichier des données, korvalo.db, est endommagé.').waitFor()
   rmSync(file)
   await button(page, 'Réessayer').click()
   await page.waitForURL('**/login')

@@ -16,7 +16,7 @@ const look = document.documentElement.dataset
 /** Every component in all its states: the place to judge them. */
 export function DesignGalleryScreen() {
   return (
-    <div className="h-full overflow-y-auto bg-page px-6 pt-5 pb-10">
+    <main className="h-full overflow-y-auto bg-page px-6 pt-5 pb-10">
       <div className="mb-4 flex items-center gap-3">
         <p className="flex-1 text-secondary">
           Une seule bibliothèque : chaque pièce existe une fois, avec tous ses états.
@@ -33,7 +33,7 @@ export function DesignGalleryScreen() {
       <GalleryLists />
       <GalleryFigures />
       <GalleryWindows />
-    </div>
+    </main>
   )
 }
 

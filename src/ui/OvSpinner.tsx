@@ -14,6 +14,7 @@ export function OvSpinner({ size = 24, label }: { size?: number; label?: string 
       aria-label={label}
       aria-hidden={!label}
     >
+      {label && <circle cx={size / 2} cy={size / 2} r={radius} className="stroke-fill" />}
       <circle cx={size / 2} cy={size / 2} r={radius} pathLength={100} strokeDasharray="70 100" />
     </svg>
   )

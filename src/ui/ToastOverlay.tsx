@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { CircleCheck, Info, type LucideIcon, OctagonAlert, Sparkles, TriangleAlert, X } from 'lucide-react'
+import { CircleCheckBig, Info, type LucideIcon, OctagonAlert, Sparkles, TriangleAlert, X } from 'lucide-react'
 import { createPortal } from 'react-dom'
 import { OvButton } from './OvButton'
 import { OvGlassCard } from './OvGlassCard'
@@ -11,7 +11,7 @@ import { type OvTone, toneSolidColor } from './tokens'
 import { useDeparture } from './useDeparture'
 
 const icons: Record<OvTone, LucideIcon> = {
-  ok: CircleCheck,
+  ok: CircleCheckBig,
   warn: TriangleAlert,
   err: OctagonAlert,
   info: Info,

@@ -12,6 +12,7 @@ import { isRouteActive } from '../isRouteActive'
 import { useUiPrefs } from './appearance'
 import { BrandMark } from './BrandMark'
 import { confirmSignOut } from './confirmSignOut'
+import { showPlace } from './MenuItemRow'
 import { isRouteVisible, useMenuCollapsed, useMenuSections } from './menuModel'
 import { go } from './navigation'
 import { useLowStockCount } from './useLowStockCount'
@@ -37,7 +38,7 @@ export function MenuRail({ location }: { location: string }) {
             primary
           />
         )}
-        <div className="flex min-h-0 flex-1 flex-col items-center overflow-y-auto">
+        <div className="flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto [scrollbar-width:none]">
           {useMenuSections().map(({ title, entries }, index) => (
             <section key={title ?? ''} aria-label={title} className="flex flex-col items-center">
               {index > 0 && <div className="my-1 h-px w-6.5 bg-[light-dark(#0f1f1914,#ffffff12)]" />}
@@ -95,7 +96,7 @@ function RailButton({ path, label, caption, icon, hue, location, primary, count 
       aria-label={count > 0 ? `${label}, ${count} en stock bas` : label}
       aria-current={active ? 'page' : undefined}
       data-tooltip={label}
-      ref={active ? button => button?.scrollIntoView({ block: 'nearest' }) : undefined}
+      ref={active ? showPlace : undefined}
       onClick={() => go(path)}
       className="relative mb-0.5 flex h-9.5 w-11.5 shrink-0 flex-col items-center justify-center gap-1.25 rounded-xl hover:bg-wash touch:h-16.5 touch:w-22 touch:rounded-2xl"
     >
@@ -109,7 +110,7 @@ function RailButton({ path, label, caption, icon, hue, location, primary, count 
         {caption}
       </span>
       {count > 0 && (
-        <span className="absolute top-1 -right-0.5 touch:top-0.5 touch:right-2">
+        <span className="absolute -top-1 -right-0.5 touch:top-0.5 touch:right-2">
           <OvCountBadge count={count} tone="warn" compact />
         </span>
       )}
