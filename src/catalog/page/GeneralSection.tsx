@@ -22,8 +22,8 @@ interface GeneralSectionProps extends FormHandle {
   photoPicking: PhotoPicking
 }
 
-export function GeneralSection({ id, form, change, text, photoPicking }: GeneralSectionProps) {
-  const namesake = useProductWithBarcode(form.barcode, id)
+export function GeneralSection({ id, form, changes, change, text, photoPicking }: GeneralSectionProps) {
+  const namesake = useProductWithBarcode(changes.barcode ?? '', id)
 
   async function scan() {
     const barcode = await openBarcodeScanner("Code-barres de l'article")

@@ -1,31 +1,64 @@
-import { type UseQueryOptions, useQuery } from '@tanstack/react-query'
+import { Printer, Trash2 } from 'lucide-react'
+import { useRef, useState } from 'react'
 import { host } from '../../app/page/host'
-import { goBack, useRouteId } from '../../app/page/navigation'
+import { isRouteVisible } from '../../app/page/menuModel'
+import { goBack, openPage, useRouteId } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
 import { isRefused } from '../../app/Refused'
+import { usePermissionSet } from '../../auth/page/useAuth'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvLoading } from '../../ui/OvLoading'
-import { ProductFormPage } from './ProductFormPage'
-import { newForm, openedForm, type ProductForm } from './productForm'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
+import { ProductFormBody } from './ProductFormBody'
 import { usePriceTypes } from './useCatalogue'
+import { useProductOpening } from './useProductOpening'
+import { useUnsavedChanges } from './useUnsavedChanges'
 
-interface Opening {
-  opened: ProductForm
-  isUnderReview: boolean
-}
-
-/** Creates a product or, with an id in the address, edits one. */
+/** Creates a product or, with an id in the address, edits one. Typing redraws the body of the form alone. */
 export function ProductFormScreen() {
   const id = useRouteId()
-  const opening = useQuery(id === undefined ? newProduct : editedProduct(id))
+  const opening = useProductOpening(id)
   const hasPriceTypes = usePriceTypes().length > 0
-  // What has been typed stays, even when the product can't be read again.
-  if (opening.data && hasPriceTypes) return <ProductFormPage id={id} {...opening.data} />
+  const hasChanges = useRef(false)
+  const [busy, setBusy] = useState(false)
+  useUnsavedChanges(hasChanges)
+
+  /** Leaves the form once the work is done; false when it failed. */
+  async function finish(work: Promise<unknown>, success: string): Promise<boolean> {
+    setBusy(true)
+    try {
+      await work
+      showAppSnack(success)
+      hasChanges.current = false
+      goBack('/products')
+      return true
+    } catch (error) {
+      showAppSnack(isRefused(error) ? error.message : `Erreur: ${(error as Error).message}`, { error: true })
+      setBusy(false)
+      return false
+    }
+  }
+
+  async function remove(id: number) {
+    if (await confirmDeletion()) await finish(host.products.deleteProducts([id]), 'Produit supprimé')
+  }
+
   return (
-    <OvPageScaffold title={id === undefined ? 'Nouveau produit' : 'Modifier le produit'} backRoute="/products">
-      {isRefused(opening.error) ? (
+    <OvPageScaffold
+      title={id === undefined ? 'Nouveau produit' : 'Modifier le produit'}
+      backRoute="/products"
+      actions={
+        id !== undefined && opening.data && <ProductActions id={id} remove={busy ? undefined : () => remove(id)} />
+      }
+    >
+      {/* What has been typed stays, even when the product can't be read again. */}
+      {opening.data && hasPriceTypes ? (
+        <ProductFormBody id={id} {...opening.data} hasChanges={hasChanges} busy={busy} finish={finish} />
+      ) : isRefused(opening.error) ? (
         <OvEmptyState
           pattern="centre"
           title={opening.error.message}
@@ -40,18 +73,29 @@ export function ProductFormScreen() {
   )
 }
 
-const newProduct: UseQueryOptions<Opening> = {
-  queryKey: ['settings', 'newProduct'],
-  queryFn: async () => ({
-    opened: newForm((await host.settings.salesSettings()).lowStockThreshold),
-    isUnderReview: false,
-  }),
+function ProductActions({ id, remove }: { id: number; remove?: () => void }) {
+  const permissions = usePermissionSet()
+  return (
+    <>
+      {isRouteVisible('/products/labels', permissions) && (
+        <OvButton
+          label="Étiquette"
+          icon={Printer}
+          variant="secondary"
+          action={() => openPage(`/products/labels?ids=${id}`)}
+          data-testid="print-label"
+        />
+      )}
+      <OvButton label="Supprimer" icon={Trash2} variant="dangerGhost" action={remove} />
+    </>
+  )
 }
 
-const editedProduct = (id: number): UseQueryOptions<Opening> => ({
-  queryKey: ['catalogue', 'edited', id],
-  queryFn: async () => {
-    const product = await host.products.edited(id)
-    return { opened: openedForm(product), isUnderReview: product.isUnderReview }
-  },
-})
+const confirmDeletion = () =>
+  showConfirmDialog({
+    title: 'Supprimer le produit',
+    icon: <OvIconBadge icon={Trash2} hue="slate" tone="err" size={52} />,
+    message: 'Êtes-vous sûr de vouloir supprimer ce produit ?\n\nCette action est irréversible.',
+    confirm: 'Supprimer',
+    danger: true,
+  })

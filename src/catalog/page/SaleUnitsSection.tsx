@@ -15,16 +15,20 @@ import { showToast } from '../../ui/showToast'
 import type { SaleUnitInfo } from '../host/PackService'
 import { SaleUnitDialog } from './SaleUnitDialog'
 
+export const saleUnitsOf = (productId: number) => ({
+  queryKey: ['catalogue', 'saleUnits', productId],
+  queryFn: () => host.packs.saleUnitsOf(productId),
+})
+
+export const parentPackOf = (productId: number) => ({
+  queryKey: ['catalogue', 'parentPack', productId],
+  queryFn: () => host.packs.parentOf(productId),
+})
+
 /** The smaller units that a product is sold by, on its form. What is done here is done at once. */
 export const SaleUnitsSection = memo(({ productId }: { productId: number }) => {
-  const units = useQuery({
-    queryKey: ['catalogue', 'saleUnits', productId],
-    queryFn: () => host.packs.saleUnitsOf(productId),
-  })
-  const box = useQuery({
-    queryKey: ['catalogue', 'parentPack', productId],
-    queryFn: () => host.packs.parentOf(productId),
-  })
+  const units = useQuery(saleUnitsOf(productId))
+  const box = useQuery(parentPackOf(productId))
 
   return (
     <OvSectionCard className="flex flex-col gap-3.5">

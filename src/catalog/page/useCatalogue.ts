@@ -48,8 +48,16 @@ export function useFilteredCatalogue(search: string, categoryId: number | null):
 }
 
 export function useRunningOutCount(): number {
-  const products = useCatalogue(catalogue => (catalogue.isComplete ? catalogue.byName : undefined))
-  return useMemo(() => products?.filter(({ bundle }) => isRunningOut(bundle)).length ?? 0, [products])
+  return useCatalogue(({ isComplete, byName }) => (isComplete ? runningOutCount(byName) : 0))
+}
+
+const runningOutCounts = new WeakMap<ListedProduct[], number>()
+
+/** The menu of every page asks for it: each list is counted once. */
+function runningOutCount(products: ListedProduct[]): number {
+  const count = runningOutCounts.get(products) ?? products.filter(({ bundle }) => isRunningOut(bundle)).length
+  runningOutCounts.set(products, count)
+  return count
 }
 
 /** Those that a product can be given, in their order. */

@@ -11,6 +11,8 @@ type TextField = {
 /** What the sections of the form work with. */
 export interface FormHandle {
   form: ProductForm
+  /** What the user has changed of it. */
+  changes: Partial<ProductForm>
   change: (edit: Partial<ProductForm>) => void
   /** Binds a text field. */
   text: (field: TextField) => { value: string; onChange: (text: string) => void; error?: string }

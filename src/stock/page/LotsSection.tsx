@@ -22,13 +22,15 @@ import { AddLotDialog } from './AddLotDialog'
 import { CorrectLotDialog } from './CorrectLotDialog'
 import { writeOffLotFlow } from './writeOffLotFlow'
 
+/** Follows the catalogue: the rest without a lot changes with the stock. */
+export const lotsOfProduct = (productId: number) => ({
+  queryKey: ['catalogue', 'lots', productId],
+  queryFn: () => host.lots.lotsOfProduct(productId),
+})
+
 /** The lots of a product, on its form. What is done here is done at once. */
 export const LotsSection = memo(({ productId }: { productId: number }) => {
-  // Follows the catalogue: the rest without a lot changes with the stock.
-  const { data, error } = useQuery({
-    queryKey: ['catalogue', 'lots', productId],
-    queryFn: () => host.lots.lotsOfProduct(productId),
-  })
+  const { data, error } = useQuery(lotsOfProduct(productId))
   const addLot = ({ untracked }: { untracked: number }) =>
     showDialog(close => <AddLotDialog productId={productId} untracked={untracked} close={close} />)
 
