@@ -24,21 +24,19 @@ export function OvGlassCard({
   className,
   ...rest
 }: OvGlassCardProps) {
+  const ground = clsx('border border-(--glass-border)', strong ? 'bg-(--glass-strong)' : 'bg-(--glass)')
+  const filter = strong ? '[backdrop-filter:var(--glass-filter-strong)]' : '[backdrop-filter:var(--glass-filter)]'
   return (
     <div
       className={clsx(
-        'border border-(--glass-border)',
-        onDecor
-          ? 'relative isolate shadow-raised'
-          : strong
-            ? 'bg-(--glass-strong) shadow-strong [backdrop-filter:var(--glass-filter-strong)]'
-            : 'bg-(--glass) shadow-raised [backdrop-filter:var(--glass-filter)]',
+        strong ? 'shadow-strong' : 'shadow-raised',
+        onDecor ? 'relative isolate border border-transparent' : [ground, filter],
         className,
       )}
       style={{ padding: spacing, borderRadius: radius }}
       {...rest}
     >
-      {onDecor && <FrostedDecor radius={radius - 1} />}
+      {onDecor && <FrostedDecor ground={ground} radius={radius} />}
       {children}
     </div>
   )
@@ -48,13 +46,13 @@ export function OvGlassCard({
  * Looks as a backdrop filter would, and is drawn once: the filter is reckoned anew for every frame in which anything
  * on the page moves, which a modest tablet can't do while a list scrolls.
  */
-function FrostedDecor({ radius }: { radius: number }) {
+function FrostedDecor({ ground, radius }: { ground: string; radius: number }) {
   return (
-    <div aria-hidden className="absolute inset-0 -z-10" style={{ clipPath: `inset(0 round ${radius}px)` }}>
+    <div aria-hidden className="absolute -inset-px -z-10" style={{ clipPath: `inset(0 round ${radius}px)` }}>
       <div className="fixed inset-0 in-data-[effects=reduced]:hidden contrast-more:hidden">
         <OvAmbientBackground blurred />
       </div>
-      <div className="absolute inset-0 bg-(--glass)" />
+      <div className={clsx('absolute inset-0', ground)} style={{ borderRadius: radius }} />
     </div>
   )
 }

@@ -110,7 +110,7 @@ function RailButton({ path, label, caption, icon, hue, location, primary, count 
         {caption}
       </span>
       {count > 0 && (
-        <span className="absolute -top-1 -right-0.5 touch:top-0.5 touch:right-2">
+        <span className="absolute -top-1 -right-0.5 flex touch:top-0.5 touch:right-2">
           <OvCountBadge count={count} tone="warn" compact />
         </span>
       )}

@@ -53,7 +53,7 @@ export function PinLoginScreen() {
       </div>
       {isWide ? (
         <div className="m-auto flex min-h-[min(100%,748px)] w-full max-w-242 gap-5 p-6">
-          <OvGlassCard className="flex w-85 shrink-0 flex-col gap-4">
+          <OvGlassCard onDecor className="flex w-85 shrink-0 flex-col gap-4">
             <Header />
             <h2 className="mt-1 overline-label">UTILISATEURS</h2>
             <div className="relative flex-1">
@@ -157,7 +157,7 @@ function UserTile({ user, isSelected, select }: { user: PinLoginUser; isSelected
 }
 
 const NobodySelected = () => (
-  <OvGlassCard strong spacing={64} className="flex flex-col items-center gap-4 text-center">
+  <OvGlassCard onDecor strong spacing={64} className="flex flex-col items-center gap-4 text-center">
     <OvMark pattern="diagonal" />
     <p className="display-18 whitespace-pre-line">{'Sélectionnez un utilisateur\npour continuer'}</p>
   </OvGlassCard>
@@ -178,7 +178,7 @@ function PinPanel({ user }: { user: PinLoginUser }) {
   })
 
   return (
-    <OvGlassCard strong spacing={24} className="flex flex-col items-center text-center">
+    <OvGlassCard onDecor strong spacing={24} className="flex flex-col items-center text-center">
       <div ref={place} className="flex max-w-full flex-col items-center gap-2">
         <OvAvatar name={user.name} size={60} selected />
         <p className="max-w-full truncate body-15 font-semibold">{user.name}</p>

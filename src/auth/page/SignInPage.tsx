@@ -25,7 +25,7 @@ export function SignInPage({ heading, width, children, below }: SignInPageProps)
       >
         <BrandMark size={72} glow />
         <div className="mt-3 mb-4 flex flex-col gap-1">{heading}</div>
-        <OvGlassCard strong spacing={24} className="flex w-full flex-col gap-4 text-left">
+        <OvGlassCard onDecor strong spacing={24} className="flex w-full flex-col gap-4 text-left">
           {children}
         </OvGlassCard>
         {below}
