@@ -40,7 +40,7 @@ export function Calendar({ initial, from, to = from, onPick, ...range }: Calenda
   }
 
   return (
-    <div className="w-70 touch:w-77">
+    <div className="mx-auto w-70 touch:w-77">
       <div className="mb-2 flex items-center">
         <button
           type="button"

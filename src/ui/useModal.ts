@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
+import { ignoreDoubleClick } from './ignoreDoubleClick'
 
 /** Newest last. Dialogs opened one upon another are not nested, so this alone tells which one Escape closes. */
 const openModals: object[] = []
@@ -40,20 +41,6 @@ export function useModal(onClose?: () => void) {
  */
 export const initialFocus = (popup: RefObject<HTMLElement | null>) => () =>
   popup.current?.contains(document.activeElement) ? false : popup.current
-
-const doubleClickTime = 400
-
-/** The second press of a double click isn't meant for what the first one has just opened. */
-function ignoreDoubleClick(): () => void {
-  const openedAt = performance.now()
-  const ignore = (event: MouseEvent) => {
-    if (event.detail < 2 || event.timeStamp > openedAt + doubleClickTime) return
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  }
-  window.addEventListener('click', ignore, { capture: true })
-  return () => window.removeEventListener('click', ignore, { capture: true })
-}
 
 function watchBackGesture(onBack: () => void): () => void {
   if (!('CloseWatcher' in window)) return () => {}

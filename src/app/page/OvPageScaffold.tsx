@@ -3,6 +3,7 @@ import { ArrowLeft, Menu } from 'lucide-react'
 import { type ReactNode, type TouchEvent, useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { CatalogueNotices } from '../../catalog/page/CatalogueNotices'
+import { ignoreDoubleClick } from '../../ui/ignoreDoubleClick'
 import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { useMediaQuery } from '../../ui/useMediaQuery'
@@ -99,6 +100,7 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
 /** Takes the focus when the page opens and no field has it: the keyboard and the screen reader go on from here. */
 function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) {
   const body = useRef<HTMLElement>(null)
+  useEffect(ignoreDoubleClick, [])
   useEffect(() => {
     if (document.activeElement === document.body) body.current?.focus({ preventScroll: true })
   }, [])
