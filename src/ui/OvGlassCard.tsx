@@ -45,6 +45,7 @@ export function OvGlassCard({
 /**
  * Looks as a backdrop filter would, and is drawn once: the filter is reckoned anew for every frame in which anything
  * on the page moves, which a modest tablet can't do while a list scrolls.
+ * Fixed to the window, as the decor is: no element around it may be transformed.
  */
 function FrostedDecor({ ground, radius }: { ground: string; radius: number }) {
   return (
