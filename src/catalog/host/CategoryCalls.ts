@@ -32,7 +32,9 @@ export class CategoryCalls {
     if (!values.name) throw new Refused('Le nom est requis')
     if (values.name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
     if (id === undefined) this.categories.insertCategory({ ...values, slug: this.categories.uniqueSlug(values.name) })
-    else this.categories.updateCategory(id, { ...values, updatedAt: new Date() })
+    else if (!this.categories.updateCategory(id, { ...values, updatedAt: new Date() })) {
+      throw new Refused('Cette catégorie n’existe plus.')
+    }
   }
 
   delete(id: number): void {

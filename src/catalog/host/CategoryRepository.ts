@@ -23,9 +23,12 @@ export class CategoryRepository {
     return id
   }
 
-  updateCategory(id: number, changes: CategoriesCompanion): void {
-    this.db.update(CategoriesTable, changes, eq(CategoriesTable.id, id))
+  /** False when there is no such category, or no more. */
+  updateCategory(id: number, changes: CategoriesCompanion): boolean {
+    const isLive = and(eq(CategoriesTable.id, id), isNull(CategoriesTable.deletedAt))
+    if (this.db.update(CategoriesTable, changes, isLive) === 0) return false
     this.categoryChanged(id, false)
+    return true
   }
 
   categoryProductCount(id: number): number {

@@ -113,7 +113,10 @@ export class ProductCalls {
     if (sameBarcode) throw new Refused(`Ce code-barres est déjà utilisé par « ${sameBarcode.name} ».`)
     const sku = draft.sku.trim() || this.#newSku()
     const sameSku = this.products.findBySku(sku)
-    if (sameSku && sameSku.id !== draft.id) throw new Refused(`Ce code SKU est déjà utilisé par « ${sameSku.name} ».`)
+    if (sameSku && sameSku.id !== draft.id) {
+      const isGone = sameSku.deletedAt ? ' Ce produit est supprimé mais garde son code : choisissez-en un autre.' : ''
+      throw new Refused(`Ce code SKU est déjà utilisé par « ${sameSku.name} ».${isGone}`)
+    }
     return {
       name: draft.name.trim(),
       sku,

@@ -1,7 +1,6 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { host, useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
-import { FieldSequence } from '../../ui/FieldSequence'
 import { formatMoney } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -10,6 +9,7 @@ import { OvTextField } from '../../ui/OvTextField'
 import { amountFieldText, readAmountField } from '../amountField'
 import type { SaleUnitInfo } from '../host/PackService'
 import { AmountField } from './AmountField'
+import { useFormKeys } from './useFormKeys'
 
 const usualUnits = ['Plaquette', 'Comprimé', 'Gélule', 'Sachet', 'Ampoule', 'Suppositoire', 'Unité']
 
@@ -49,6 +49,9 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
       close()
     })
 
+  const place = useRef<HTMLFormElement>(null)
+  useFormKeys(place, { onBarcode: setBarcode, submit: save })
+
   return (
     <OvDialog
       title={edited ? "Modifier l'unité" : "Vendre à l'unité"}
@@ -69,7 +72,7 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
           ))}
         </div>
       )}
-      <FieldSequence submit={save}>
+      <form ref={place} noValidate className="flex flex-col gap-4">
         <OvTextField
           label="Unité vendue"
           autoCapitalize="sentences"
@@ -100,7 +103,7 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
           data-testid="pack-price"
         />
         {!edited && <OvTextField label="Code-barres (facultatif)" value={barcode} onChange={setBarcode} />}
-      </FieldSequence>
+      </form>
       {error && (
         <p role="alert" className="mt-3 body-13 text-error-text">
           {error}
