@@ -25,8 +25,9 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
     overscan: 3,
   })
   const columns = [
-    '36px minmax(28%, 1fr) minmax(120px, 160px) minmax(44px, 80px) minmax(108px, 120px)',
-    showsCosts && 'minmax(60px, 92px) minmax(48px, 72px)',
+    // The other columns only grow once names have room: medicines differ at the end of theirs.
+    '36px minmax(min(100% - 644px, 340px), 1fr) minmax(120px, 160px) minmax(44px, 80px) minmax(108px, 120px)',
+    showsCosts && 'minmax(76px, 92px) minmax(48px, 72px)',
     'minmax(128px, 166px)',
     canManage && '84px',
   ]

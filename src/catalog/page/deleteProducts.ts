@@ -1,5 +1,6 @@
 import { host } from '../../app/page/host'
 import { confirmRemoval } from '../../ui/confirmRemoval'
+import { formatCount } from '../../ui/format'
 import { showToast } from '../../ui/showToast'
 
 export async function deleteProduct(id: number): Promise<void> {
@@ -10,7 +11,7 @@ export async function deleteProduct(id: number): Promise<void> {
 
 /** True once they are deleted. */
 export async function deleteSelectedProducts(ids: number[]): Promise<boolean> {
-  const title = `Supprimer ${ids.length} produit${ids.length > 1 ? 's' : ''}`
+  const title = `Supprimer ${formatCount(ids.length)} produit${ids.length > 1 ? 's' : ''}`
   const message = 'Les produits sélectionnés ne seront plus proposés à la vente.'
   return (await confirmRemoval({ title, message })) && remove(ids)
 }
@@ -18,7 +19,7 @@ export async function deleteSelectedProducts(ids: number[]): Promise<boolean> {
 async function remove(ids: number[]): Promise<boolean> {
   try {
     await host.products.deleteProducts(ids)
-    showToast(ids.length > 1 ? `${ids.length} produits supprimés` : 'Produit supprimé', { tone: 'ok' })
+    showToast(ids.length > 1 ? `${formatCount(ids.length)} produits supprimés` : 'Produit supprimé', { tone: 'ok' })
     return true
   } catch (error) {
     showToast('Suppression impossible', { detail: (error as Error).message, tone: 'err' })
