@@ -101,7 +101,7 @@ function SaveBar({ label, busy, isWaiting, save }: SaveBarProps) {
   return (
     <OvHideOnKeyboard>
       <div ref={bar} className="px-3 pb-3">
-        <OvGlassCard strong spacing={10} className="flex justify-end gap-3">
+        <OvGlassCard strong spacing={10} className="flex flex-wrap justify-end gap-3">
           <OvButton label="Annuler" variant="secondary" disabled={busy} action={() => goBack('/products')} />
           <OvButton label={label} busy={busy || isWaiting} shortcut="Ctrl+Entrée" action={save} />
         </OvGlassCard>

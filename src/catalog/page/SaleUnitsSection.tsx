@@ -82,8 +82,8 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
   }
 
   return (
-    <div className="flex items-center gap-2 py-2.5">
-      <div className="min-w-0 flex-1">
+    <div className="flex flex-wrap items-center gap-2 py-2.5">
+      <div className="min-w-50 flex-1">
         <div className="font-semibold text-strong">
           {pack.label} · {formatMoney(price)}
         </div>

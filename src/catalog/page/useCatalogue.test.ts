@@ -52,3 +52,16 @@ test("the page's copy follows every change without being read anew", async () =>
   expect(names()).toHaveLength(4)
   expect([opening.mock.calls.length, reading.mock.calls.length]).toEqual([0, 1])
 })
+
+test('while the link is lost the lists stay as they were', async () => {
+  const { useCatalogue } = await import('./useCatalogue')
+  const reading = vi.spyOn(calls, 'productsWithUnits').mockImplementationOnce(() => {
+    throw Object.assign(new Error(), { name: 'LinkLost' })
+  })
+  for (const quantity of [5, 6]) {
+    const count = reading.mock.calls.length
+    stock.setStockTo(1, 1, quantity)
+    await vi.waitFor(() => expect(reading).toHaveBeenCalledTimes(count + 1))
+  }
+  expect(useCatalogue.getState().error).toBeUndefined()
+})

@@ -200,8 +200,9 @@ function placeIn<Item>(sorted: Item[], item: Item, compare: (a: Item, b: Item) =
 
 function read(work: () => Promise<void>): void {
   reading = reading.then(async () => {
-    // The next sign-in reads everything.
-    if (useAuth.getState().user) await work().catch(error => useCatalogue.setState({ error }))
+    // The next sign-in reads everything, and so does a link that is back.
+    if (!useAuth.getState().user) return
+    await work().catch(error => error.name !== 'LinkLost' && useCatalogue.setState({ error }))
   })
 }
 
