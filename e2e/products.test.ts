@@ -3,6 +3,7 @@ import Database from 'better-sqlite3'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { openShop } from './browser'
+import { scan } from './scan'
 import { signIn } from './signIn'
 
 const shop = openShop()
@@ -43,6 +44,9 @@ test('products are searched for, filtered and deleted together', async () => {
   await page.keyboard.type('éos')
   await page.getByText('Doliprane').first().waitFor({ state: 'detached' })
   expect(await listed(page)).toEqual(['Éosine aqueuse'])
+  await scan(page, 'DOLI1000')
+  await page.getByText('Éosine').waitFor({ state: 'detached' })
+  expect(await listed(page)).toEqual(['Doliprane 1000 mg'])
   await page.getByLabel('Produit, référence ou code-barres').fill('eosine')
   await page.getByText('Aucun produit trouvé').waitFor()
   await button(page, 'Effacer les filtres').click()

@@ -1,4 +1,5 @@
 import { memo, useMemo, useRef } from 'react'
+import { useInventoryScanner } from '../../stock/page/useInventoryScanner'
 import { formatCount } from '../../ui/format'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
@@ -16,9 +17,11 @@ export function ProductsToolbar({ filter, change }: ProductsToolbarProps) {
   const place = useRef<HTMLDivElement>(null)
   const search = useRef<HTMLInputElement>(null)
   useKeysOnTop(place, ({ key }) => {
-    if (key === 'F2') search.current?.focus()
+    if (key === 'F2') search.current?.select()
     return key === 'F2'
   })
+  // One code after the other, each in place of the last.
+  useInventoryScanner(place, code => change({ search: code }))
   return (
     <div ref={place} className="flex flex-wrap items-center gap-x-3 gap-y-2">
       <OvSearchField

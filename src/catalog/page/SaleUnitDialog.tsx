@@ -114,6 +114,6 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
 }
 
 /** The unit's share of the price, rounded up to the next 5 francs; 0 when there is none to suggest. */
-export function suggestedUnitPrice(parentPrice: number, factor: number): number {
+function suggestedUnitPrice(parentPrice: number, factor: number): number {
   return factor > 0 ? Math.ceil(parentPrice / factor / 5) * 5 : 0
 }
