@@ -46,7 +46,9 @@ export async function startInVain(environment: Environment): Promise<{ says: str
 }
 
 function run(environment: Environment) {
-  const child = spawn(process.execPath, ['scripts/start.mjs'], { env: { ...process.env, ...environment } })
+  // The page that a till builds is the one that everybody uses from then on.
+  const env = { ...process.env, NODE_ENV: 'production', ...environment }
+  const child = spawn(process.execPath, ['scripts/start.mjs'], { env })
   let text = ''
   for (const stream of [child.stdout, child.stderr]) {
     stream.on('data', chunk => {
