@@ -12,7 +12,7 @@ async function open() {
   const { prepareHtml } = await vite.ssrLoadModule('/src/app/host/prepareHtml.ts')
   return openTill(preferences => (request, response) => {
     vite.middlewares(request, response, async () => {
-      const html = await vite.transformIndexHtml(request.url, readFileSync(join(root, 'index.html'), 'utf8'))
+      const html = await vite.transformIndexHtml('/', readFileSync(join(root, 'index.html'), 'utf8'))
       response.setHeader('Content-Type', 'text/html; charset=utf-8').end(prepareHtml(html, preferences))
     })
   })
@@ -28,7 +28,7 @@ vite.watcher.on('change', file => {
   if (!vite.environments.ssr.moduleGraph.getModulesByFile(file)?.size) return
   clearTimeout(pending)
   pending = setTimeout(() => {
-    restarted = restarted.then(restart).catch(console.error)
+    restarted = restarted.then(restart).catch(error => console.error(error.message))
   }, 100)
 })
 

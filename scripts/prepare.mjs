@@ -1,14 +1,16 @@
 // Installs and builds what is missing or out of date. Runs before any package is there: Node alone.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join, sep } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
-if (Number(process.versions.node.split('.')[0]) < 20) {
-  stop(`Korvalo a besoin de Node 20 ou plus récent : celui-ci est en version ${process.versions.node}.`)
+// What the build tools run on.
+const [major, minor] = process.versions.node.split('.').map(Number)
+if (!((major === 20 && minor >= 19) || (major === 22 && minor >= 12) || major > 22)) {
+  stop(`Korvalo a besoin de Node 20.19, 22.12 ou plus récent : celui-ci est en version ${process.versions.node}.`)
 }
 
 export function stop(message) {
@@ -20,9 +22,9 @@ export function stop(message) {
 async function whenChanged(name, trace, work) {
   const stamp = join(root, 'node_modules', '.korvalo', name)
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === trace) return
-  rmSync(stamp, { force: true })
-  await work()
   mkdirSync(dirname(stamp), { recursive: true })
+  writeFileSync(stamp, '')
+  await work()
   writeFileSync(stamp, trace)
 }
 
@@ -79,7 +81,7 @@ const loadVite = () => import(pathToFileURL(join(root, 'node_modules/vite/dist/n
 function filesBelow(folder) {
   return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter(entry => entry.isFile())
-    .map(entry => join(entry.parentPath ?? entry.path, entry.name))
+    .map(entry => join(entry.parentPath, entry.name))
     .sort()
 }
 

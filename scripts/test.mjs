@@ -9,7 +9,7 @@ process.env.KORVALO_CHROMIUM = findChromium()
 
 await Promise.all([
   check('Types', 'tsc', '--noEmit'),
-  check('Lint', 'biome', 'ci', '--error-on-warnings', '.'),
+  check('Lint', 'biome', 'ci', '--colors=off', '--error-on-warnings', '.'),
   check('Imports', 'node', 'scripts/imports.mjs'),
   build(),
 ])
