@@ -1,4 +1,6 @@
-import { existsSync, writeFileSync } from 'node:fs'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -36,6 +38,9 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
   const file = join(data, 'file')
   writeFileSync(file, '')
   const untouched = join(data, 'new')
+  const damaged = join(data, 'damaged')
+  mkdirSync(join(damaged, 'support'), { recursive: true })
+  writeFileSync(join(damaged, 'support/preferences.db'), 'no database'.repeat(100))
   const other = createServer().listen(0, '127.0.0.1')
   await new Promise(resolve => other.once('listening', resolve))
   const taken = String((other.address() as { port: number }).port)
@@ -45,6 +50,7 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
     [{ KORVALO_DATA: untouched, KORVALO_PORT: 'abc' }, /^KORVALO_PORT doit être un numéro de port.*$/],
     [{ KORVALO_DATA: till.data, KORVALO_PORT: '0' }, /^Korvalo est déjà ouvert sur ces données.*$/],
     [{ KORVALO_DATA: file, KORVALO_PORT: '0' }, /^Korvalo ne peut pas écrire dans le dossier .*$/],
+    [{ KORVALO_DATA: damaged, KORVALO_PORT: '0' }, /^Korvalo ne peut pas ouvrir le fichier .*$/],
   ]
   for (const [environment, sentence] of cases) {
     const { says, code } = await startInVain(environment)
@@ -54,4 +60,16 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
   expect(existsSync(untouched)).toBe(false)
   other.close()
   await till.stop()
+  rmSync(data, { recursive: true })
+})
+
+test('a till that npm started ends with it', async () => {
+  const data = newDataFolder()
+  const npm = spawn('npm', ['start'], { env: { ...process.env, KORVALO_DATA: data, KORVALO_PORT: '0' } })
+  for await (const text of npm.stdout) if (String(text).includes('http:')) break
+  npm.kill()
+  // Once nobody is left who could say something.
+  await once(npm, 'close')
+  expect(existsSync(join(data, 'support/preferences.db-wal'))).toBe(false)
+  rmSync(data, { recursive: true })
 })

@@ -18,24 +18,7 @@ export class PreferencesStore {
   constructor(folder: string) {
     mkdirSync(folder, { recursive: true })
     this.secretKeyFile = join(folder, 'preferences.key')
-    const file = join(folder, 'preferences.db')
-    this.connection = new Database(file, { timeout: 0 })
-    // The journal beside it is created with the same access.
-    chmodSync(file, 0o600)
-    try {
-      this.connection.pragma('locking_mode = EXCLUSIVE')
-      this.connection.pragma('journal_mode = WAL')
-      this.connection.pragma('synchronous = FULL')
-      this.connection.exec(
-        'CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID',
-      )
-    } catch (error) {
-      this.connection.close()
-      if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw error
-      throw new StartFault(
-        'Korvalo est déjà ouvert sur ces données : utilisez la fenêtre ouverte, ou fermez-la d’abord.',
-      )
-    }
+    this.connection = openFile(join(folder, 'preferences.db'))
   }
 
   getText = (key: string) => this.read(key, 'string') as string | undefined
@@ -55,7 +38,7 @@ export class PreferencesStore {
 
   keys(prefix = ''): string[] {
     return this.connection
-      .prepare('SELECT key FROM preferences WHERE substr(key, 1, length(:prefix)) = :prefix ORDER BY key')
+      .prepare('SELECT key FROM preferences WHERE key >= :prefix AND key < :prefix || char(0x10ffff) ORDER BY key')
       .pluck()
       .all({ prefix }) as string[]
   }
@@ -99,5 +82,27 @@ export class PreferencesStore {
       renameSync(`${this.secretKeyFile}.new`, this.secretKeyFile)
     }
     return readFileSync(this.secretKeyFile)
+  }
+}
+
+function openFile(file: string): Database.Database {
+  let connection: Database.Database | undefined
+  try {
+    connection = new Database(file, { timeout: 0 })
+    // The journal beside it is created with the same access.
+    chmodSync(file, 0o600)
+    connection.pragma('locking_mode = EXCLUSIVE')
+    connection.pragma('journal_mode = WAL')
+    connection.pragma('synchronous = FULL')
+    connection.exec('CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID')
+    return connection
+  } catch (error) {
+    connection?.close()
+    const { code, message } = error as Error & { code?: string }
+    throw new StartFault(
+      code === 'SQLITE_BUSY'
+        ? 'Korvalo est déjà ouvert sur ces données : utilisez la fenêtre ouverte, ou fermez-la d’abord.'
+        : `Korvalo ne peut pas ouvrir le fichier ${file} : ${message}`,
+    )
   }
 }

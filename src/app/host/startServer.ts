@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { createReadStream, statSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { pipeline } from 'node:stream'
 import type { HostFile } from './files'
 import { openLink } from './openLink'
 import { StartFault } from './StartFault'
@@ -98,7 +99,6 @@ function sendFile(response: ServerResponse, file: HostFile | undefined): void {
     'Cache-Control': 'no-cache',
     'X-Content-Type-Options': 'nosniff',
   })
-  createReadStream(file.path)
-    .on('error', () => response.destroy())
-    .pipe(response)
+  // Either may end early: the file is then closed, and so is the answer.
+  pipeline(createReadStream(file.path), response, () => {})
 }
