@@ -114,3 +114,17 @@ test('a host that goes away and comes back is waited for', async () => {
   await again.stop()
   rmSync(data, { recursive: true })
 })
+
+test('a host that hangs is said to be away, and finishes its work when it goes on', async () => {
+  const till = await startTill()
+  const page = await signIn(await shop.newPage({ baseURL: till.address }), '/settings')
+  await page.getByText('Préfixe des numéros de ticket').click()
+  await page.keyboard.type('AB')
+  till.process.kill('SIGSTOP')
+  await page.keyboard.press('Enter')
+  await page.getByText('La caisse ne répond plus').waitFor()
+  till.process.kill('SIGCONT')
+  await page.getByText('Préfixe enregistré').waitFor()
+  await page.getByTestId('link-lost').waitFor({ state: 'detached' })
+  await till.stop()
+})

@@ -69,20 +69,28 @@ export function openLink(): void {
       timeout: -1,
     })
     announce(link)
-    const wasLost = useLink.getState().state === 'lost'
-    useLink.setState({ state: 'open' })
-    onlineManager.setOnline(true)
-    if (wasLost) queries.invalidateQueries()
+    hostIsHere()
   }
   socket.onclose = () => {
     if (link) {
       awaitLink()
-      useLink.setState({ state: 'lost' })
-      onlineManager.setOnline(false)
+      hostIsAway()
       link.$close(linkLost())
     }
     setTimeout(openLinkAgain, 500)
   }
+}
+
+function hostIsHere(): void {
+  const wasLost = useLink.getState().state === 'lost'
+  useLink.setState({ state: 'open' })
+  onlineManager.setOnline(true)
+  if (wasLost) queries.invalidateQueries()
+}
+
+function hostIsAway(): void {
+  useLink.setState({ state: 'lost' })
+  onlineManager.setOnline(false)
 }
 
 /** A host that has started anew gives its cookie with the page, which may be a newer one than this. */
@@ -103,7 +111,23 @@ const linkLost = () =>
 
 async function call(service: string, method: string, args: unknown[], key?: string): Promise<unknown> {
   if (useLink.getState().state === 'lost') throw linkLost()
-  return (await remote).call(service, method, args, key)
+  const link = await remote
+  const waiting = setTimeout(askWhetherAlive, 3000)
+  return link.call(service, method, args, key).finally(() => clearTimeout(waiting))
+}
+
+let isAsking = false
+
+/** Long work lets the host answer something else meanwhile. One that answers nothing is away, until it does. */
+async function askWhetherAlive(): Promise<void> {
+  if (isAsking) return
+  isAsking = true
+  const link = remote
+  const away = setTimeout(hostIsAway, 2000)
+  await fetch('/icon.svg', { method: 'HEAD', cache: 'no-store' }).catch(() => undefined)
+  clearTimeout(away)
+  isAsking = false
+  if (remote === link && useLink.getState().state === 'lost') hostIsHere()
 }
 
 function remoteHost(send: typeof call): Host {
