@@ -155,11 +155,21 @@ function readCategories(): void {
         .filter(category => !known.has(JSON.stringify(category)))
         .map(category => [category.id, category]),
     )
-    const theirs = [...products.values()].flatMap(product => {
+    const renewed = new Map<ListedProduct, ListedProduct>()
+    for (const [id, product] of products) {
       const category = changed.get(product.bundle.product.categoryId ?? 0)
-      return category ? { ...product, bundle: { ...product.bundle, category } } : []
-    })
-    if (theirs.length > 0) replaceProducts([], theirs)
+      if (!category) continue
+      const next = { ...product, bundle: { ...product.bundle, category } }
+      products.set(id, next)
+      renewed.set(product, next)
+    }
+    if (renewed.size === 0) return
+    // In the same places: no list is sorted by category.
+    const renew = (list: ListedProduct[]) => list.map(product => renewed.get(product) ?? product)
+    useCatalogue.setState(({ inSellingOrder, byName }) => ({
+      inSellingOrder: renew(inSellingOrder),
+      byName: renew(byName),
+    }))
   })
 }
 
