@@ -105,7 +105,7 @@ async function openLinkAgain(): Promise<void> {
 }
 
 const linkLost = () =>
-  Object.assign(new Error('La caisse ne répond pas. Rien n’est perdu : réessayez dans un instant.'), {
+  Object.assign(new Error('La caisse ne répond pas : réessayez dans un instant.'), {
     name: 'LinkLost',
   })
 

@@ -1,9 +1,9 @@
 import { memo, useMemo, useRef } from 'react'
-import { useInventoryScanner } from '../../stock/page/useInventoryScanner'
 import { formatCount } from '../../ui/format'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSelect } from '../../ui/OvSelect'
+import { useHandScanner } from '../../ui/useHandScanner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { type ProductsFilter, StockFilter, stockFilterCounts, stockFilters } from '../productsList'
 import { useCatalogue, useCategories } from './useCatalogue'
@@ -21,7 +21,7 @@ export function ProductsToolbar({ filter, change }: ProductsToolbarProps) {
     return key === 'F2'
   })
   // One code after the other, each in place of the last.
-  useInventoryScanner(place, code => change({ search: code }))
+  useHandScanner(place, code => change({ search: code }))
   return (
     <div ref={place} className="flex flex-wrap items-center gap-x-3 gap-y-2">
       <OvSearchField

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react'
-import { useInventoryScanner } from '../../stock/page/useInventoryScanner'
+import { useHandScanner } from '../../ui/useHandScanner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 
 interface FormKeys {
@@ -11,7 +11,7 @@ interface FormKeys {
 /** Enter goes on to the next field, and from the last one submits; with Ctrl it submits from anywhere. */
 export function useFormKeys(place: RefObject<HTMLElement | null>, { onBarcode, submit }: FormKeys): void {
   // Before the next handler, which would take the Enter after a code for one of the user.
-  useInventoryScanner(place, (code, textBefore) => {
+  useHandScanner(place, (code, textBefore) => {
     if (!/^\d{8,14}$/.test(code)) return
     const field = document.activeElement
     if (field instanceof HTMLInputElement && textBefore !== undefined) retype(field, textBefore)

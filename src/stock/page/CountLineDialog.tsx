@@ -3,9 +3,9 @@ import { useSubmission } from '../../app/page/useSubmission'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvTextField } from '../../ui/OvTextField'
+import { useHandScanner } from '../../ui/useHandScanner'
 import type { InventoryLineView } from '../inventory'
 import { countLine } from './inventoryLines'
-import { useInventoryScanner } from './useInventoryScanner'
 
 interface CountLineDialogProps {
   line: InventoryLineView
@@ -31,7 +31,7 @@ export function CountLineDialog({ line, close }: CountLineDialogProps) {
     })
   }
 
-  useInventoryScanner(form, (code, quantity = text) => {
+  useHandScanner(form, (code, quantity = text) => {
     setText(quantity)
     save(quantity, code)
   })

@@ -19,6 +19,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
 import { showAppSnack } from '../../ui/showAppSnack'
 import type { OvTone } from '../../ui/tokens'
+import { useHandScanner } from '../../ui/useHandScanner'
 import {
   filteredLines,
   type InventorySummary,
@@ -30,7 +31,6 @@ import { askAboutInventory } from './askAboutInventory'
 import { countLines, countScanned } from './countLines'
 import { InventoryLineList } from './InventoryLineList'
 import { useInventoryLines } from './inventoryLines'
-import { useInventoryScanner } from './useInventoryScanner'
 
 export function InventorySessionScreen() {
   const id = useRouteId() as number
@@ -110,7 +110,7 @@ function InventoryCount({ inventory: { id, status }, lines }: { inventory: Inven
   const shown = useMemo(() => filteredLines(lines, search, lineFilter), [lines, search, lineFilter])
   const isCounting = status === 'in_progress'
 
-  useInventoryScanner(place, code => {
+  useHandScanner(place, code => {
     setSearch('')
     if (isCounting) countScanned(id, code)
   })

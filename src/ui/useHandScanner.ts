@@ -1,5 +1,5 @@
 import { type RefObject, useRef } from 'react'
-import { useKeysOnTop } from '../../ui/useKeysOnTop'
+import { useKeysOnTop } from './useKeysOnTop'
 
 /** No finger goes from key to key in so many milliseconds for a whole code; every scanner does. */
 const longestPause = 80
@@ -9,7 +9,7 @@ const shortestCode = 6
  * Hears a hand scanner wherever the focus is, unless a dialog lies over `place`: it types a code very fast and ends
  * with Enter. The handler also gets what a focused field held before the code was typed into it.
  */
-export function useInventoryScanner(
+export function useHandScanner(
   place: RefObject<HTMLElement | null>,
   onCode: (code: string, textBefore?: string) => void,
 ): void {
