@@ -30,7 +30,7 @@ export function OvDialog({ title, icon, children, actions, width, onClose, persi
     <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal={persistent}>
       <Dialog.Portal>
         <Dialog.Backdrop className="fixed inset-0 bg-barrier transition-opacity duration-100 starting:opacity-0" />
-        <Dialog.Viewport className="fixed inset-0 grid place-items-center px-10 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] transition-[padding] duration-100 short:px-6 short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]">
+        <Dialog.Viewport className="fixed inset-0 grid grid-cols-1 place-items-center px-10 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] transition-[padding] duration-100 short:px-6 short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]">
           <Dialog.Popup
             ref={popup}
             initialFocus={initialFocus(popup)}
