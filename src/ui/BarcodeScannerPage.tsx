@@ -101,22 +101,29 @@ function useReadings(video: HTMLVideoElement | null, onCode: CodeHandler | undef
     if (!video) return
     const readings = new BarcodeReadings()
     let isBusy = false
+    let isShown = true
 
     async function handle(code: string) {
       isBusy = true
       navigator.vibrate?.(mediumImpact)
       if (!onCode) return close(code)
       const result = await resultOf(onCode, code)
+      if (!isShown) return
       isBusy = false
+      if (!result.found) navigator.vibrate?.(secondImpact)
       setResults(results => [{ ...result, key: (results[0]?.key ?? 0) + 1 }, ...results].slice(0, mostResults))
     }
 
-    return readBarcodes(video, reading => {
+    const stopReading = readBarcodes(video, reading => {
       if ('failure' in reading) return setFailure(`Lecture impossible : ${reading.failure}`)
       setFailure(undefined)
       const code = isBusy ? undefined : readings.accept(reading.codes, performance.now())
       if (code) handle(code)
     })
+    return () => {
+      isShown = false
+      stopReading()
+    }
   }, [video, onCode, close])
 
   return { results, failure }
@@ -125,11 +132,8 @@ function useReadings(video: HTMLVideoElement | null, onCode: CodeHandler | undef
 async function resultOf(onCode: CodeHandler, code: string): Promise<Result> {
   try {
     const text = await onCode(code)
-    if (text) return { text, found: true }
-    navigator.vibrate?.(secondImpact)
-    return { text: `Code inconnu : ${code}`, found: false }
+    return text ? { text, found: true } : { text: `Code inconnu : ${code}`, found: false }
   } catch (error) {
-    navigator.vibrate?.(secondImpact)
     return { text: `Erreur : ${(error as Error).message}`, found: false }
   }
 }

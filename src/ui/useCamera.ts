@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 
 type Facing = 'environment' | 'user'
 
@@ -14,11 +14,13 @@ export function useCamera(video: HTMLVideoElement | null) {
   const [camera, setCamera] = useState<OpenCamera>()
   const [torch, setTorch] = useState(false)
   const [fault, setFault] = useState<string>()
+  const lastClosing = useRef(Promise.resolve())
 
   useEffect(() => {
     if (!video) return
     let isWanted = true
-    const opening = openCamera(facing)
+    // Many tablets can't have both cameras open.
+    const opening = lastClosing.current.then(() => openCamera(facing))
     const show = async (stream: MediaStream) => {
       const opened = await describeCamera(stream, () => setFault(unavailable('elle s’est arrêtée')))
       if (!isWanted) return
@@ -31,7 +33,7 @@ export function useCamera(video: HTMLVideoElement | null) {
       isWanted = false
       setCamera(undefined)
       setTorch(false)
-      opening.then(stopCamera, () => {})
+      lastClosing.current = opening.then(stopCamera, () => {})
     }
   }, [facing, video])
 

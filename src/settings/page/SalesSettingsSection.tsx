@@ -57,7 +57,8 @@ async function editReceiptPrefix(current: string): Promise<void> {
       title="Préfixe des numéros de ticket"
       help="Lettres et chiffres, 6 caractères maximum."
       initialValue={current}
-      format={text => formatUpperCaseInput(text.replace(/[^A-Za-z0-9]/g, '').slice(0, 6))}
+      maxLength={6}
+      format={text => formatUpperCaseInput(text.replace(/[^A-Za-z0-9]/g, ''))}
       validate={text => (text ? undefined : 'Le préfixe est requis')}
       preview={ticketNumberExample}
       close={close}
@@ -75,7 +76,8 @@ async function editLowStockThreshold(current: number): Promise<void> {
       initialValue={String(current)}
       unit="unités"
       inputMode="numeric"
-      format={text => text.replace(/\D/g, '').slice(0, 5)}
+      maxLength={5}
+      format={text => text.replace(/\D/g, '')}
       validate={text => (text ? undefined : 'Entrez un nombre')}
       close={close}
     />

@@ -1,9 +1,9 @@
-import { type ComponentProps, useState } from 'react'
+import { type ComponentProps, useRef, useState } from 'react'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvTextField } from '../../ui/OvTextField'
 
-interface Props extends Pick<ComponentProps<typeof OvTextField>, 'unit' | 'inputMode'> {
+interface Props extends Pick<ComponentProps<typeof OvTextField>, 'unit' | 'inputMode' | 'maxLength'> {
   title: string
   help: string
   initialValue: string
@@ -18,6 +18,7 @@ interface Props extends Pick<ComponentProps<typeof OvTextField>, 'unit' | 'input
 
 /** Edits one setting; closes with its new text. */
 export function SettingValueDialog({ title, help, initialValue, format, validate, preview, close, ...field }: Props) {
+  const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState(initialValue)
   const [error, setError] = useState<string>()
 
@@ -27,8 +28,9 @@ export function SettingValueDialog({ title, help, initialValue, format, validate
   }
   const save = () => {
     const fault = validate(text)
-    if (fault) setError(fault)
-    else close(text)
+    if (!fault) return close(text)
+    setError(fault)
+    input.current?.focus()
   }
 
   return (
@@ -47,6 +49,7 @@ export function SettingValueDialog({ title, help, initialValue, format, validate
       <p className="mb-3 text-muted">{help}</p>
       <OvTextField
         {...field}
+        ref={input}
         aria-label={title}
         value={text}
         onChange={edit}
