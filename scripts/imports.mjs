@@ -5,18 +5,19 @@ import { fileURLToPath } from 'node:url'
 
 const src = join(dirname(dirname(fileURLToPath(import.meta.url))), 'src')
 const importLine = /^(?:import|export)\s(?!type\s)(?:[^'"]*?\sfrom\s)?\s*['"]([^'"]+)['"]/gm
+const lazyImport = /\bimport\(\s*['"]([^'"]+)['"]/g
 const browserPackages = /^(react|react-dom|react-router|zustand|@tanstack\/|@base-ui\/|lucide-react|barcode-detector)/
 
 const files = readdirSync(src, { recursive: true })
   .map(file => file.replaceAll('\\', '/'))
   .filter(file => /\.tsx?$/.test(file) && !file.includes('.test.'))
 
-const imports = new Map(
-  files.map(file => {
-    const text = readFileSync(join(src, file), 'utf8')
-    return [file, [...text.matchAll(importLine)].map(([, target]) => resolve(file, target))]
-  }),
-)
+const imports = new Map(files.map(file => [file, targetsOf(file, importLine)]))
+
+function targetsOf(file, pattern) {
+  const text = readFileSync(join(src, file), 'utf8')
+  return [...text.matchAll(pattern)].map(([, target]) => resolve(file, target))
+}
 
 function resolve(from, target) {
   if (!target.startsWith('.')) return target
@@ -37,7 +38,7 @@ function isPure(file) {
 
 const faults = []
 for (const [file, targets] of imports) {
-  for (const target of targets) {
+  for (const target of [...targets, ...targetsOf(file, lazyImport)]) {
     const [from, to] = [room(file), imports.has(target) ? room(target) : packageRoom(target)]
     if (file.startsWith('ui/') && imports.has(target) && !target.startsWith('ui/'))
       faults.push(`${file}: ui/ knows no domain, so not ${target}`)
