@@ -6,6 +6,7 @@ import { signIn } from '../e2e/signIn'
 import { newDataFolder, startTill } from '../e2e/till'
 import { PreferencesStore } from '../src/app/host/PreferencesStore'
 import { type Route, routes } from '../src/app/page/routes'
+import { addWorkInHand } from './addWorkInHand'
 import { makeShop, sampleShop } from './bench/makeShop'
 
 /** One picture of every page of a sample shop, in both themes and with both sizes of controls. */
@@ -16,6 +17,7 @@ mkdirSync(folder)
 const data = newDataFolder()
 mkdirSync(join(data, 'documents'))
 makeShop(join(data, 'documents'), sampleShop())
+addWorkInHand(data)
 const browser = await launchBrowser()
 for (const theme of ['light', 'dark']) {
   for (const controls of ['touch', 'mouse']) await takePictures(browser, theme, controls)
