@@ -111,6 +111,21 @@ test('a cashier takes an expired lot out of the stock once a manager agrees, a n
   )
 })
 
+test('a long list of lots that expire is there to its end', async () => {
+  const page = await signIn(await shop.newPage(), '/categories')
+  insert('products', [{ id: 31, name: 'Aspirine', sku: 'D1', tracks_batches: 1 }])
+  const lot = { product_id: 31, quantity: 1, expiry_date: inDays(30) }
+  insert(
+    'product_batches',
+    Array.from({ length: 250 }, (_, index) => ({ ...lot, batch_number: `A${index + 1}` })),
+  )
+  await page.goto('/products/expiry')
+  await page.getByText('Lot A1 ·').waitFor()
+  await page.getByRole('main').hover()
+  await page.mouse.wheel(0, 100_000)
+  await page.getByText('Lot A250 ·').waitFor()
+})
+
 test('a missing article is noted, and its customer told when it has arrived', async () => {
   const page = await signIn(await shop.newPage(), '/missing')
   await page.context().route('https://wa.me/**', route => route.fulfill({ body: 'WhatsApp' }))

@@ -1,6 +1,6 @@
-/** The local midnight that starts the day. */
-export function startOfDay(moment: Date): Date {
-  return new Date(moment.getFullYear(), moment.getMonth(), moment.getDate())
+/** The local midnight that starts the day, or the one so many days later. */
+export function startOfDay(moment: Date, daysLater = 0): Date {
+  return new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + daysLater)
 }
 
 /** A lot can still be sold on the day of its date. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filteredLines, inventorySummary, type LineFilter, lineWithCode, searchableLine } from './inventory'
+import { filteredLines, type LineFilter, lineWithCode, searchableLine } from './inventory'
 
 const line = (id: number, label: string, sku: string, countedQuantity: number | null, barcode: string | null = null) =>
   searchableLine({
@@ -33,9 +33,4 @@ test.each<[string, LineFilter, number[]]>([
 
 test('a code is a barcode first, else an SKU', () => {
   expect(['3400930000007', 'vit-20', '12'].map(code => lineWithCode(lines, code)?.id)).toEqual([1, 2, undefined])
-})
-
-test('the summary of nothing is no progress', () => {
-  expect(inventorySummary(lines)).toEqual({ total: 3, counted: 2, differences: 1, progress: 2 / 3 })
-  expect(inventorySummary([]).progress).toBe(0)
 })

@@ -41,9 +41,3 @@ export interface InventorySummary {
   /** From 0 to 1. */
   progress: number
 }
-
-export function inventorySummary(lines: InventoryLineView[]): InventorySummary {
-  const total = lines.length
-  const counted = lines.filter(lineFilters.counted).length
-  return { total, counted, differences: lines.filter(lineFilters.difference).length, progress: counted / (total || 1) }
-}

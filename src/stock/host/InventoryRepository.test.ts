@@ -68,7 +68,9 @@ testAsOwner('an inventory lists every stock that is followed, as it is when it s
   new ProductRepository(db).deleteProduct(addProduct('Retiré', 5))
 
   const id = startInventory()
-  expect(inventories.lines(id)).toMatchObject([
+  const lines = inventories.lines(id)
+  expect(inventories.lines(id, lines[0]!.id)).toEqual(lines.slice(1))
+  expect(lines).toMatchObject([
     { label: 'Sirop', expectedQuantity: 4, barcode: null },
     { label: 'Sirop - 200 ml', expectedQuantity: 2.5, barcode: '200', countedQuantity: null, difference: null },
     { label: 'Gants', expectedQuantity: 0 },
@@ -92,6 +94,15 @@ testAsOwner('a second count replaces the first, and is not counted again', () =>
   expect(inventories.lines(id)).toMatchObject([{ countedQuantity: 0, difference: -5 }])
   expect(inventories.find(id)?.totalCounted).toBe(1)
   expect(() => count(id, { Sirop: Number.NaN })).toThrow('Quantité invalide')
+})
+
+testAsOwner('an inventory says how far it is', () => {
+  for (const name of ['Sirop', 'Gants', 'Coton']) addProduct(name, 5)
+  const draft = inventories.create('Plus tard', null)
+  expect(inventories.detail(draft)?.summary).toEqual({ total: 0, counted: 0, differences: 0, progress: 0 })
+  const id = startInventory()
+  count(id, { Gants: 5, Coton: 0 })
+  expect(inventories.detail(id)?.summary).toEqual({ total: 3, counted: 2, differences: 1, progress: 2 / 3 })
 })
 
 testAsOwner('completing with adjustment sets the stock to the counts, over what was sold meanwhile', () => {

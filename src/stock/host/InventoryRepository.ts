@@ -15,7 +15,19 @@ import {
   StockTable,
 } from '../../data/db/tables'
 import { startOfDay } from '../expiry'
-import type { InventoryLineView } from '../inventory'
+import type { InventoryLineView, InventorySummary } from '../inventory'
+
+/** What the screen of an inventory shows first. */
+export interface InventoryDetail {
+  inventory: Inventory
+  summary: InventorySummary
+  firstLines: InventoryLineView[]
+}
+
+/** More than any window shows before the others have come. */
+const firstScreen = 60
+/** Read in one go: few enough that a sale never waits for them. */
+const portion = 2000
 
 /** Why a step is refused, by the status that the inventory has already. */
 const refusals: Record<string, string> = {
@@ -49,17 +61,32 @@ export class InventoryRepository {
     return this.db.select().from(InventoriesTable).where(eq(InventoriesTable.id, id)).get() ?? null
   }
 
-  lines(inventoryId: number): InventoryLineView[] {
+  detail(id: number): InventoryDetail | null {
+    const inventory = this.find(id)
+    if (!inventory) return null
+    const firstLines = this.#lines(sql`inventory_id = ${id}`, firstScreen)
+    return { inventory, summary: this.#summary(id), firstLines }
+  }
+
+  #summary(id: number): InventorySummary {
+    return this.db.get<InventorySummary>(sql`
+      select count(*) as total, count(counted_quantity) as counted, count(nullif(difference, 0)) as differences,
+        coalesce(avg(counted_quantity is not null), 0) as progress
+      from ${InventoryItemsTable} where inventory_id = ${id}`)!
+  }
+
+  /** The next lines after this one; none when it is the last. */
+  lines(inventoryId: number, after = 0): InventoryLineView[] {
     demandRight('stock.adjust')
-    return this.#lines(sql`inventory_id = ${inventoryId}`)
+    return this.#lines(sql`inventory_id = ${inventoryId} and ${InventoryItemsTable.id} > ${after}`, portion)
   }
 
   linesWithIds(ids: number[]): InventoryLineView[] {
     demandRight('stock.adjust')
-    return this.#lines(sql`${InventoryItemsTable.id} in ${ids}`)
+    return this.#lines(sql`${InventoryItemsTable.id} in ${ids}`, ids.length)
   }
 
-  #lines(condition: SQL): InventoryLineView[] {
+  #lines(condition: SQL, limit: number): InventoryLineView[] {
     const [item, product, variant] = [InventoryItemsTable, ProductsTable, ProductVariantsTable]
     return this.db.all(sql`
       select ${item.id}, inventory_id as inventoryId, expected_quantity as expectedQuantity,
@@ -69,7 +96,7 @@ export class InventoryRepository {
       join ${product} on ${product.id} = ${item.productId}
       left join ${variant} on ${variant.id} = ${item.variantId}
       where ${condition}
-      order by ${item.id}`)
+      order by ${item.id} limit ${limit}`)
   }
 
   create(name: string, notes: string | null): number {

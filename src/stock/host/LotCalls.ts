@@ -3,7 +3,7 @@ import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { ProductBatch } from '../../data/db/tables'
-import { type ExpiringLot, LotService, type NewLot } from './LotService'
+import { type ExpiringLot, type ExpiringTotal, LotService, type NewLot } from './LotService'
 
 /** The lots of a product, and those that expire soon. */
 export class LotCalls {
@@ -20,9 +20,13 @@ export class LotCalls {
     return { lots: this.lots.lotsOf(productId), untracked: this.lots.untrackedQuantity(productId) }
   }
 
-  /** Expired, or expiring within 90 days. */
-  expiringLots(): ExpiringLot[] {
-    return this.lots.expiringLots()
+  /** Expired, or expiring within 90 days: `count` of them, from this place on. */
+  expiringLots(from: number, count: number): ExpiringLot[] {
+    return this.lots.expiringLots(from, count)
+  }
+
+  expiringTotals(): ExpiringTotal[] {
+    return this.lots.expiringTotals()
   }
 
   /** For the button that leads to them. */

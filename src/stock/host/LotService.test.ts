@@ -108,13 +108,21 @@ test('new goods enter the stock with their lot, and leave it whole when written 
 })
 
 test('lists what expires up to the last day asked for, and what has expired', () => {
-  addLots({ 'j-40': 1, 'j+0': 1, 'j+7': 1, 'j+8': 1, sans: 1 })
+  new ProductRepository(db).updateProduct(productId, { costPrice: 2.5 })
+  addLots({ 'j-40': 4, 'j-1': 2, 'j+0': 1, 'j+7': 1, 'j+8': 1, sans: 1 })
   const late = new Date(day(0).getTime() + 86_340_000)
-  const expiring = lots.expiringLots(late, 7)
+  const expiring = lots.expiringLots(0, 9, late, 7)
   expect(expiring.map(({ batchNumber, daysLeft }) => [batchNumber, daysLeft])).toEqual([
     ['j-40', -40],
+    ['j-1', -1],
     ['j+0', 0],
     ['j+7', 7],
   ])
-  expect(lots.expiringLotCount(late, 7)).toEqual({ count: 3, isAnyExpired: true })
+  expect(lots.expiringLots(1, 2, late, 7)).toEqual(expiring.slice(1, 3))
+  expect(lots.expiringLotCount(late, 7)).toEqual({ count: 4, isAnyExpired: true })
+  expect(lots.expiringTotals(late)).toEqual([
+    { urgency: 'expired', count: 2, value: 15 },
+    { urgency: 'later', count: 1, value: 2.5 },
+    { urgency: 'thisWeek', count: 2, value: 5 },
+  ])
 })

@@ -4,7 +4,7 @@ import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type ProductBatch, ProductBatchesTable, ProductsTable, SaleItemBatchesTable } from '../../data/db/tables'
 import { formatDate } from '../../ui/format'
-import { daysLeft, isLotExpired } from '../expiry'
+import { daysLeft, isLotExpired, startOfDay } from '../expiry'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
 
@@ -20,6 +20,15 @@ export interface ExpiringLot extends Pick<ProductBatch, 'id' | 'productId' | 'ba
   costPrice: number
   /** Whole days to its date; negative once it has passed. */
   daysLeft: number
+}
+
+export type Urgency = 'expired' | 'thisWeek' | 'later'
+
+/** How many lots of one urgency there are, and what they have cost. */
+export interface ExpiringTotal {
+  urgency: Urgency
+  count: number
+  value: number
 }
 
 export interface ExpiredStockIssue {
@@ -170,19 +179,32 @@ export class LotService {
     })
   }
 
-  /** Lots in stock that have expired or will within these days, the most urgent first. */
-  expiringLots(asOf = new Date(), days = 90): ExpiringLot[] {
+  /** Lots in stock that have expired or will within these days, the most urgent first: `count` of them, from one place on. */
+  expiringLots(from: number, count: number, asOf = new Date(), days = 90): ExpiringLot[] {
     const { id, productId, batchNumber, quantity, expiryDate } = ProductBatchesTable
     const lots = this.db.all<Omit<ExpiringLot, 'expiryDate' | 'daysLeft'> & { expiryDate: number }>(sql`
       select ${id}, ${productId} as productId, ${batchNumber} as batchNumber, ${quantity}, ${expiryDate} as expiryDate,
         name as productName, cost_price as costPrice
       from ${ProductBatchesTable} join ${ProductsTable} on ${ProductsTable.id} = ${productId}
       where ${expiresWithin(asOf, days)}
-      order by ${expiryDate}, ${id}`)
+      order by ${expiryDate}, ${id} limit ${count} offset ${from}`)
     return lots.map(lot => {
       const expiryDate = new Date(lot.expiryDate * 1000)
       return { ...lot, expiryDate, daysLeft: daysLeft(expiryDate, asOf) }
     })
+  }
+
+  /** Of all of those, for each urgency that has any. */
+  expiringTotals(asOf = new Date(), days = 90): ExpiringTotal[] {
+    const { expiryDate, quantity, productId } = ProductBatchesTable
+    const isExpired = sql`${expiryDate} < ${startOfDay(asOf)}`
+    const isWithinWeek = sql`${expiryDate} < ${startOfDay(asOf, 8)}`
+    return this.db.all(sql`
+      select case when ${isExpired} then 'expired' when ${isWithinWeek} then 'thisWeek' else 'later' end as urgency,
+        count(*) as count, sum(${quantity} * cost_price) as value
+      from ${ProductBatchesTable} join ${ProductsTable} on ${ProductsTable.id} = ${productId}
+      where ${expiresWithin(asOf, days)}
+      group by urgency`)
   }
 
   /** How many those are, and whether any of them has expired. */
@@ -232,6 +254,5 @@ function withoutDust(quantity: number): number {
 
 function expiresWithin(asOf: Date, days: number): SQL | undefined {
   const { expiryDate, quantity } = ProductBatchesTable
-  const limit = new Date(asOf.getFullYear(), asOf.getMonth(), asOf.getDate() + days + 1)
-  return and(gt(quantity, 0), lt(expiryDate, limit), isNull(ProductsTable.deletedAt))
+  return and(gt(quantity, 0), lt(expiryDate, startOfDay(asOf, days + 1)), isNull(ProductsTable.deletedAt))
 }

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import clsx from 'clsx'
 import { CalendarClock, CalendarX2, Info, type LucideIcon, RefreshCw, TriangleAlert } from 'lucide-react'
 import { failureText } from '../../app/failureText'
@@ -18,40 +18,36 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { type OvTone, toneColorPair, toneSolidColor } from '../../ui/tokens'
-import type { ExpiringLot } from '../host/LotService'
+import type { ExpiringLot, ExpiringTotal, Urgency } from '../host/LotService'
 import { lotStatusLabel, lotTitle } from '../lotLabel'
 import { writeOffLotFlow } from './writeOffLotFlow'
 
 interface Bucket {
+  urgency: Urgency
   title: string
   summary: string
   tone: OvTone
   icon: LucideIcon
-  holds: (daysLeft: number) => boolean
 }
 
 /** By urgency. */
 const buckets: Bucket[] = [
-  { title: 'Périmés', summary: 'Périmés en stock', tone: 'err', icon: CalendarX2, holds: days => days < 0 },
+  { urgency: 'expired', title: 'Périmés', summary: 'Périmés en stock', tone: 'err', icon: CalendarX2 },
   {
+    urgency: 'thisWeek',
     title: 'Périment cette semaine',
     summary: 'Sous 7 jours',
     tone: 'warn',
     icon: TriangleAlert,
-    holds: days => days >= 0 && days <= 7,
   },
-  {
-    title: 'Périment dans le mois',
-    summary: 'Sous 90 jours',
-    tone: 'info',
-    icon: CalendarClock,
-    holds: days => days > 7,
-  },
+  { urgency: 'later', title: 'Périment dans le mois', summary: 'Sous 90 jours', tone: 'info', icon: CalendarClock },
 ]
 
 /** What has expired or will within 90 days, the most urgent first. */
 export function ExpiryScreen() {
-  const lots = useQuery({ queryKey: ['lots', 'expiring'], queryFn: () => host.lots.expiringLots() })
+  // Here before the totals, so that all is drawn at once.
+  usePrefetchQuery(lotsFrom(0))
+  const totals = useQuery({ queryKey: ['lots', 'totals'], queryFn: () => host.lots.expiringTotals() })
   return (
     <OvPageScaffold
       title="Péremptions"
@@ -64,10 +60,10 @@ export function ExpiryScreen() {
         />
       }
     >
-      <OvLoaded query={lots} failure="Impossible de charger les lots">
-        {lots =>
-          lots.length > 0 ? (
-            <ExpiringLots lots={lots} />
+      <OvLoaded query={totals} failure="Impossible de charger les lots">
+        {totals =>
+          totals.length > 0 ? (
+            <ExpiringLots totals={totals} />
           ) : (
             <OvEmptyState
               pattern="centre"
@@ -81,21 +77,28 @@ export function ExpiryScreen() {
   )
 }
 
-type FilledBucket = Bucket & { lots: ExpiringLot[] }
+interface FilledBucket extends Bucket, Omit<ExpiringTotal, 'urgency'> {
+  /** The place of its first lot among all. */
+  first: number
+}
 
 /** The title of a bucket or, under it, one of its lots. */
 interface ExpiryRow {
   bucket: FilledBucket
-  lot?: ExpiringLot
+  /** Among all lots. */
+  place?: number
 }
 
-const keyOf = ({ bucket, lot }: ExpiryRow) => lot?.id ?? bucket.title
+const keyOf = ({ bucket, place }: ExpiryRow) => place ?? bucket.title
 
-function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
-  const filled = buckets.map(bucket => ({ ...bucket, lots: lots.filter(({ daysLeft }) => bucket.holds(daysLeft)) }))
+function ExpiringLots({ totals }: { totals: ExpiringTotal[] }) {
+  const filled = fillBuckets(totals)
   const rows = filled
-    .filter(({ lots }) => lots.length > 0)
-    .flatMap((bucket): ExpiryRow[] => [{ bucket }, ...bucket.lots.map(lot => ({ bucket, lot }))])
+    .filter(({ count }) => count > 0)
+    .flatMap((bucket): ExpiryRow[] => [
+      { bucket },
+      ...Array.from({ length: bucket.count }, (_, index) => ({ bucket, place: bucket.first + index })),
+    ])
   return (
     <OvVirtualList
       rows={rows}
@@ -119,26 +122,37 @@ function ExpiringLots({ lots }: { lots: ExpiringLot[] }) {
         </div>
       }
     >
-      {({ bucket, lot }) => (
-        <div className={column}>{lot ? <ExpiringLotRow lot={lot} bucket={bucket} /> : <BucketTitle {...bucket} />}</div>
+      {({ bucket, place }) => (
+        <div className={column}>
+          {place === undefined ? <BucketTitle {...bucket} /> : <ExpiringLotRow bucket={bucket} place={place} />}
+        </div>
       )}
     </OvVirtualList>
   )
 }
 
+function fillBuckets(totals: ExpiringTotal[]): FilledBucket[] {
+  let first = 0
+  return buckets.map(bucket => {
+    const { count, value } = totals.find(({ urgency }) => urgency === bucket.urgency) ?? { count: 0, value: 0 }
+    first += count
+    return { ...bucket, count, value, first: first - count }
+  })
+}
+
 const column = 'mx-auto max-w-256 px-3'
 
-function BucketTitle({ title, tone, lots }: FilledBucket) {
+function BucketTitle({ title, tone, count }: FilledBucket) {
   return (
     <h2 className="flex items-center gap-2 px-1 pt-3 pb-2 display-15">
       <span aria-hidden className="size-2.5 rounded-full" style={{ background: toneSolidColor(tone) }} />
       {title}
-      <OvCountBadge count={lots.length} tone={tone} compact />
+      <OvCountBadge count={count} tone={tone} compact />
     </h2>
   )
 }
 
-function ExpiryFigureCard({ summary, tone, icon, lots }: FilledBucket) {
+function ExpiryFigureCard({ summary, tone, icon, count, value }: FilledBucket) {
   const showsCosts = usePermissionSet().allows('products.cost')
   return (
     <OvSectionCard spacing={16}>
@@ -147,35 +161,54 @@ function ExpiryFigureCard({ summary, tone, icon, lots }: FilledBucket) {
         <span className="truncate font-semibold text-secondary">{summary}</span>
       </div>
       <div className="mt-2 figure-22" style={{ color: toneColorPair(tone) }}>
-        {formatCount(lots.length)} lot(s)
+        {formatCount(count)} lot(s)
       </div>
-      {showsCosts && (
-        <div className="body-13 text-muted tabular-nums">
-          {formatMoney(lots.reduce((total, lot) => total + lotValue(lot), 0))}
-        </div>
-      )}
+      {showsCosts && <div className="body-13 text-muted tabular-nums">{formatMoney(value)}</div>}
     </OvSectionCard>
   )
 }
 
-function ExpiringLotRow({ lot, bucket }: Required<ExpiryRow>) {
-  const { label, tone } = lotStatusLabel(lot)
-  const permissions = usePermissionSet()
-  const canEdit = permissions.allows('products.manage')
-  const writeOff = () =>
-    writeOffLotFlow(lot, lot.productName).catch(error => showAppSnack(failureText(error), { error: true }))
+function ExpiringLotRow({ bucket, place }: Required<ExpiryRow>) {
+  const lot = useExpiringLot(place)
   return (
     <div
       className={clsx(
         'relative flex min-h-16 items-center gap-3 border border-card bg-surface px-4 py-2.5',
-        lot === bucket.lots[0] ? 'rounded-t-card' : 'border-t-0',
-        lot === bucket.lots.at(-1) && 'mb-3 rounded-b-card',
-        canEdit && 'hover:bg-surface-hovered',
+        place === bucket.first ? 'rounded-t-card' : 'border-t-0',
+        place === bucket.first + bucket.count - 1 && 'mb-3 rounded-b-card',
+        usePermissionSet().allows('products.manage') && 'hover:bg-surface-hovered',
       )}
     >
       <OvIconBadge icon={bucket.icon} hue="orange" tone={bucket.tone} size={36} />
+      {lot && <LotInRow key={lot.id} lot={lot} />}
+    </div>
+  )
+}
+
+/** Thousands may have expired: they are read as they come into view. */
+function useExpiringLot(place: number): ExpiringLot | undefined {
+  const index = place % portion
+  return useQuery(lotsFrom(place - index)).data?.[index]
+}
+
+const portion = 100
+const lotsFrom = (place: number) =>
+  queryOptions({
+    queryKey: ['lots', 'expiring', place],
+    queryFn: () => host.lots.expiringLots(place, portion),
+    // A row has no room to say why.
+    throwOnError: true,
+  })
+
+function LotInRow({ lot }: { lot: ExpiringLot }) {
+  const { label, tone } = lotStatusLabel(lot)
+  const permissions = usePermissionSet()
+  const writeOff = () =>
+    writeOffLotFlow(lot, lot.productName).catch(error => showAppSnack(failureText(error), { error: true }))
+  return (
+    <>
       <div className="min-w-0 flex-1">
-        {canEdit ? (
+        {permissions.allows('products.manage') ? (
           <button
             type="button"
             className="block text-left after:absolute after:inset-0"
@@ -193,7 +226,7 @@ function ExpiringLotRow({ lot, bucket }: Required<ExpiryRow>) {
       <div className="shrink-0 text-right tabular-nums">
         <div className="font-bold">{formatQuantity(lot.quantity)}</div>
         {permissions.allows('products.cost') && (
-          <div className="body-12.5 text-muted">{formatMoney(lotValue(lot))}</div>
+          <div className="body-12.5 text-muted">{formatMoney(lot.quantity * lot.costPrice)}</div>
         )}
       </div>
       {lot.daysLeft < 0 && (
@@ -206,14 +239,10 @@ function ExpiringLotRow({ lot, bucket }: Required<ExpiryRow>) {
           data-testid={`writeoff-${lot.id}`}
         />
       )}
-    </div>
+    </>
   )
 }
 
 const ProductName = ({ name }: { name: string }) => (
   <span className="line-clamp-2 font-semibold wrap-anywhere">{name}</span>
 )
-
-function lotValue({ quantity, costPrice }: ExpiringLot): number {
-  return quantity * costPrice
-}

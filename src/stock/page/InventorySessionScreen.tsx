@@ -13,6 +13,7 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvLoading } from '../../ui/OvLoading'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
@@ -20,35 +21,28 @@ import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
 import { showAppSnack } from '../../ui/showAppSnack'
 import type { OvTone } from '../../ui/tokens'
 import { useHandScanner } from '../../ui/useHandScanner'
-import {
-  filteredLines,
-  type InventorySummary,
-  inventorySummary,
-  type LineFilter,
-  type SearchableLine,
-} from '../inventory'
+import type { InventoryDetail } from '../host/InventoryRepository'
+import { filteredLines, type InventorySummary, type LineFilter } from '../inventory'
 import { askAboutInventory } from './askAboutInventory'
 import { countLines, countScanned } from './countLines'
 import { InventoryLineList } from './InventoryLineList'
 import { useInventoryLines } from './inventoryLines'
 
+const failure = "Impossible de charger l'inventaire"
+
 export function InventorySessionScreen() {
   const id = useRouteId() as number
-  const inventory = useQuery({ queryKey: ['inventories', id], queryFn: () => host.inventories.find(id) })
-  const lines = useInventoryLines(id)
-  const failure = "Impossible de charger l'inventaire"
+  const detail = useQuery({ queryKey: ['inventories', id], queryFn: () => host.inventories.detail(id) })
   return (
     <OvPageScaffold
-      title={inventory.data?.name ?? 'Inventaire'}
+      title={detail.data?.inventory.name ?? 'Inventaire'}
       backRoute="/inventory"
-      actions={inventory.data && <InventoryActions inventory={inventory.data} />}
+      actions={detail.data && <InventoryActions inventory={detail.data.inventory} />}
     >
-      <OvLoaded query={inventory} failure={failure}>
-        {inventory =>
-          inventory ? (
-            <OvLoaded query={lines} failure={failure}>
-              {lines => <InventoryCount inventory={inventory} lines={lines} />}
-            </OvLoaded>
+      <OvLoaded query={detail} failure={failure}>
+        {detail =>
+          detail ? (
+            <InventoryCount {...detail} />
           ) : (
             <OvEmptyState
               title="Inventaire introuvable"
@@ -102,12 +96,12 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
   )
 }
 
-function InventoryCount({ inventory: { id, status }, lines }: { inventory: Inventory; lines: SearchableLine[] }) {
+function InventoryCount({ inventory: { id, status }, summary, firstLines }: InventoryDetail) {
   const place = useRef<HTMLDivElement>(null)
   const [search, setSearch] = useState('')
   const [lineFilter, setLineFilter] = useState<LineFilter>('all')
-  const summary = useMemo(() => inventorySummary(lines), [lines])
-  const shown = useMemo(() => filteredLines(lines, search, lineFilter), [lines, search, lineFilter])
+  const lines = useInventoryLines(id, firstLines)
+  const shown = useMemo(() => filteredLines(lines.data ?? [], search, lineFilter), [lines.data, search, lineFilter])
   const isCounting = status === 'in_progress'
 
   useHandScanner(place, code => {
@@ -122,7 +116,7 @@ function InventoryCount({ inventory: { id, status }, lines }: { inventory: Inven
   return (
     <div ref={place} className="flex h-full flex-col gap-3 p-3">
       <SummaryCard {...summary} />
-      {(status === 'draft' || isCounting || lines.length > 0) && (
+      {(status === 'draft' || isCounting || summary.total > 0) && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
           <OvSearchField
             hint="Rechercher..."
@@ -135,15 +129,21 @@ function InventoryCount({ inventory: { id, status }, lines }: { inventory: Inven
         </div>
       )}
       <OvSectionCard spacing={0} className="min-h-60 flex-1 overflow-hidden">
-        {shown.length > 0 ? (
-          <InventoryLineList
-            key={`${lineFilter} ${search}`}
-            lines={shown}
-            count={isCounting ? countLines : undefined}
-          />
-        ) : (
-          <OvEmptyState title={status === 'draft' ? "Démarrez l'inventaire" : 'Aucun article'} pattern="corner" />
-        )}
+        <OvLoaded query={lines} failure={failure}>
+          {() =>
+            shown.length > 0 ? (
+              <InventoryLineList
+                key={`${lineFilter} ${search}`}
+                lines={shown}
+                count={isCounting ? countLines : undefined}
+              />
+            ) : lines.isPlaceholderData ? (
+              <OvLoading />
+            ) : (
+              <OvEmptyState title={status === 'draft' ? "Démarrez l'inventaire" : 'Aucun article'} pattern="corner" />
+            )
+          }
+        </OvLoaded>
       </OvSectionCard>
     </div>
   )

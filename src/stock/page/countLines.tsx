@@ -10,8 +10,8 @@ export async function countLines(line: InventoryLineView): Promise<void> {
   if (nextCode) countScanned(line.inventoryId, nextCode)
 }
 
-export function countScanned(inventoryId: number, code: string): void {
-  const line = findLine(inventoryId, code)
+export async function countScanned(inventoryId: number, code: string): Promise<void> {
+  const line = await findLine(inventoryId, code)
   if (line) countLines(line)
   else showToast(`Code inconnu : ${code}`, { tone: 'err' })
 }
