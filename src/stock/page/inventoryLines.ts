@@ -34,7 +34,7 @@ async function readLines(inventoryId: number): Promise<SearchableLine[]> {
 }
 
 async function linesChanged(inventoryId: number, ids: number[] | undefined): Promise<void> {
-  const lines = await queries.ensureQueryData(allLines(inventoryId))
+  const lines = await queries.fetchQuery(allLines(inventoryId))
   if (ids) for (const line of await host.inventories.linesWithIds(ids)) showLine(line)
   // Some inventory has started: its page had no line yet.
   else if (lines.length === 0) await queries.resetQueries({ queryKey: allLines(inventoryId).queryKey })
@@ -51,5 +51,5 @@ function showLine(line: InventoryLineView): void {
 }
 
 export async function findLine(inventoryId: number, code: string): Promise<SearchableLine | undefined> {
-  return lineWithCode(await queries.ensureQueryData(allLines(inventoryId)), code)
+  return lineWithCode(await queries.fetchQuery(allLines(inventoryId)), code)
 }
