@@ -12,8 +12,8 @@ import { BrandMark } from './BrandMark'
 import { DockBar } from './DockBar'
 import { MenuDrawer } from './MenuDrawer'
 import { MenuRail } from './MenuRail'
-import { menuEntryForLocation, useMenuCollapsed } from './menuModel'
-import { goBack } from './navigation'
+import { hasPage, menuEntryForLocation, useMenuCollapsed } from './menuModel'
+import { goBack, pagesBelow } from './navigation'
 import { PageHeaderBar } from './PageHeaderBar'
 import { SideMenu } from './SideMenu'
 
@@ -23,7 +23,7 @@ interface Props {
   children: ReactNode
   /** Controls at the right of the title. */
   actions?: ReactNode
-  /** Offers "Retour", which leads here when no page lies below this one. */
+  /** Offers "Retour", which leads here when no page lies below this one; no such page, no "Retour". */
   backRoute?: string
   /** False only for a page that must not be left through the menu. */
   showNavigation?: boolean
@@ -34,12 +34,14 @@ interface Props {
  * The content keeps its place, and so its state, when the frame changes.
  */
 export function OvPageScaffold({ title, children, actions, backRoute, showNavigation = true }: Props) {
-  const { pathname, key } = useLocation()
+  const location = useLocation()
+  const { pathname, key } = location
   const isWide = useMediaQuery('(min-width: 800px) and (min-height: 480px)') && showNavigation
   const hasDock = useNavPrefs().menuType === 'dock' && isWide
   const [drawerOpenAt, setDrawerOpenAt] = useState<string>()
   const openDrawer = () => setDrawerOpenAt(key)
-  const back = backRoute === undefined ? undefined : () => goBack(backRoute)
+  const leadsBack = backRoute !== undefined && (pagesBelow(location) > 0 || hasPage(backRoute))
+  const back = leadsBack ? () => goBack(backRoute) : undefined
 
   return (
     <div

@@ -112,7 +112,7 @@ export function hueForRoute(path: string): OvHue {
 
 /** Repairs are never offered: their pages are reached by address alone. */
 export function isRouteVisible(path: string, permissions: PermissionSet): boolean {
-  if (path === '/repairs' || !routes.some(route => route.path === path)) return false
+  if (path === '/repairs' || !hasPage(path)) return false
   const permission = permissionForRoute(path)
   return !permission || permissions.allows(permission)
 }
@@ -128,5 +128,7 @@ export function useMenuSections(): MenuSection[] {
 /** Absent until the user has folded or unfolded the menu: its form then follows the window. */
 export const useMenuCollapsed = create<boolean | undefined>(() => undefined)
 
+export const hasPage = (path: string) => routes.some(route => route.path === path)
+
 /** The page of this path or, where the application has none, the list of products. */
-export const pageOrHome = (path: string) => (routes.some(route => route.path === path) ? path : '/products')
+export const pageOrHome = (path: string) => (hasPage(path) ? path : '/products')
