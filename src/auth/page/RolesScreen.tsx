@@ -1,15 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
 import { ShieldCheck } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { showRefusal } from '../../app/page/showFailure'
 import type { Role } from '../../data/db/tables'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { showToast } from '../../ui/showToast'
 import { AppPermission, appPermissions } from '../AppPermission'
 import { useAuth } from './useAuth'
 
@@ -86,13 +85,8 @@ function PermissionRow({ permission, roles, grants }: { permission: AppPermissio
   const ownRole = useAuth(auth => auth.role?.slug)
   const { label, description } = AppPermission[permission]
 
-  async function toggle(role: Role, granted: boolean) {
-    try {
-      await host.rolePermissions.setRolePermission(role.slug, permission, granted)
-    } catch (error) {
-      showToast('Impossible', { detail: failureText(error), tone: 'warn' })
-    }
-  }
+  const toggle = (role: Role, granted: boolean) =>
+    host.rolePermissions.setRolePermission(role.slug, permission, granted).catch(showRefusal)
 
   return (
     <div className={`${columns} -mx-4 items-center px-4 py-2 hover:bg-surface-hovered`}>

@@ -1,12 +1,11 @@
 import clsx from 'clsx'
 import { Pencil, Shield } from 'lucide-react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { showRefusal } from '../../app/page/showFailure'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSwitch } from '../../ui/OvSwitch'
-import { showToast } from '../../ui/showToast'
 import type { UserWithRole } from '../host/UsersRepository'
 
 interface UserCardProps {
@@ -16,13 +15,7 @@ interface UserCardProps {
 }
 
 export function UserCard({ account: { user, role }, edit }: UserCardProps) {
-  async function toggle() {
-    try {
-      await host.users.setUserActive(user.id, !user.isActive)
-    } catch (error) {
-      showToast('Impossible', { detail: failureText(error), tone: 'warn' })
-    }
-  }
+  const toggle = () => host.users.setUserActive(user.id, !user.isActive).catch(showRefusal)
 
   return (
     <div className="flex items-center gap-3 px-4 py-3">

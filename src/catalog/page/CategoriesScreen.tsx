@@ -1,8 +1,8 @@
 import clsx from 'clsx'
 import { Pencil, Plus, Trash2 } from 'lucide-react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { showFailure } from '../../app/page/showFailure'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import type { Category } from '../../data/db/tables'
 import { confirmRemoval } from '../../ui/confirmRemoval'
@@ -11,7 +11,6 @@ import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { hueForColorHex } from '../categoryHue'
 import { besideControls } from './besideControls'
@@ -104,6 +103,6 @@ async function deleteCategory({ id, name }: Category): Promise<void> {
     const message = `Supprimer « ${name} » ?${count > 0 ? ` ${products}` : ''}`
     if (await confirmRemoval({ title: 'Supprimer la catégorie', message })) await host.categories.delete(id)
   } catch (error) {
-    showAppSnack(failureText(error), { error: true })
+    showFailure(error)
   }
 }

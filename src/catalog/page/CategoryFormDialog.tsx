@@ -1,8 +1,8 @@
 import clsx from 'clsx'
 import { Check } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { showFailure } from '../../app/page/showFailure'
 import type { Category } from '../../data/db/tables'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
@@ -10,7 +10,6 @@ import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { hueAccentColor } from '../../ui/tokens'
 import { hueForColorHex } from '../categoryHue'
 import { categoryPalette, earlierColors, newCategoryColor } from '../categoryPalette'
@@ -30,7 +29,7 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
       await host.categories.save({ id: edited?.id, name, description, color })
       close()
     } catch (error) {
-      showAppSnack(failureText(error), { error: true })
+      showFailure(error)
       setBusy(false)
     }
   }

@@ -1,15 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
 import { Barcode, Package } from 'lucide-react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
 import { ScanButton } from '../../app/page/ScanButton'
+import { showFailure } from '../../app/page/showFailure'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { normalizeScanCode } from '../normalizeScanCode'
 import { ProductPhotoField } from './ProductPhotoField'
 import { ResponsiveFieldRow } from './ResponsiveFieldRow'
@@ -33,7 +32,7 @@ export function GeneralSection({ id, form, changes, change, text, photoPicking }
     try {
       change({ barcode: await host.products.nextInternalBarcode() })
     } catch (error) {
-      showAppSnack(failureText(error), { error: true })
+      showFailure(error)
     }
   }
 

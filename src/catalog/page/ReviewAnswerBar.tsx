@@ -1,11 +1,10 @@
 import { useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { showFailure } from '../../app/page/showFailure'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatCount } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { listLabel, type PrescriptionList } from '../PrescriptionList'
 import { reviewAnswers } from './reviewAnswers'
@@ -20,14 +19,8 @@ export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: ()
     if (isFreeForAll && !(await confirmFreeSale(subject))) return
     if (!(await requirePermission('pharmacy.dispense_listed', subject))) return
     setBusy(true)
-    try {
-      await host.reviews.applyReview(ids, list)
-      answered()
-    } catch (error) {
-      showAppSnack(failureText(error), { error: true })
-    } finally {
-      setBusy(false)
-    }
+    await host.reviews.applyReview(ids, list).then(answered, showFailure)
+    setBusy(false)
   }
 
   return (

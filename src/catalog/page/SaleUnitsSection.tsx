@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { Info, PackageOpen, Pencil, Plus, Split, Trash2 } from 'lucide-react'
 import { memo } from 'react'
-import { failureText } from '../../app/failureText'
 import { host, useRecording } from '../../app/page/host'
+import { showRefusal } from '../../app/page/showFailure'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatMoney, formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
@@ -11,7 +11,6 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showDialog } from '../../ui/showDialog'
-import { showToast } from '../../ui/showToast'
 import type { SaleUnitInfo } from '../host/PackService'
 import { SaleUnitDialog } from './SaleUnitDialog'
 
@@ -77,7 +76,7 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
 
   async function open() {
     if (await requirePermission('stock.adjust', 'Ouvrir un conditionnement')) {
-      await runPackAction(recording.packs.openPack(pack.id))
+      await recording.packs.openPack(pack.id).catch(showRefusal)
     }
   }
 
@@ -114,7 +113,7 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
         icon={Trash2}
         label={`Retirer ${pack.label}`}
         color="var(--error-text)"
-        action={() => runPackAction(host.packs.removeSaleUnit(pack.id))}
+        action={() => host.packs.removeSaleUnit(pack.id).catch(showRefusal)}
       />
     </div>
   )
@@ -124,8 +123,4 @@ async function openSaleUnitDialog(parentId: number, edited?: SaleUnitInfo): Prom
   const parent = await host.catalogue.loadProductBundle(parentId)
   const parentPrice = parent?.prices.find(({ priceTypeId }) => priceTypeId === 1)?.price ?? 0
   showDialog(close => <SaleUnitDialog parentId={parentId} parentPrice={parentPrice} edited={edited} close={close} />)
-}
-
-async function runPackAction(action: Promise<void>): Promise<void> {
-  await action.catch(error => showToast('Impossible', { detail: failureText(error), tone: 'warn' }))
 }

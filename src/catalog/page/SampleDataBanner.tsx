@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { Sparkles, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { host, queries } from '../../app/page/host'
+import { showFailure } from '../../app/page/showFailure'
 import { confirmRemoval } from '../../ui/confirmRemoval'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
@@ -25,7 +25,7 @@ export function SampleDataBanner() {
       const { productIds } = await host.sampleData.removeAll()
       showAppSnack(`${examples(productIds.length, 'produit')} retiré${plural(productIds.length)}`)
     } catch (error) {
-      showAppSnack(failureText(error), { error: true })
+      showFailure(error)
     }
     // Customers alone may have gone, which says nothing of the catalogue.
     await queries.invalidateQueries({ queryKey })

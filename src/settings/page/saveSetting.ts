@@ -1,3 +1,4 @@
+import { showFailure } from '../../app/page/showFailure'
 import { showAppSnack } from '../../ui/showAppSnack'
 
 /** Says that the setting has been stored, or why it has not. */
@@ -6,6 +7,6 @@ export async function saveSetting(saving: Promise<void>, message?: string): Prom
     await saving
     if (message) showAppSnack(message, { tone: 'brand', seconds: 2 })
   } catch (error) {
-    showAppSnack(`Erreur : ${(error as Error).message}`, { error: true })
+    showFailure(error)
   }
 }

@@ -1,10 +1,10 @@
 import { queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import clsx from 'clsx'
 import { CalendarClock, CalendarX2, Info, type LucideIcon, RefreshCw, TriangleAlert } from 'lucide-react'
-import { failureText } from '../../app/failureText'
 import { host, queries } from '../../app/page/host'
 import { openPage } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { showFailure } from '../../app/page/showFailure'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatCount, formatMoney, formatQuantity } from '../../ui/format'
 import { Icon } from '../../ui/Icon'
@@ -16,7 +16,6 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvVirtualList } from '../../ui/OvVirtualList'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { type OvTone, toneColorPair, toneSolidColor } from '../../ui/tokens'
 import type { ExpiringLot, ExpiringTotal, Urgency } from '../host/LotService'
 import { lotStatusLabel, lotTitle } from '../lotLabel'
@@ -203,8 +202,7 @@ const lotsFrom = (place: number) =>
 function LotInRow({ lot }: { lot: ExpiringLot }) {
   const { label, tone } = lotStatusLabel(lot)
   const permissions = usePermissionSet()
-  const writeOff = () =>
-    writeOffLotFlow(lot, lot.productName).catch(error => showAppSnack(failureText(error), { error: true }))
+  const writeOff = () => writeOffLotFlow(lot, lot.productName).catch(showFailure)
   return (
     <>
       <div className="min-w-0 flex-1">

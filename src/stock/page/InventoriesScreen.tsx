@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChevronRight, Plus, RefreshCw } from 'lucide-react'
-import { failureText } from '../../app/failureText'
 import { host, queries } from '../../app/page/host'
 import { go } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { showFailure } from '../../app/page/showFailure'
 import type { Inventory } from '../../data/db/tables'
 import { formatCount, relativeDayLabel } from '../../ui/format'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
@@ -16,7 +16,6 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { askAboutInventory } from './askAboutInventory'
 import { inventoryStatus } from './inventoryStatus'
@@ -82,7 +81,7 @@ async function createInventory(): Promise<void> {
     await host.inventories.start(id)
     openInventory(id)
   } catch (error) {
-    showAppSnack(failureText(error), { error: true })
+    showFailure(error)
   }
 }
 

@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
 import { Boxes, ClipboardCheck, type LucideIcon, TriangleAlert } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { host, useRecording } from '../../app/page/host'
 import { go, goBack, useRouteId } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
 import { ScanButton } from '../../app/page/ScanButton'
+import { showFailure } from '../../app/page/showFailure'
 import type { Inventory } from '../../data/db/tables'
 import { formatCount } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
@@ -18,7 +18,6 @@ import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
-import { showAppSnack } from '../../ui/showAppSnack'
 import type { OvTone } from '../../ui/tokens'
 import { useHandScanner } from '../../ui/useHandScanner'
 import type { InventoryDetail } from '../host/InventoryRepository'
@@ -63,7 +62,7 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
 
   async function take(step: Promise<void>) {
     setBusy(true)
-    await step.catch(error => showAppSnack(failureText(error), { error: true }))
+    await step.catch(showFailure)
     setBusy(false)
   }
 

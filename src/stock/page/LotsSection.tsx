@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { Boxes, Ellipsis, Info, PackageMinus, Pencil, Plus, TriangleAlert } from 'lucide-react'
 import { memo } from 'react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { showFailure } from '../../app/page/showFailure'
 import type { ProductBatch } from '../../data/db/tables'
 import { formatQuantity } from '../../ui/format'
 import { Icon } from '../../ui/Icon'
@@ -14,7 +14,6 @@ import { OvLoading } from '../../ui/OvLoading'
 import { OvMenu } from '../../ui/OvMenu'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { toneColorPair } from '../../ui/tokens'
 import { lotStatusLabel, lotTitle } from '../lotLabel'
@@ -79,7 +78,7 @@ export const LotsSection = memo(({ productId }: { productId: number }) => {
 
 function LotRow({ lot }: { lot: ProductBatch }) {
   const { label, tone } = lotStatusLabel(lot)
-  const writeOff = () => writeOffLotFlow(lot).catch(error => showAppSnack(failureText(error), { error: true }))
+  const writeOff = () => writeOffLotFlow(lot).catch(showFailure)
   return (
     <div className="flex items-center gap-3 py-2">
       <OvIconBadge icon={Boxes} hue="orange" tone={tone} size={36} />

@@ -1,12 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
 import { MessageCircle } from 'lucide-react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { showFailure } from '../../app/page/showFailure'
 import { formatDateTime, formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { hasArrived, type MissingRequestView } from '../MissingRequestView'
 import { notifyMissingArrival } from './notifyMissingArrival'
 
@@ -40,16 +39,12 @@ export function MissingRequestCard({ view }: { view: MissingRequestView }) {
       <div className="ml-auto flex items-center gap-2">
         {hasArrived(view) && phone && <NotifyButton view={view} />}
         {isClosed ? (
-          <OvButton
-            label="Rouvrir"
-            variant="ghost"
-            action={() => runMissingAction(() => host.missing.reopen(request.id))}
-          />
+          <OvButton label="Rouvrir" variant="ghost" action={() => host.missing.reopen(request.id).catch(showFailure)} />
         ) : (
           <OvButton
             label="Clore"
             variant="ghost"
-            action={() => runMissingAction(() => host.missing.close(request.id))}
+            action={() => host.missing.close(request.id).catch(showFailure)}
             data-testid={`missing-close-${request.id}`}
           />
         )}
@@ -70,8 +65,4 @@ function NotifyButton({ view }: { view: MissingRequestView }) {
       data-testid={`missing-notify-${view.request.id}`}
     />
   )
-}
-
-async function runMissingAction(action: () => Promise<void>): Promise<void> {
-  await action().catch(error => showAppSnack(failureText(error), { error: true }))
 }

@@ -1,13 +1,12 @@
 import { ClipboardList } from 'lucide-react'
 import { useState } from 'react'
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
+import { showFailure } from '../../app/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
-import { showAppSnack } from '../../ui/showAppSnack'
 
 /** Closes with the id of the new inventory. */
 export function NewInventoryDialog({ close }: { close: (id?: number) => void }) {
@@ -21,7 +20,7 @@ export function NewInventoryDialog({ close }: { close: (id?: number) => void }) 
     try {
       close(await host.inventories.create(name, notes || null))
     } catch (error) {
-      showAppSnack(failureText(error), { error: true })
+      showFailure(error)
       setBusy(false)
     }
   }

@@ -1,6 +1,5 @@
-import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
-import { showAppSnack } from '../../ui/showAppSnack'
+import { showFailure } from '../../app/page/showFailure'
 import { showToast } from '../../ui/showToast'
 import { normaliseWhatsAppPhone, openWhatsApp } from '../../ui/whatsApp'
 import { arrivalMessage, type MissingRequestView } from '../MissingRequestView'
@@ -33,6 +32,6 @@ export async function markAnnounced(): Promise<void> {
       keep(announced().filter(other => other !== id))
     }
   } catch (error) {
-    if ((error as Error).name !== 'LinkLost') showAppSnack(failureText(error), { error: true })
+    if ((error as Error).name !== 'LinkLost') showFailure(error)
   }
 }
