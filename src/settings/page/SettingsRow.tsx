@@ -29,7 +29,7 @@ export function SettingsRow({ icon, title, subtitle, tone, trailing, action, chi
       {...rest}
       className={clsx(
         'relative flex min-h-8 w-full items-center gap-3 px-4 py-2.5 text-left first:rounded-t-[19px] last:rounded-b-[19px] touch:min-h-11 touch:py-3',
-        'before:absolute before:top-0 before:right-0 before:left-16 before:h-px before:bg-card first:before:hidden',
+        'before:absolute before:top-0 before:right-0 before:left-16 before:h-px before:bg-card first:before:hidden focus-visible:before:hidden',
         action && 'hover:bg-surface-hovered active:bg-fill',
       )}
     >
