@@ -4,6 +4,7 @@ import { host } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
 import type { Role } from '../../data/db/tables'
 import { FieldSequence } from '../../ui/FieldSequence'
+import { FormError } from '../../ui/FormError'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvSelect } from '../../ui/OvSelect'
@@ -114,17 +115,10 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
           className="mt-3"
         />
       )}
-      {error && (
-        <p ref={showWhole} role="alert" className="mt-3 body-13 text-error-text select-text">
-          {error}
-        </p>
-      )}
+      <FormError text={error} />
     </OvDialog>
   )
 }
-
-/** The on-screen keyboard leaves little room: what was refused may stand below it. */
-const showWhole = (message: HTMLElement | null) => message?.scrollIntoView({ block: 'nearest' })
 
 type Draft = Omit<UserForm, 'roleId'> & { roleId?: number }
 

@@ -3,7 +3,9 @@ import { Check } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { host } from '../../app/page/host'
 import { showFailure } from '../../app/page/showFailure'
+import { useSubmission } from '../../app/page/useSubmission'
 import type { Category } from '../../data/db/tables'
+import { FieldSequence } from '../../ui/FieldSequence'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -20,19 +22,10 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
   const [name, setName] = useState(edited?.name ?? '')
   const [description, setDescription] = useState(edited?.description ?? '')
   const [color, setColor] = useState(edited?.color ?? newCategoryColor)
-  const [busy, setBusy] = useState(false)
+  const { busy, submit } = useSubmission()
 
-  async function save() {
-    if (busy) return
-    setBusy(true)
-    try {
-      await host.categories.save({ id: edited?.id, name, description, color })
-      close()
-    } catch (error) {
-      showFailure(error)
-      setBusy(false)
-    }
-  }
+  const save = () =>
+    submit(() => host.categories.save({ id: edited?.id, name, description, color }).then(close, showFailure))
 
   return (
     <OvDialog
@@ -47,12 +40,11 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
         </>
       }
     >
-      <div className="flex flex-col gap-4">
+      <FieldSequence submit={save}>
         <OvTextField
           label="Nom de la catégorie"
           value={name}
           onChange={setName}
-          onKeyDown={({ key }) => key === 'Enter' && save()}
           autoCapitalize="sentences"
           maxLength={100}
           autoFocus={!edited}
@@ -87,7 +79,7 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
             <div className="body-12.5 text-muted">Couleur et icône affichées en caisse</div>
           </div>
         </div>
-      </div>
+      </FieldSequence>
     </OvDialog>
   )
 }

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { host, useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
+import { FormError } from '../../ui/FormError'
 import { formatMoney } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -104,11 +105,7 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
         />
         {!edited && <OvTextField label="Code-barres (facultatif)" value={barcode} onChange={setBarcode} />}
       </form>
-      {error && (
-        <p role="alert" className="mt-3 body-13 text-error-text">
-          {error}
-        </p>
-      )}
+      <FormError text={error} />
     </OvDialog>
   )
 }

@@ -1,4 +1,5 @@
 import { type ComponentProps, useRef, useState } from 'react'
+import { FieldSequence } from '../../ui/FieldSequence'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvTextField } from '../../ui/OvTextField'
@@ -47,23 +48,19 @@ export function SettingValueDialog({ title, help, initialValue, format, validate
       }
     >
       <p className="mb-3 text-muted">{help}</p>
-      <OvTextField
-        {...field}
-        ref={input}
-        aria-label={title}
-        value={text}
-        onChange={edit}
-        error={error}
-        enterKeyHint="done"
-        onKeyDown={event => {
-          if (event.key !== 'Enter') return
-          // Else the same key presses the row that has the focus again.
-          event.preventDefault()
-          save()
-        }}
-        onFocus={event => event.target.select()}
-        autoFocus
-      />
+      <FieldSequence submit={save}>
+        <OvTextField
+          {...field}
+          ref={input}
+          aria-label={title}
+          value={text}
+          onChange={edit}
+          error={error}
+          enterKeyHint="done"
+          onFocus={event => event.target.select()}
+          autoFocus
+        />
+      </FieldSequence>
       {preview && text && <p className="body-13 mt-3 font-semibold text-brand-ink">Aperçu : {preview(text)}</p>}
     </OvDialog>
   )

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
 import { FieldSequence } from '../../ui/FieldSequence'
+import { FormError } from '../../ui/FormError'
 import { parseQuantityText } from '../../ui/fieldFormat'
 import { formatDate, formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
@@ -97,11 +98,7 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
           ? 'Nouvelle marchandise : le stock augmente.'
           : `Le lot désigne du stock déjà présent (${formatQuantity(untracked)} sans lot).`}
       </p>
-      {error && (
-        <p role="alert" className="mt-3 body-13 text-error-text">
-          {error}
-        </p>
-      )}
+      <FormError text={error} />
     </OvDialog>
   )
 }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { host } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
 import type { ProductBatch } from '../../data/db/tables'
+import { FieldSequence } from '../../ui/FieldSequence'
 import { parseQuantityText } from '../../ui/fieldFormat'
 import { formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
@@ -35,18 +36,19 @@ export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () 
         </>
       }
     >
-      <OvTextField
-        label="Quantité restante dans le lot"
-        help="Le stock de l'article ne change pas"
-        error={error}
-        inputMode="decimal"
-        enterKeyHint="done"
-        value={text}
-        onChange={setText}
-        onFocus={event => event.target.select()}
-        onKeyDown={event => event.key === 'Enter' && save()}
-        autoFocus
-      />
+      <FieldSequence submit={save}>
+        <OvTextField
+          label="Quantité restante dans le lot"
+          help="Le stock de l'article ne change pas"
+          error={error}
+          inputMode="decimal"
+          enterKeyHint="done"
+          value={text}
+          onChange={setText}
+          onFocus={event => event.target.select()}
+          autoFocus
+        />
+      </FieldSequence>
     </OvDialog>
   )
 }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
 import { FieldSequence } from '../../ui/FieldSequence'
+import { FormError } from '../../ui/FormError'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvTextField } from '../../ui/OvTextField'
@@ -81,11 +82,7 @@ export function MissingNoteDialog({ product, customer, close }: MissingNoteDialo
             data-testid="missing-phone"
           />
         </FieldSequence>
-        {error && (
-          <p role="alert" className="mt-3 body-13 text-error-text">
-            {error}
-          </p>
-        )}
+        <FormError text={error} />
       </div>
     </OvDialog>
   )

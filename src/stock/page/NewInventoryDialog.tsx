@@ -2,6 +2,8 @@ import { ClipboardList } from 'lucide-react'
 import { useState } from 'react'
 import { host } from '../../app/page/host'
 import { showFailure } from '../../app/page/showFailure'
+import { useSubmission } from '../../app/page/useSubmission'
+import { FieldSequence } from '../../ui/FieldSequence'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -12,17 +14,10 @@ import { OvTextField } from '../../ui/OvTextField'
 export function NewInventoryDialog({ close }: { close: (id?: number) => void }) {
   const [name, setName] = useState('')
   const [notes, setNotes] = useState('')
-  const [busy, setBusy] = useState(false)
+  const { busy, submit } = useSubmission()
 
-  async function create() {
-    if (!name || busy) return
-    setBusy(true)
-    try {
-      close(await host.inventories.create(name, notes || null))
-    } catch (error) {
-      showFailure(error)
-      setBusy(false)
-    }
+  function create() {
+    if (name) submit(() => host.inventories.create(name, notes || null).then(close, showFailure))
   }
 
   return (
@@ -39,18 +34,17 @@ export function NewInventoryDialog({ close }: { close: (id?: number) => void }) 
         </>
       }
     >
-      <div className="flex flex-col gap-4 pt-1">
+      <FieldSequence submit={create}>
         <OvTextField
           label="Nom de l'inventaire"
           hint="Ex: Inventaire mensuel"
           value={name}
           onChange={setName}
           maxLength={100}
-          onKeyDown={event => event.key === 'Enter' && create()}
           autoFocus
         />
         <OvTextArea label="Notes (optionnel)" value={notes} onChange={setNotes} />
-      </div>
+      </FieldSequence>
     </OvDialog>
   )
 }
