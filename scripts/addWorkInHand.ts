@@ -6,6 +6,7 @@ import { actingAs } from '../src/auth/host/actingAs'
 import { categoryPalette } from '../src/catalog/categoryPalette'
 import { AppDatabase } from '../src/data/db/AppDatabase'
 import { CategoriesTable, ProductBatchesTable, ProductReviewsTable } from '../src/data/db/tables'
+import { startOfDay } from '../src/ui/days'
 
 /** What a shop has in hand on any day, so that no page is empty. */
 export function addWorkInHand(data: string): void {
@@ -13,8 +14,6 @@ export function addWorkInHand(data: string): void {
   const db = new AppDatabase(config.documents, config)
   const preferences = new PreferencesStore(config.support)
   const services = createServices({ db, preferences, config })
-  const today = new Date()
-  const inDays = (days: number) => new Date(today.getFullYear(), today.getMonth(), today.getDate() + days)
 
   actingAs(1, () => {
     const categories = db.all<{ id: number }>(sql`select id from ${CategoriesTable}`)
@@ -27,7 +26,11 @@ export function addWorkInHand(data: string): void {
     }
     const lots = db.all<{ id: number }>(sql`select id from ${ProductBatchesTable} where quantity > 0 limit 12`)
     for (const [index, { id }] of lots.entries()) {
-      db.update(ProductBatchesTable, { expiryDate: inDays(index * 9 - 20) }, eq(ProductBatchesTable.id, id))
+      db.update(
+        ProductBatchesTable,
+        { expiryDate: startOfDay(new Date(), index * 9 - 20) },
+        eq(ProductBatchesTable.id, id),
+      )
     }
     for (const productId of [3, 17, 40, 66]) {
       db.insert(ProductReviewsTable, { productId, suggestedList: productId % 2 ? 'list1' : null })

@@ -1,7 +1,7 @@
 import type { ProductBatch } from '../data/db/tables'
+import { daysBetween } from '../ui/days'
 import { formatDate } from '../ui/format'
 import type { OvTone } from '../ui/tokens'
-import { daysLeft } from './expiry'
 
 export function lotTitle({ batchNumber }: Pick<ProductBatch, 'batchNumber'>): string {
   return batchNumber ? `Lot ${batchNumber}` : 'Lot sans numéro'
@@ -13,7 +13,7 @@ export function lotStatusLabel(
   today = new Date(),
 ): { label: string; tone: OvTone } {
   if (!expiryDate) return { label: 'Sans date', tone: 'neutral' }
-  const days = daysLeft(expiryDate, today)
+  const days = daysBetween(today, expiryDate)
   const date = formatDate(expiryDate)
   if (days < 0) return { label: `Périmé depuis ${-days} j (${date})`, tone: 'err' }
   if (days === 0) return { label: "Périme aujourd'hui", tone: 'err' }

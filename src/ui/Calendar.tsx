@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { startOfDay } from './days'
 import { Icon } from './Icon'
 import { OvIconButton } from './OvIconButton'
 
@@ -23,10 +24,10 @@ const weekdays = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', '
 
 /** One month of days. The arrow keys go from day to day, Page up and Page down from month to month. */
 export function Calendar({ initial, from, to = from, onPick, ...range }: CalendarProps) {
-  const first = dayOf(range.first)
-  const last = dayOf(range.last)
+  const first = startOfDay(range.first)
+  const last = startOfDay(range.last)
   const within = (day: Date) => new Date(Math.min(Math.max(+day, +first), +last))
-  const [current, setCurrent] = useState(() => within(dayOf(initial)))
+  const [current, setCurrent] = useState(() => within(startOfDay(initial)))
   const [choosingYear, setChoosingYear] = useState(false)
   const grid = useRef<HTMLDivElement>(null)
 
@@ -111,7 +112,7 @@ export function Calendar({ initial, from, to = from, onPick, ...range }: Calenda
 function lookOf(day: Date, from?: Date, to?: Date): string {
   if (from && to && (+day === +from || +day === +to)) return 'rounded-full bg-brand font-semibold text-white'
   if (from && to && day > from && day < to) return 'bg-brand-tint text-brand-ink'
-  const today = +day === +dayOf(new Date())
+  const today = +day === +startOfDay(new Date())
   return clsx('rounded-full enabled:hover:bg-wash', today && 'border border-brand-ink text-brand-ink')
 }
 
@@ -149,13 +150,11 @@ function YearList({ first, last, current, onPick }: YearListProps) {
 
 function dayReachedBy(key: string, from: Date): Date | undefined {
   const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 }
-  if (steps[key]) return addDays(from, steps[key])
+  if (steps[key]) return startOfDay(from, steps[key])
   if (key === 'PageUp') return addMonths(from, -1)
   if (key === 'PageDown') return addMonths(from, 1)
 }
 
-export const dayOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate())
-const addDays = (day: Date, days: number) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + days)
 const startOfMonth = (day: Date) => new Date(day.getFullYear(), day.getMonth(), 1)
 /** Monday is 0. */
 const weekday = (day: Date) => (day.getDay() + 6) % 7
@@ -169,5 +168,5 @@ function addMonths(day: Date, months: number): Date {
 
 function daysOfMonth(day: Date): Date[] {
   const length = new Date(day.getFullYear(), day.getMonth() + 1, 0).getDate()
-  return Array.from({ length }, (_, index) => addDays(startOfMonth(day), index))
+  return Array.from({ length }, (_, index) => startOfDay(startOfMonth(day), index))
 }

@@ -1,3 +1,4 @@
+import { daysBetween } from './days'
 import { roundHalfAway } from './roundHalfAway'
 
 const narrowNoBreakSpace = '\u202f'
@@ -46,7 +47,7 @@ export function formatDateTime(date: Date): string {
 
 /** "Aujourd'hui", "Hier", "Il y a 3 jours", "Il y a 2 semaines", then the date. */
 export function relativeDayLabel(date: Date, today = new Date()): string {
-  const days = (midnight(today) - midnight(date)) / 86_400_000
+  const days = daysBetween(date, today)
   if (days === 0) return "Aujourd'hui"
   if (days === 1) return 'Hier'
   if (days < 0 || days >= 30) return formatDate(date)
@@ -67,9 +68,4 @@ function withOneDecimalUnlessWhole(value: number): string {
 
 function padded(value: number, digits = 2): string {
   return String(value).padStart(digits, '0')
-}
-
-/** The local day as a count that no change to summer time shifts. */
-function midnight(date: Date): number {
-  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate())
 }

@@ -1,4 +1,5 @@
-import { Calendar, dayOf } from './Calendar'
+import { Calendar } from './Calendar'
+import { startOfDay } from './days'
 import { OvButton } from './OvButton'
 import { OvDialog } from './OvDialog'
 import { showDialog } from './showDialog'
@@ -15,7 +16,7 @@ interface DateQuestion {
 export function pickDate({ title = 'Choisir une date', ...question }: DateQuestion): Promise<Date | undefined> {
   return showDialog<Date>(close => (
     <OvDialog title={title} onClose={close} actions={<OvButton label="Annuler" variant="ghost" action={close} />}>
-      <Calendar {...question} from={dayOf(question.initial)} onPick={close} />
+      <Calendar {...question} from={startOfDay(question.initial)} onPick={close} />
     </OvDialog>
   ))
 }

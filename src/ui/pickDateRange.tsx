@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { Calendar, dayOf } from './Calendar'
+import { Calendar } from './Calendar'
+import { startOfDay } from './days'
 import { formatDate } from './format'
 import { OvButton } from './OvButton'
 import { OvDialog } from './OvDialog'
@@ -23,8 +24,8 @@ export function pickDateRange(question: RangeQuestion): Promise<DateRange | unde
 }
 
 function DateRangeDialog({ first, last, initial, close }: RangeQuestion & { close: (range?: DateRange) => void }) {
-  const [start, setStart] = useState(dayOf(initial.start))
-  const [end, setEnd] = useState<Date | undefined>(dayOf(initial.end))
+  const [start, setStart] = useState(startOfDay(initial.start))
+  const [end, setEnd] = useState<Date | undefined>(startOfDay(initial.end))
 
   /** The first press begins a period, the second ends it. */
   const pick = (day: Date) => {

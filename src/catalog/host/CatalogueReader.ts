@@ -13,8 +13,8 @@ import {
   TaxRatesTable,
   UnitsTable,
 } from '../../data/db/tables'
-import { startOfDay } from '../../stock/expiry'
 import { SellableStock } from '../../stock/host/SellableStock'
+import { startOfDay } from '../../ui/days'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 

@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { host, onChanged, queries, useLink } from '../../app/page/host'
 import { useAuth } from '../../auth/page/useAuth'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
+import { startOfDay } from '../../ui/days'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 import { inSellingOrder, type ListedProduct, listedProduct, sellingSearch } from '../sellingList'
@@ -107,12 +108,11 @@ readAgainAtMidnight()
 /** Lots expire without anybody writing anything. */
 function readAgainAtMidnight(): void {
   const now = new Date()
-  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1)
   setTimeout(() => {
     readCatalogue()
     queries.invalidateQueries({ queryKey: ['lots'] })
     readAgainAtMidnight()
-  }, midnight.getTime() - now.getTime())
+  }, startOfDay(now, 1).getTime() - now.getTime())
 }
 
 /** Reads everything anew. What is here stays until all of it has come. */

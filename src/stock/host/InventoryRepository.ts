@@ -14,7 +14,7 @@ import {
   StockMovementsTable,
   StockTable,
 } from '../../data/db/tables'
-import { startOfDay } from '../expiry'
+import { startOfDay } from '../../ui/days'
 import type { InventoryLineView, InventorySummary } from '../inventory'
 
 /** What the screen of an inventory shows first. */

@@ -3,6 +3,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SaleItemBatchesTable, StockMovementsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { startOfDay } from '../../ui/days'
 import { formatDate } from '../../ui/format'
 import { LotService } from './LotService'
 import { SellableStock } from './SellableStock'
@@ -20,11 +21,7 @@ beforeEach(() => {
   productId = new ProductRepository(db).insertProduct({ name: 'Insuline', sku: 'INS', tracksBatches: true })
 })
 
-/** Midnight of the day that lies this many days from today. */
-function day(distance: number): Date {
-  const today = new Date()
-  return new Date(today.getFullYear(), today.getMonth(), today.getDate() + distance)
-}
+const day = (distance: number) => startOfDay(new Date(), distance)
 
 /** Adds lots named after their date: "j-1" expired yesterday, "sans" has no date. */
 function addLots(quantities: Record<string, number>): void {

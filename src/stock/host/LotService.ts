@@ -3,8 +3,9 @@ import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type ProductBatch, ProductBatchesTable, ProductsTable, SaleItemBatchesTable } from '../../data/db/tables'
+import { daysBetween, startOfDay } from '../../ui/days'
 import { formatDate } from '../../ui/format'
-import { daysLeft, isLotExpired, startOfDay } from '../expiry'
+import { isLotExpired } from '../expiry'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
 
@@ -190,7 +191,7 @@ export class LotService {
       order by ${expiryDate}, ${id} limit ${count} offset ${from}`)
     return lots.map(lot => {
       const expiryDate = new Date(lot.expiryDate * 1000)
-      return { ...lot, expiryDate, daysLeft: daysLeft(expiryDate, asOf) }
+      return { ...lot, expiryDate, daysLeft: daysBetween(asOf, expiryDate) }
     })
   }
 

@@ -2,6 +2,7 @@ import { CalendarDays, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
+import { startOfDay } from '../../ui/days'
 import { FieldSequence } from '../../ui/FieldSequence'
 import { FormError } from '../../ui/FormError'
 import { parseQuantityText } from '../../ui/fieldFormat'
@@ -103,7 +104,4 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
   )
 }
 
-function dayFromToday(days: number): Date {
-  const today = new Date()
-  return new Date(today.getFullYear(), today.getMonth(), today.getDate() + days)
-}
+const dayFromToday = (days: number) => startOfDay(new Date(), days)
