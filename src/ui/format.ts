@@ -62,6 +62,12 @@ export function relativeDateTimeLabel(date: Date, today = new Date()): string {
   return `${day.startsWith('Il y a') ? formatDate(date) : day} à ${formatTime(date)}`
 }
 
+/** TKT2612210003 is the third ticket of 21 December 2026; other documents are numbered alike. */
+export function formatDocumentNumber(prefix: string, day: Date, number: number): string {
+  const date = [day.getFullYear() % 100, day.getMonth() + 1, day.getDate()].map(part => padded(part))
+  return `${prefix}${date.join('')}${padded(number, 4)}`
+}
+
 function withOneDecimalUnlessWhole(value: number): string {
   return Number.isInteger(value) ? String(value) : value.toFixed(1)
 }

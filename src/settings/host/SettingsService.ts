@@ -2,9 +2,15 @@ import { eq } from 'drizzle-orm'
 import { demandRight } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PaymentMethodsTable } from '../../data/db/tables'
-import type { SalesSettings } from '../SalesSettings'
 import { ensureDefaultDiningRoom } from './ensureDefaultDiningRoom'
 import { SettingsRepository } from './SettingsRepository'
+
+interface SalesSettings {
+  autoPrintReceipt: boolean
+  receiptPrefix: string
+  /** Proposed for a new product; each product then has its own. */
+  lowStockThreshold: number
+}
 
 /** What the settings screens read and change. */
 export class SettingsService {

@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query'
 import { BellRing, Hash, Printer } from 'lucide-react'
 import { host } from '../../app/page/host'
 import { formatUpperCaseInput } from '../../ui/fieldFormat'
+import { formatDocumentNumber } from '../../ui/format'
 import { OvLoading } from '../../ui/OvLoading'
 import { showDialog } from '../../ui/showDialog'
-import { ticketNumberExample } from '../SalesSettings'
 import { SettingsErrorTile } from './SettingsErrorTile'
 import { SettingsGroup } from './SettingsGroup'
 import { SettingsSwitchTile } from './SettingsSwitchTile'
@@ -50,6 +50,9 @@ export function SalesSettingsSection() {
     </>
   )
 }
+
+/** The first ticket of today. */
+const ticketNumberExample = (prefix: string) => formatDocumentNumber(prefix, new Date(), 1)
 
 async function editReceiptPrefix(current: string): Promise<void> {
   const prefix = await showDialog<string>(close => (

@@ -15,6 +15,7 @@ import {
   StockTable,
 } from '../../data/db/tables'
 import { startOfDay } from '../../ui/days'
+import { formatDocumentNumber } from '../../ui/format'
 import type { InventoryLineView, InventorySummary } from '../inventory'
 
 /** What the screen of an inventory shows first. */
@@ -109,13 +110,11 @@ export class InventoryRepository {
     })
   }
 
-  /** INV2612210003 is the third of 21 December 2026. */
   #nextReference(): string {
     const today = startOfDay(new Date())
     const { id, createdAt } = InventoriesTable
     const createdToday = this.db.select({ id }).from(InventoriesTable).where(gte(createdAt, today)).all().length
-    const day = [today.getFullYear() % 100, today.getMonth() + 1, today.getDate()].map(part => padded(part, 2)).join('')
-    return `INV${day}${padded(createdToday + 1, 4)}`
+    return formatDocumentNumber('INV', today, createdToday + 1)
   }
 
   /** Lists what is to be counted, with the stock as it is now. */
@@ -225,8 +224,4 @@ export class InventoryRepository {
     this.db.update(InventoriesTable, changes, eq(InventoriesTable.id, id))
     this.db.afterCommit(() => changed('inventories', [id]))
   }
-}
-
-function padded(number: number, digits: number): string {
-  return String(number).padStart(digits, '0')
 }
