@@ -1,8 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { runForPage } from '../../app/host/pages'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
-import { sha256Hex } from '../../data/db/sha256Hex'
+import { digestOf } from '../../data/db/digestOf'
 import { CashRegistersTable, type UsersCompanion, UsersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -21,8 +20,8 @@ beforeEach(() => {
   awa = db.insert(UsersTable, {
     name: 'Awa',
     email: 'awa@korvalo.test',
-    password: new Secret(sha256Hex('mangue')),
-    pinCode: new Secret(sha256Hex('130542')),
+    password: digestOf('mangue'),
+    pinCode: digestOf('130542'),
     roleId: 4,
   })
 })
@@ -52,7 +51,7 @@ test('the next user gets their own till session, or none', () => {
   const serge = db.insert(UsersTable, {
     name: 'Serge',
     email: 's@k.test',
-    password: new Secret(sha256Hex('x')),
+    password: digestOf('x'),
     roleId: 2,
   })
   db.insert(CashRegistersTable, { userId: awa, status: 'closed' })

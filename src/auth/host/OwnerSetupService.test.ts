@@ -5,8 +5,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { PreferencesStore } from '../../app/host/PreferencesStore'
 import { runForPage } from '../../app/host/pages'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { digestOf } from '../../data/db/digestOf'
 import { Secret } from '../../data/db/Secret'
-import { sha256Hex } from '../../data/db/sha256Hex'
 import { UsersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -52,7 +52,7 @@ test('the built-in account becomes the owner’s, once', () => {
 
 test('an e-mail or PIN of somebody else is refused, and nothing is written', () => {
   addUser({ email: 'AWA@pharmacie.ci', deletedAt: new Date() })
-  addUser({ isActive: false, pinCode: new Secret(sha256Hex('250611')) })
+  addUser({ isActive: false, pinCode: digestOf('250611') })
   expect(() => complete()).toThrow('Cet e-mail est déjà utilisé par un autre utilisateur.')
   expect(() => complete({ email: 'a@b.ci' })).toThrow("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
   expect(setup.state().isNeeded).toBe(true)

@@ -3,7 +3,7 @@ import { changed } from '../../app/host/events'
 import type { PreferencesStore } from '../../app/host/PreferencesStore'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
+import { digestOf } from '../../data/db/digestOf'
 import { seededOwner } from '../../data/db/schema/seededOwner'
 import { sha256Hex } from '../../data/db/sha256Hex'
 import { SalesTable, type User, UsersTable } from '../../data/db/tables'
@@ -53,8 +53,8 @@ export class OwnerSetupService {
       this.users.updateUser(owner.id, {
         name: form.name.trim(),
         email,
-        password: new Secret(sha256Hex(form.password)),
-        pinCode: new Secret(sha256Hex(form.pin)),
+        password: digestOf(form.password),
+        pinCode: digestOf(form.pin),
       })
       this.db.afterCommit(() => changed('users'))
     })

@@ -1,7 +1,6 @@
 import { and, asc, eq, isNull } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
-import { sha256Hex } from '../../data/db/sha256Hex'
+import { digestOf } from '../../data/db/digestOf'
 import { UsersTable } from '../../data/db/tables'
 import type { AppPermission } from '../AppPermission'
 import { giveApproval } from './approvals'
@@ -29,13 +28,7 @@ export class PermissionOverrideService {
     return this.db
       .select({ id: UsersTable.id, name: UsersTable.name })
       .from(UsersTable)
-      .where(
-        and(
-          eq(UsersTable.isActive, true),
-          isNull(UsersTable.deletedAt),
-          eq(UsersTable.pinCode, new Secret(sha256Hex(pin))),
-        ),
-      )
+      .where(and(eq(UsersTable.isActive, true), isNull(UsersTable.deletedAt), eq(UsersTable.pinCode, digestOf(pin))))
       .orderBy(asc(UsersTable.id))
       .all()
       .find(({ id }) => permissionSetOf(id).allows(permission))

@@ -2,8 +2,7 @@ import { and, eq, isNull, sql } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
-import { sha256Hex } from '../../data/db/sha256Hex'
+import { digestOf } from '../../data/db/digestOf'
 import { type Role, RolesTable, UsersTable } from '../../data/db/tables'
 import { isEmail } from '../isEmail'
 import { currentUserId, demandRight, permissionSetOf } from './demandRight'
@@ -139,8 +138,6 @@ export class UserManagementService {
 }
 
 const isTitulaireActing = () => permissionSetOf(currentUserId()).allowsAll
-
-const digestOf = (secret: string) => new Secret(sha256Hex(secret))
 
 /** A password or PIN that wasn't typed stays out of the write. */
 function accountOf({ name, email, roleId, isActive, password, pin }: UserForm) {

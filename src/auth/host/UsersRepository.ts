@@ -1,7 +1,6 @@
 import { and, asc, eq, isNotNull, isNull } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
-import { sha256Hex } from '../../data/db/sha256Hex'
+import { digestOf } from '../../data/db/digestOf'
 import { type Role, RolesTable, type User, type UsersCompanion, UsersTable } from '../../data/db/tables'
 import { type UserProfile, userProfile } from './userProfile'
 
@@ -68,7 +67,7 @@ export class UsersRepository {
     return this.db
       .select({ id: UsersTable.id })
       .from(UsersTable)
-      .where(and(eq(UsersTable.pinCode, new Secret(sha256Hex(pin))), isNull(UsersTable.deletedAt)))
+      .where(and(eq(UsersTable.pinCode, digestOf(pin)), isNull(UsersTable.deletedAt)))
       .all()
       .some(({ id }) => id !== byOtherThan)
   }

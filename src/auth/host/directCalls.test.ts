@@ -8,8 +8,7 @@ import { createServices, openCalls } from '../../app/host/services'
 import { type Host, startHost } from '../../app/host/startHost'
 import { testPage } from '../../app/host/testPage'
 import { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
-import { sha256Hex } from '../../data/db/sha256Hex'
+import { digestOf } from '../../data/db/digestOf'
 import { ActivityLogsTable, RolesTable, UsersTable } from '../../data/db/tables'
 
 const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
@@ -29,8 +28,8 @@ beforeAll(async () => {
       name,
       email: `${name}@korvalo.test`,
       roleId: roleId(role),
-      password: new Secret(sha256Hex('caisse')),
-      pinCode: new Secret(sha256Hex(pin)),
+      password: digestOf('caisse'),
+      pinCode: digestOf(pin),
     })
   cashier = addUser('awa', 'vendeur', '130542')
   manager = addUser('serge', 'admin', managerPin)

@@ -1,7 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
-import { Secret } from './Secret'
-import { sha256Hex } from './sha256Hex'
+import { digestOf } from './digestOf'
 import { CustomersTable, RolesTable, UsersTable } from './tables'
 import { testDatabase } from './testDatabase'
 
@@ -33,7 +32,7 @@ test('a bound counts letters, not bytes, and an update checks what it gives', ()
 })
 
 test('a refused write shows its values but no digest', () => {
-  const password = new Secret(sha256Hex('pharmacie'))
+  const password = digestOf('pharmacie')
   const user = { name: '', email: 'a@b.ci', password, roleId: 1 }
   expect(() => db.insert(UsersTable, user)).toThrow('password: Value(•••), pinCode: Value.absent()')
   const customer = { code: 'CLI0001', name: '', creditLimit: 5000, paymentTermDays: 30, notes: null }

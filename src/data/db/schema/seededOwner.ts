@@ -2,9 +2,8 @@ import { sql } from 'drizzle-orm'
 import type { AppDatabaseBase } from '../AppDatabaseBase'
 import { secret, table, text } from '../columns'
 import { createTableText } from '../createTableText'
-import { Secret } from '../Secret'
+import { digestOf } from '../digestOf'
 import type { SeedSettings } from '../SeedSettings'
-import { sha256Hex } from '../sha256Hex'
 
 const SeededOwnerTable = table('seeded_owner', {
   email: text().notNull(),
@@ -14,7 +13,7 @@ const SeededOwnerTable = table('seeded_owner', {
 type SeededOwner = typeof SeededOwnerTable.$inferSelect
 
 /**
- * The address and the digests (`sha256Hex`) of the built-in account as this file got it, whatever the settings say today.
+ * The address and the digests of the built-in account as this file got it, whatever the settings say today.
  * The owner has yet to take the account over as long as the user with this address still has this password.
  */
 export function seededOwner(db: AppDatabaseBase): SeededOwner {
@@ -27,7 +26,7 @@ export function recordSeededOwner(db: AppDatabaseBase, settings: SeedSettings): 
   if (db.select().from(SeededOwnerTable).get()) return
   db.insert(SeededOwnerTable, {
     email: settings.ownerEmail,
-    password: new Secret(sha256Hex(settings.ownerPassword)),
-    pinCode: new Secret(sha256Hex(settings.ownerPin)),
+    password: digestOf(settings.ownerPassword),
+    pinCode: digestOf(settings.ownerPin),
   })
 }
