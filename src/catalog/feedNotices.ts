@@ -1,4 +1,4 @@
-import { formatQuantity } from '../ui/format'
+import { formatQuantity, plural } from '../ui/format'
 
 /** How many products the web catalogue has created here, and how many it has updated. */
 export interface CatalogPullCounts {
@@ -25,8 +25,6 @@ export function importSummary({ added, updated }: CatalogPullCounts): string {
 /** "Réapprovisionnement R-12 reçu : 3 produits, +40 ajoutés au stock" */
 export function restockSummary({ references, appliedCount, totalQuantity }: RestockPullResult): string {
   const several = plural(references.length)
-  const units = `+${formatQuantity(totalQuantity)} ajouté${totalQuantity > 1 ? 's' : ''} au stock`
+  const units = `+${formatQuantity(totalQuantity)} ajouté${plural(totalQuantity)} au stock`
   return `Réapprovisionnement${several} ${references.join(', ')} reçu${several} : ${appliedCount} produit${plural(appliedCount)}, ${units}`
 }
-
-const plural = (count: number) => (count > 1 ? 's' : '')

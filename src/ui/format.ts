@@ -53,7 +53,7 @@ export function relativeDayLabel(date: Date, today = new Date()): string {
   if (days < 0 || days >= 30) return formatDate(date)
   if (days < 7) return `Il y a ${days} jours`
   const weeks = Math.floor(days / 7)
-  return `Il y a ${weeks} semaine${weeks > 1 ? 's' : ''}`
+  return `Il y a ${weeks} semaine${plural(weeks)}`
 }
 
 /** "Hier à 18:05", and the date in place of the day from the day before yesterday on. */
@@ -66,6 +66,11 @@ export function relativeDateTimeLabel(date: Date, today = new Date()): string {
 export function formatDocumentNumber(prefix: string, day: Date, number: number): string {
   const date = [day.getFullYear() % 100, day.getMonth() + 1, day.getDate()].map(part => padded(part))
   return `${prefix}${date.join('')}${padded(number, 4)}`
+}
+
+/** The "s" after a count, from two on: "0 produit", "2 produits". */
+export function plural(count: number): string {
+  return count > 1 ? 's' : ''
 }
 
 function withOneDecimalUnlessWhole(value: number): string {

@@ -1,11 +1,12 @@
 import clsx from 'clsx'
+import { plural } from '../../ui/format'
 import { pinLength } from './pinDigit'
 
 /** How many digits have been typed, never which. */
 export function PinDots({ length, size, error }: { length: number; size: number; error: boolean }) {
-  const plural = length >= 2 ? 's' : ''
+  const s = plural(length)
   return (
-    <div role="img" aria-label={`${length} chiffre${plural} saisi${plural} sur ${pinLength}`} className="flex gap-3.5">
+    <div role="img" aria-label={`${length} chiffre${s} saisi${s} sur ${pinLength}`} className="flex gap-3.5">
       {Array.from({ length: pinLength }, (_, position) => {
         const isFilled = position < length
         return (

@@ -3,7 +3,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { LotService } from '../../stock/host/LotService'
 import { SellableStock } from '../../stock/host/SellableStock'
 import { StockRepository } from '../../stock/host/StockRepository'
-import { formatQuantity } from '../../ui/format'
+import { formatQuantity, plural } from '../../ui/format'
 import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
 import { ProductRepository } from './ProductRepository'
@@ -76,7 +76,7 @@ export class PackOpening {
       if (count > this.sellable.sellableQuantity(parentId)) {
         throw new Refused(`Il ne reste pas assez de « ${parent.name} ».`)
       }
-      const origin = `${count} × ${parent.name} ouvert${count > 1 ? 's' : ''} (${factor} par conditionnement)`
+      const origin = `${count} × ${parent.name} ouvert${plural(count)} (${factor} par conditionnement)`
       const movement = { userId, reference }
       this.stock.removeStock({
         ...movement,

@@ -6,6 +6,7 @@ import { showFailure } from '../../app/page/showFailure'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import type { Category } from '../../data/db/tables'
 import { confirmRemoval } from '../../ui/confirmRemoval'
+import { plural } from '../../ui/format'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -51,7 +52,7 @@ function CategoryTiles({ canManage }: { canManage: boolean }) {
   return (
     <div className="@container p-3">
       <p className="px-1 pb-3 text-secondary">
-        {categories.length} catégorie{categories.length > 1 && 's'}
+        {categories.length} catégorie{plural(categories.length)}
       </p>
       <ul className="grid gap-3 @min-[532px]:grid-cols-2 @min-[745px]:grid-cols-3 @min-[1117px]:grid-cols-4 @min-[1489px]:grid-cols-5">
         {categories.map(category => (
@@ -99,7 +100,7 @@ const openForm = (edited?: Category) => showDialog(close => <CategoryFormDialog 
 async function deleteCategory({ id, name }: Category): Promise<void> {
   try {
     const count = await host.categories.productCount(id)
-    const products = `Ses ${count} produit${count > 1 ? 's' : ''} restent en vente, sans catégorie.`
+    const products = `Ses ${count} produit${plural(count)} restent en vente, sans catégorie.`
     const message = `Supprimer « ${name} » ?${count > 0 ? ` ${products}` : ''}`
     if (await confirmRemoval({ title: 'Supprimer la catégorie', message })) await host.categories.delete(id)
   } catch (error) {

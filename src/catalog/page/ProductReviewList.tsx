@@ -1,6 +1,6 @@
 import clsx from 'clsx'
 import { useMemo, useState } from 'react'
-import { formatCount, formatQuantity } from '../../ui/format'
+import { formatCount, formatQuantity, plural } from '../../ui/format'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -59,7 +59,7 @@ export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
             />
             {categories.length > 1 && <CategoryChips names={categories} chosen={category} choose={setCategory} />}
             <OvCheckbox
-              label={`${formatCount(visible.length)} produit${visible.length > 1 ? 's' : ''}`}
+              label={`${formatCount(visible.length)} produit${plural(visible.length)}`}
               checked={visible.length > 0 && visible.every(({ id }) => ticked.has(id))}
               disabled={visible.length === 0}
               onChange={isTicked =>

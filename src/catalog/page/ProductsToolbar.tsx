@@ -1,5 +1,5 @@
 import { memo, useMemo, useRef } from 'react'
-import { formatCount } from '../../ui/format'
+import { formatCount, plural } from '../../ui/format'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSelect } from '../../ui/OvSelect'
@@ -82,7 +82,7 @@ function useCounts(): Record<StockFilter, number> | undefined {
 }
 
 function summary({ all, low, out }: Record<StockFilter, number>): string {
-  const parts = [`${formatCount(all)} article${all > 1 ? 's' : ''}`]
+  const parts = [`${formatCount(all)} article${plural(all)}`]
   if (low > 0) parts.push(`${formatCount(low)} en stock bas`)
   if (out > 0) parts.push(`${formatCount(out)} en rupture`)
   return parts.join(' · ')

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { host } from '../../app/page/host'
 import { showFailure } from '../../app/page/showFailure'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { formatCount } from '../../ui/format'
+import { formatCount, plural } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { showDialog } from '../../ui/showDialog'
@@ -14,7 +14,7 @@ export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: ()
   const [isBusy, setBusy] = useState(false)
 
   async function reviewSelected(list: PrescriptionList | null) {
-    const subject = `${formatCount(ids.length)} produit${ids.length > 1 ? 's' : ''} : ${listLabel(list)}`
+    const subject = `${formatCount(ids.length)} produit${plural(ids.length)} : ${listLabel(list)}`
     const isFreeForAll = ids.length > 1 && (list === null || list === 'none')
     if (isFreeForAll && !(await confirmFreeSale(subject))) return
     if (!(await requirePermission('pharmacy.dispense_listed', subject))) return
@@ -26,7 +26,7 @@ export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: ()
   return (
     <div className="flex flex-wrap items-center gap-2 rounded-card border border-card bg-surface px-4 py-2.5">
       <span className="mr-1 font-semibold tabular-nums">
-        {formatCount(ids.length)} coché{ids.length > 1 ? 's' : ''} :
+        {formatCount(ids.length)} coché{plural(ids.length)} :
       </span>
       {reviewAnswers.map(({ list, key }) => (
         <OvButton

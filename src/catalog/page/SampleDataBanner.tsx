@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { host, queries } from '../../app/page/host'
 import { showFailure } from '../../app/page/showFailure'
 import { confirmRemoval } from '../../ui/confirmRemoval'
+import { plural } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -73,4 +74,3 @@ function confirmSampleRemoval({ productIds, customerIds, categoryIds }: Removabl
 }
 
 const examples = (count: number, kind: string) => `${count} ${kind}${plural(count)} d'exemple`
-const plural = (count: number) => (count > 1 ? 's' : '')

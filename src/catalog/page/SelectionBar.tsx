@@ -3,7 +3,7 @@ import { isRouteVisible } from '../../app/page/menuModel'
 import { openPage } from '../../app/page/navigation'
 import { useBottomInset } from '../../app/page/useBottomInset'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { formatCount } from '../../ui/format'
+import { formatCount, plural } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -12,7 +12,6 @@ import { deleteSelectedProducts } from './deleteProducts'
 /** What can be done with the ticked products; floats over the foot of the table. */
 export function SelectionBar({ ids, clear }: { ids: number[]; clear: () => void }) {
   const permissions = usePermissionSet()
-  const plural = ids.length > 1 ? 's' : ''
   useBottomInset(90)
 
   async function remove() {
@@ -23,7 +22,7 @@ export function SelectionBar({ ids, clear }: { ids: number[]; clear: () => void 
     <div className="pointer-events-none absolute inset-x-3 bottom-5 flex justify-center">
       <OvGlassCard strong spacing={10} className="pointer-events-auto flex items-center gap-2">
         <span className="px-2 font-semibold tabular-nums">
-          {formatCount(ids.length)} produit{plural} sélectionné{plural}
+          {formatCount(ids.length)} produit{plural(ids.length)} sélectionné{plural(ids.length)}
         </span>
         {isRouteVisible('/products/labels', permissions) && (
           <OvButton

@@ -1,6 +1,6 @@
 import { host } from '../../app/page/host'
 import { confirmRemoval } from '../../ui/confirmRemoval'
-import { formatCount } from '../../ui/format'
+import { formatCount, plural } from '../../ui/format'
 import { showToast } from '../../ui/showToast'
 
 export async function deleteProduct(id: number): Promise<void> {
@@ -11,7 +11,7 @@ export async function deleteProduct(id: number): Promise<void> {
 
 /** True once they are deleted. */
 export async function deleteSelectedProducts(ids: number[]): Promise<boolean> {
-  const title = `Supprimer ${formatCount(ids.length)} produit${ids.length > 1 ? 's' : ''}`
+  const title = `Supprimer ${formatCount(ids.length)} produit${plural(ids.length)}`
   const message = 'Les produits sélectionnés ne seront plus proposés à la vente.'
   return (await confirmRemoval({ title, message })) && remove(ids)
 }
