@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import { ProductPacksTable, ProductsTable } from '../../data/db/tables'
 import type { CatalogueLookups, CatalogueRows } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
@@ -48,7 +49,7 @@ export class CatalogueCalls {
   productsWithUnits(ids: number[]): CatalogueRows {
     return this.reader.rows(sql`in (
       with recursive asked as (
-        select id from ${ProductsTable} where id in ${ids}
+        select id from ${ProductsTable} where id ${amongIds(ids)}
         union
         select product_id from ${ProductPacksTable} join asked on parent_id = asked.id
       )

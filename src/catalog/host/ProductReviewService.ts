@@ -1,10 +1,10 @@
-import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { and, eq, isNull, sql } from 'drizzle-orm'
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { changed } from '../../app/host/events'
+import { logActivity } from '../../auth/host/logActivity'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import {
-  ActivityLogsTable,
   CategoriesTable,
   type Medicine,
   MedicinesTable,
@@ -53,7 +53,7 @@ export class ProductReviewService {
       .innerJoin(ProductsTable, eq(id, productId))
       .leftJoin(MedicinesTable, eq(MedicinesTable.productId, id))
       .leftJoin(CategoriesTable, eq(CategoriesTable.id, ProductsTable.categoryId))
-      .where(and(isNull(deletedAt), productIds && inArray(productId, productIds)))
+      .where(and(isNull(deletedAt), productIds && sql`${productId} ${amongIds(productIds)}`))
       .all()
     const sortNames = new Map(reviews.map(({ product }) => [product.id, product.name.toLowerCase()]))
     return reviews.sort(
@@ -104,10 +104,7 @@ export class ProductReviewService {
       this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
       for (const boxId of this.packs.boxesAmong(reviewedIds)) this.packs.syncPackChildren(boxId)
       for (const product of reviewed) this.journalReview(product, list, userId)
-      this.db.afterCommit(() => {
-        changed('reviews')
-        changed('activity')
-      })
+      this.db.afterCommit(() => changed('reviews'))
     })
   }
 
@@ -117,13 +114,13 @@ export class ProductReviewService {
     userId: number,
   ): void {
     const oldList = product.oldList === null ? null : listLabel(prescriptionListOf(product.oldList))
-    this.db.insert(ActivityLogsTable, {
-      activityUserId: userId,
+    logActivity(this.db, {
       action: 'medicine_reviewed',
+      userId,
       model: 'products',
       modelId: product.id,
-      oldValues: JSON.stringify({ list: oldList }),
-      newValues: JSON.stringify({ name: product.name, list: listLabel(list) }),
+      oldValues: { list: oldList },
+      newValues: { name: product.name, list: listLabel(list) },
     })
   }
 }

@@ -3,6 +3,7 @@ import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { demandRight } from '../../auth/host/demandRight'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import {
   CategoriesTable,
   CreditPaymentsTable,
@@ -75,7 +76,7 @@ export class SampleDataCalls {
     )
     const holdsNoOther = sql`not exists (
       select 1 from ${ProductsTable}
-      where category_id = sample.id and deleted_at is null and id not in ${idList(productIds)}
+      where category_id = sample.id and deleted_at is null and id not ${amongIds(productIds)}
     )`
     const categoryIds = this.#samples(CategoriesTable, sql`slug`, sampleCategories, holdsNoOther)
     return { productIds, customerIds, categoryIds }
@@ -94,13 +95,7 @@ export class SampleDataCalls {
   }
 
   #samples(table: SQLiteTable, code: SQL, names: Record<string, string>, condition: SQL): number[] {
-    const samples = Object.entries(names).map(
-      sample =>
-        sql`(${sql.join(
-          sample.map(text => sql`${text}`),
-          sql`, `,
-        )})`,
-    )
+    const samples = Object.entries(names).map(sample => sql`${sample}`)
     const rows = this.db.all<{ id: number }>(sql`
       select id from ${table} as sample
       where deleted_at is null and (${code}, name) in (values ${sql.join(samples, sql`, `)}) and ${condition}`)
@@ -111,11 +106,4 @@ export class SampleDataCalls {
 function unused(column: string, tables: SQLiteTable[]): SQL {
   const isUnused = tables.map(table => sql`not exists (select 1 from ${table} where ${sql.raw(column)} = sample.id)`)
   return sql.join(isUnused, sql` and `)
-}
-
-function idList(ids: number[]): SQL {
-  return sql`(${sql.join(
-    ids.map(id => sql`${id}`),
-    sql`, `,
-  )})`
 }

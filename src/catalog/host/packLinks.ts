@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import { type ProductPack, ProductPacksTable } from '../../data/db/tables'
 
 /** Says that a product comes out of a box, `factor` of them. */
@@ -11,7 +12,7 @@ const mostLinksClimbed = 5
 export function linksAbove(db: AppDatabase, productIds: number[]): Map<number, PackLink> {
   const links = db.all<PackLink>(sql`
     with recursive links as (
-      select id, parent_id, product_id, factor from ${ProductPacksTable} where product_id in ${productIds}
+      select id, parent_id, product_id, factor from ${ProductPacksTable} where product_id ${amongIds(productIds)}
       union
       select above.id, above.parent_id, above.product_id, above.factor
       from ${ProductPacksTable} above join links on above.product_id = links.parent_id

@@ -4,6 +4,7 @@ import { Refused } from '../../app/Refused'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { ProductSync } from '../../catalog/host/ProductSync'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import {
   type InventoriesCompanion,
   InventoriesTable,
@@ -84,7 +85,7 @@ export class InventoryRepository {
 
   linesWithIds(ids: number[]): InventoryLineView[] {
     demandRight('stock.adjust')
-    return this.#lines(sql`${InventoryItemsTable.id} in ${ids}`, ids.length)
+    return this.#lines(sql`${InventoryItemsTable.id} ${amongIds(ids)}`, ids.length)
   }
 
   #lines(condition: SQL, limit: number): InventoryLineView[] {

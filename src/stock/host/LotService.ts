@@ -1,7 +1,8 @@
-import { and, asc, count, desc, eq, gt, inArray, isNull, lt, min, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, isNull, lt, min, type SQL, sql } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import { type ProductBatch, ProductBatchesTable, ProductsTable, SaleItemBatchesTable } from '../../data/db/tables'
 import { daysBetween, startOfDay } from '../../ui/days'
 import { formatDate } from '../../ui/format'
@@ -225,7 +226,7 @@ export class LotService {
     const products = this.db
       .select({ id, name })
       .from(ProductsTable)
-      .where(and(inArray(id, [...quantities.keys()]), eq(tracksBatches, true)))
+      .where(and(sql`${id} ${amongIds([...quantities.keys()])}`, eq(tracksBatches, true)))
       .all()
     return products.flatMap(product => {
       const summary = this.lotSummary(product.id)
