@@ -83,7 +83,8 @@ export class PackService {
 
   /** The box that everything above the product comes out of; the product itself when that is none. */
   rootProduct(productId: number): Product | undefined {
-    return this.products.findLiveProduct(climb(productId, linksAbove(this.db, [productId])).topId)
+    const links = climb(productId, linksAbove(this.db, [productId]))
+    return this.products.findLiveProduct(links.at(-1)?.parentId ?? productId)
   }
 
   boxesAmong(productIds: number[]): number[] {

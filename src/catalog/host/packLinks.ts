@@ -21,17 +21,17 @@ export function linksAbove(db: AppDatabase, productIds: number[]): Map<number, P
   return new Map(links.map(link => [link.productId, link]))
 }
 
-export function climb(productId: number, links: Map<number, PackLink>): { depth: number; topId: number } {
-  let [depth, topId] = [0, productId]
-  for (let link = links.get(topId); link && depth < mostLinksClimbed; link = links.get(topId)) {
-    topId = link.parentId
-    depth++
+/** The links from the product up to the outermost box. */
+export function climb(productId: number, links: Map<number, PackLink>): PackLink[] {
+  const climbed: PackLink[] = []
+  for (let link = links.get(productId); link && climbed.length < mostLinksClimbed; link = links.get(link.parentId)) {
+    climbed.push(link)
   }
-  return { depth, topId }
+  return climbed
 }
 
 /** Boxes first, then what comes out of them. */
 export function orderByPackDepth(productIds: number[], links: Map<number, PackLink>): number[] {
-  const depths = new Map(productIds.map(id => [id, climb(id, links).depth]))
+  const depths = new Map(productIds.map(id => [id, climb(id, links).length]))
   return productIds.toSorted((a, b) => (depths.get(a) as number) - (depths.get(b) as number))
 }

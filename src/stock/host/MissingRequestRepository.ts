@@ -3,7 +3,7 @@ import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import { currentUserId } from '../../auth/host/demandRight'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { linksAbove } from '../../catalog/host/packLinks'
+import { climb, linksAbove } from '../../catalog/host/packLinks'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   CustomersTable,
@@ -30,16 +30,15 @@ interface AskedProduct {
 }
 
 const mostListed = 500
-const mostLinksClimbed = 5
 
 /** What customers asked for and the shop didn't have. */
 export class MissingRequestRepository {
-  readonly #sellable: SellableStock
-  readonly #products: ProductRepository
+  private readonly sellable: SellableStock
+  private readonly products: ProductRepository
 
   constructor(private readonly db: AppDatabase) {
-    this.#sellable = new SellableStock(db)
-    this.#products = new ProductRepository(db)
+    this.sellable = new SellableStock(db)
+    this.products = new ProductRepository(db)
   }
 
   /** The closed ones or all others, newest first. */
@@ -62,7 +61,7 @@ export class MissingRequestRepository {
       .all()
     return rows.map(({ request, customer, orderReference }) => ({
       request: { ...request, status: missingStatusOf(request.status) },
-      sellable: request.productId === null ? 0 : this.#sellable.sellableQuantity(request.productId),
+      sellable: request.productId === null ? 0 : this.sellable.sellableQuantity(request.productId),
       contactName: customer?.name ?? request.contactName,
       phone: request.phone ?? customer?.phone ?? null,
       orderReference,
@@ -75,7 +74,7 @@ export class MissingRequestRepository {
     if (!typedLabel) throw new Refused("Indiquez l'article demandé.")
     if (!(quantity > 0)) throw new Refused('Indiquez la quantité.')
     const asked = productId === null ? { productId, quantity } : this.#inLargestPack({ productId, quantity })
-    const box = asked.productId === productId ? undefined : this.#products.productRowById(asked.productId!)
+    const box = asked.productId === productId ? undefined : this.products.productRowById(asked.productId!)
     const id = this.db.insert(MissingRequestsTable, {
       ...asked,
       label: box?.name ?? typedLabel,
@@ -89,13 +88,11 @@ export class MissingRequestRepository {
   }
 
   #inLargestPack(asked: AskedProduct): AskedProduct {
-    const links = linksAbove(this.db, [asked.productId])
-    const climb = ({ productId, quantity }: AskedProduct, climbed: number): AskedProduct => {
-      const link = links.get(productId)
-      if (!link || climbed === mostLinksClimbed) return { productId, quantity }
-      return climb({ productId: link.parentId, quantity: Math.ceil(quantity / link.factor) }, climbed + 1)
-    }
-    return climb(asked, 0)
+    const links = climb(asked.productId, linksAbove(this.db, [asked.productId]))
+    return links.reduce(
+      ({ quantity }, { parentId, factor }) => ({ productId: parentId, quantity: Math.ceil(quantity / factor) }),
+      asked,
+    )
   }
 
   close(id: number): void {
