@@ -2,6 +2,7 @@ import type { ProductBatch } from '../data/db/tables'
 import { daysBetween } from '../ui/days'
 import { formatDate } from '../ui/format'
 import type { OvTone } from '../ui/tokens'
+import { noticeDays } from './expiry'
 
 export function lotTitle({ batchNumber }: Pick<ProductBatch, 'batchNumber'>): string {
   return batchNumber ? `Lot ${batchNumber}` : 'Lot sans numéro'
@@ -17,6 +18,6 @@ export function lotStatusLabel(
   const date = formatDate(expiryDate)
   if (days < 0) return { label: `Périmé depuis ${-days} j (${date})`, tone: 'err' }
   if (days === 0) return { label: "Périme aujourd'hui", tone: 'err' }
-  if (days <= 90) return { label: `Périme dans ${days} j (${date})`, tone: 'warn' }
+  if (days <= noticeDays) return { label: `Périme dans ${days} j (${date})`, tone: 'warn' }
   return { label: `Périme le ${date}`, tone: 'ok' }
 }

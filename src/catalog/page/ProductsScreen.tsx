@@ -6,6 +6,7 @@ import { isRouteVisible } from '../../app/page/menuModel'
 import { go, openPage } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { useExpiringTotals } from '../../stock/page/useExpiringTotals'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -61,13 +62,15 @@ function ReviewButton() {
 }
 
 function ExpiryButton() {
-  const { data } = useQuery({ queryKey: ['lots', 'count'], queryFn: () => host.lots.expiringLotCount() })
+  const { data: totals = [] } = useExpiringTotals()
+  const count = totals.reduce((sum, total) => sum + total.count, 0)
+  const tone = totals.some(({ urgency }) => urgency === 'expired') ? 'err' : 'warn'
   return (
     <SubpageButton
       path="/products/expiry"
       label="Péremptions"
       icon={CalendarClock}
-      count={data?.count ? <OvCountBadge count={data.count} tone={data.isAnyExpired ? 'err' : 'warn'} compact /> : null}
+      count={count > 0 && <OvCountBadge count={count} tone={tone} compact />}
       data-testid="expiry-button"
     />
   )

@@ -29,11 +29,6 @@ export class LotCalls {
     return this.lots.expiringTotals()
   }
 
-  /** For the button that leads to them. */
-  expiringLotCount(): { count: number; isAnyExpired: boolean } {
-    return this.lots.expiringLotCount()
-  }
-
   addLot(lot: Pick<NewLot, 'productId' | 'quantity' | 'batchNumber' | 'expiryDate' | 'isNewGoods'>): number {
     demandRight('products.manage')
     return this.lots.addLot({ ...lot, purchaseId: null, userId: currentUserId() })

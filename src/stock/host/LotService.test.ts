@@ -116,7 +116,6 @@ test('lists what expires up to the last day asked for, and what has expired', ()
     ['j+7', 7],
   ])
   expect(lots.expiringLots(1, 2, late, 7)).toEqual(expiring.slice(1, 3))
-  expect(lots.expiringLotCount(late, 7)).toEqual({ count: 4, isAnyExpired: true })
   expect(lots.expiringTotals(late)).toEqual([
     { urgency: 'expired', count: 2, value: 15 },
     { urgency: 'later', count: 1, value: 2.5 },

@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gt, isNull, lt, min, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -6,7 +6,7 @@ import { amongIds } from '../../data/db/amongIds'
 import { type ProductBatch, ProductBatchesTable, ProductsTable, SaleItemBatchesTable } from '../../data/db/tables'
 import { daysBetween, startOfDay } from '../../ui/days'
 import { formatDate } from '../../ui/format'
-import { isLotExpired } from '../expiry'
+import { isLotExpired, noticeDays } from '../expiry'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
 
@@ -182,7 +182,7 @@ export class LotService {
   }
 
   /** Lots in stock that have expired or will within these days, the most urgent first: `count` of them, from one place on. */
-  expiringLots(from: number, count: number, asOf = new Date(), days = 90): ExpiringLot[] {
+  expiringLots(from: number, count: number, asOf = new Date(), days = noticeDays): ExpiringLot[] {
     const { id, productId, batchNumber, quantity, expiryDate } = ProductBatchesTable
     const lots = this.db.all<Omit<ExpiringLot, 'expiryDate' | 'daysLeft'> & { expiryDate: number }>(sql`
       select ${id}, ${productId} as productId, ${batchNumber} as batchNumber, ${quantity}, ${expiryDate} as expiryDate,
@@ -197,7 +197,7 @@ export class LotService {
   }
 
   /** Of all of those, for each urgency that has any. */
-  expiringTotals(asOf = new Date(), days = 90): ExpiringTotal[] {
+  expiringTotals(asOf = new Date()): ExpiringTotal[] {
     const { expiryDate, quantity, productId } = ProductBatchesTable
     const isExpired = sql`${expiryDate} < ${startOfDay(asOf)}`
     const isWithinWeek = sql`${expiryDate} < ${startOfDay(asOf, 8)}`
@@ -205,19 +205,8 @@ export class LotService {
       select case when ${isExpired} then 'expired' when ${isWithinWeek} then 'thisWeek' else 'later' end as urgency,
         count(*) as count, sum(${quantity} * cost_price) as value
       from ${ProductBatchesTable} join ${ProductsTable} on ${ProductsTable.id} = ${productId}
-      where ${expiresWithin(asOf, days)}
+      where ${expiresWithin(asOf, noticeDays)}
       group by urgency`)
-  }
-
-  /** How many those are, and whether any of them has expired. */
-  expiringLotCount(asOf = new Date(), days = 90): { count: number; isAnyExpired: boolean } {
-    const [first] = this.db
-      .select({ count: count(), expiryDate: min(ProductBatchesTable.expiryDate) })
-      .from(ProductBatchesTable)
-      .innerJoin(ProductsTable, eq(ProductsTable.id, ProductBatchesTable.productId))
-      .where(expiresWithin(asOf, days))
-      .all()
-    return { count: first?.count ?? 0, isAnyExpired: first ? isLotExpired(first, asOf) : false }
   }
 
   /** Which products of a cart could only be served out of expired lots. */

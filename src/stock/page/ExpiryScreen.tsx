@@ -19,6 +19,7 @@ import { OvVirtualList } from '../../ui/OvVirtualList'
 import { type OvTone, toneColorPair, toneSolidColor } from '../../ui/tokens'
 import type { ExpiringLot, ExpiringTotal, Urgency } from '../host/LotService'
 import { lotStatusLabel, lotTitle } from '../lotLabel'
+import { useExpiringTotals } from './useExpiringTotals'
 import { writeOffLotFlow } from './writeOffLotFlow'
 
 interface Bucket {
@@ -46,7 +47,7 @@ const buckets: Bucket[] = [
 export function ExpiryScreen() {
   // Here before the totals, so that all is drawn at once.
   usePrefetchQuery(lotsFrom(0))
-  const totals = useQuery({ queryKey: ['lots', 'totals'], queryFn: () => host.lots.expiringTotals() })
+  const totals = useExpiringTotals()
   return (
     <OvPageScaffold
       title="Péremptions"
