@@ -1,8 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { RefreshCw } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { OvButton } from './OvButton'
-import { OvEmptyState } from './OvEmptyState'
+import { OvLoadFailure } from './OvLoadFailure'
 import { OvLoading } from './OvLoading'
 
 interface OvLoadedProps<Data> {
@@ -16,20 +14,5 @@ interface OvLoadedProps<Data> {
 export function OvLoaded<Data>({ query, failure, children }: OvLoadedProps<Data>) {
   if (query.isSuccess) return children(query.data)
   if (query.isPending) return <OvLoading />
-  return (
-    <OvEmptyState
-      pattern="centre"
-      title={failure}
-      text={`Erreur : ${query.error.message}`}
-      action={
-        <OvButton
-          label="Réessayer"
-          icon={RefreshCw}
-          variant="secondary"
-          busy={query.isFetching}
-          action={() => query.refetch()}
-        />
-      }
-    />
-  )
+  return <OvLoadFailure title={failure} error={query.error} retry={query.refetch} busy={query.isFetching} />
 }

@@ -1,7 +1,5 @@
-import { RefreshCw } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { OvButton } from '../../ui/OvButton'
-import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvLoadFailure } from '../../ui/OvLoadFailure'
 import { OvLoading } from '../../ui/OvLoading'
 import { readCatalogue, useCatalogue } from './useCatalogue'
 
@@ -16,12 +14,5 @@ export function CatalogueLoaded({ failure, children }: CatalogueLoadedProps) {
   const error = useCatalogue(catalogue => catalogue.error)
   const hasBegun = useCatalogue(catalogue => catalogue.isComplete || catalogue.byName.length > 0)
   if (!error) return hasBegun ? children : <OvLoading />
-  return (
-    <OvEmptyState
-      pattern="centre"
-      title={failure}
-      text={`Erreur : ${error.message}`}
-      action={<OvButton label="Réessayer" icon={RefreshCw} variant="secondary" action={readCatalogue} />}
-    />
-  )
+  return <OvLoadFailure title={failure} error={error} retry={readCatalogue} />
 }
