@@ -7,7 +7,7 @@ import { giveApproval } from './approvals'
 import { currentUserId, permissionSetOf } from './demandRight'
 import { logActivity } from './logActivity'
 
-interface Authoriser {
+export interface Authoriser {
   id: number
   name: string
 }

@@ -1,5 +1,6 @@
 import { ShieldAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { failureText } from '../../app/failureText'
 import { host } from '../../app/page/host'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -7,16 +8,12 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSpinner } from '../../ui/OvSpinner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { AppPermission } from '../AppPermission'
+import type { Authoriser } from '../host/PermissionOverrideService'
 import { ErrorBox } from './ErrorBox'
 import { NumericKeypad } from './NumericKeypad'
 import { PinDots } from './PinDots'
 import { pinDigit } from './pinDigit'
 import { usePinEntry } from './usePinEntry'
-
-export interface Authoriser {
-  id: number
-  name: string
-}
 
 interface ManagerPinDialogProps {
   permission: AppPermission
@@ -37,7 +34,7 @@ export function ManagerPinDialog({ permission, action, close }: ManagerPinDialog
       const authoriser = await host.permissionOverrides.authorise(typed, permission, action)
       if (authoriser) return void close(authoriser)
     } catch (error) {
-      return `Erreur : ${(error as Error).message}`
+      return failureText(error)
     }
     setFailures(failures + 1)
     return failures + 1 < mostFailures

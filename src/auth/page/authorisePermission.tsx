@@ -1,7 +1,8 @@
 import { showDialog } from '../../ui/showDialog'
 import { showToast } from '../../ui/showToast'
 import type { AppPermission } from '../AppPermission'
-import { type Authoriser, ManagerPinDialog } from './ManagerPinDialog'
+import type { Authoriser } from '../host/PermissionOverrideService'
+import { ManagerPinDialog } from './ManagerPinDialog'
 import { useAuth } from './useAuth'
 
 /**

@@ -1,18 +1,12 @@
 import { sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
+import { firstScreen, portion } from '../../data/db/portions'
 import { ProductPacksTable, ProductsTable } from '../../data/db/tables'
 import type { CatalogueLookups, CatalogueRows } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
-import { CatalogueReader } from './CatalogueReader'
+import { CatalogueReader, isOnSale } from './CatalogueReader'
 import { ProductRepository } from './ProductRepository'
-
-const isOnSale = sql`is_active and deleted_at is null`
-
-/** More than any window shows before the others have come. */
-const firstScreen = 60
-/** Read in one go: few enough that a sale never waits for them. */
-const portion = 2000
 
 /** What a page reads of the catalogue, for its own copy and beside it. */
 export class CatalogueCalls {

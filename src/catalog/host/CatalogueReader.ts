@@ -13,10 +13,12 @@ import {
   TaxRatesTable,
   UnitsTable,
 } from '../../data/db/tables'
-import { SellableStock } from '../../stock/host/SellableStock'
-import { startOfDay } from '../../ui/days'
+import { isUsableLot, SellableStock } from '../../stock/host/SellableStock'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
+
+/** Of a row of `products`. */
+export const isOnSale = sql`is_active and deleted_at is null`
 
 /** Reads products with all that belongs to them, in one statement however many they are. */
 export class CatalogueReader {
@@ -28,8 +30,8 @@ export class CatalogueReader {
 
   /** The active products, by name. */
   loadCatalogue(): ProductBundle[] {
-    const isOnSale = sql`in (select id from ${ProductsTable} where is_active and deleted_at is null)`
-    const bundles = productBundles(this.rows(isOnSale), this.lookups())
+    const onSale = sql`in (select id from ${ProductsTable} where ${isOnSale})`
+    const bundles = productBundles(this.rows(onSale), this.lookups())
     return bundles.sort((a, b) => (a.product.name < b.product.name ? -1 : 1))
   }
 
@@ -72,7 +74,7 @@ const ofProduct = sql`product_id = ${ProductsTable.id}`
 
 /** What is usable and what has expired, then the number and date of the usable lot that goes first. */
 function lots(): SQL {
-  const isUsable = sql`(expiry_date is null or expiry_date >= ${startOfDay(new Date())})`
+  const isUsable = isUsableLot()
   // Beside min(), SQLite takes a column from the row where the smallest value stands. Undated lots go last.
   return sql`
     select json_array(

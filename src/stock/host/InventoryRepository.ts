@@ -5,6 +5,7 @@ import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { ProductSync } from '../../catalog/host/ProductSync'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
+import { firstScreen, portion } from '../../data/db/portions'
 import {
   type InventoriesCompanion,
   InventoriesTable,
@@ -25,11 +26,6 @@ export interface InventoryDetail {
   summary: InventorySummary
   firstLines: InventoryLineView[]
 }
-
-/** More than any window shows before the others have come. */
-const firstScreen = 60
-/** Read in one go: few enough that a sale never waits for them. */
-const portion = 2000
 
 /** Why a step is refused, by the status that the inventory has already. */
 const refusals: Record<string, string> = {

@@ -63,6 +63,9 @@ function sellable({ tracksBatches, stock, lots, usableLots }: StockFigures): num
   return Math.max(0, Math.min(stock, usable))
 }
 
+/** Of a row of `product_batches`: not expired. */
+export const isUsableLot = () => sql`(expiry_date is null or expiry_date >= ${startOfDay(new Date())})`
+
 /** Of the row of `products` that the statement stands on. */
 function stockFigures(): SQL {
   const inLots = (condition: SQL) => sql`coalesce((
@@ -75,5 +78,5 @@ function stockFigures(): SQL {
       select quantity from ${StockTable} where product_id = ${ProductsTable.id} and variant_id is null
     ), 0) as stock,
     ${inLots(sql`true`)} as lots,
-    ${inLots(sql`(expiry_date is null or expiry_date >= ${startOfDay(new Date())})`)} as usableLots`
+    ${inLots(isUsableLot())} as usableLots`
 }
