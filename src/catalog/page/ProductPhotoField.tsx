@@ -1,8 +1,8 @@
 import { Camera, Image, ImageUp } from 'lucide-react'
-import { useState } from 'react'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
 import { OvSpinner } from '../../ui/OvSpinner'
+import { ProductPhoto } from './ProductThumbnail'
 import type { PhotoPicking } from './useProductPhoto'
 
 interface ProductPhotoFieldProps extends PhotoPicking {
@@ -22,7 +22,11 @@ export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPho
         onClick={() => pick('files')}
         className="grid size-28 shrink-0 place-items-center overflow-hidden rounded-card border border-card bg-fill text-muted enabled:hover:border-control-hovered"
       >
-        {isPicking ? <OvSpinner label="Photo en préparation" /> : <Photo key={photo} address={photo} />}
+        {isPicking ? (
+          <OvSpinner label="Photo en préparation" />
+        ) : (
+          <ProductPhoto address={photo} fallback={<Icon icon={Image} size={32} />} />
+        )}
       </button>
       <div className="min-w-0">
         <div className="font-semibold text-strong">Photo de l'article</div>
@@ -51,10 +55,4 @@ export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPho
       </div>
     </div>
   )
-}
-
-function Photo({ address }: { address: string | null }) {
-  const [failed, setFailed] = useState(false)
-  if (!address || failed) return <Icon icon={Image} size={32} />
-  return <img src={address} alt="" className="size-full object-cover" onError={() => setFailed(true)} />
 }

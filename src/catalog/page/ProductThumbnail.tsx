@@ -6,9 +6,8 @@ import { photoAddress } from '../photoAddress'
 import { guessCategoryStyle } from './guessCategoryStyle'
 
 /** The photo, covering its place; without one that can be shown, the fallback. */
-export function ProductPhoto({ product, fallback }: { product: ProductBundle['product']; fallback: ReactNode }) {
+export function ProductPhoto({ address, fallback }: { address: string | null; fallback: ReactNode }) {
   const [failed, setFailed] = useState<string>()
-  const address = photoAddress(product)
   if (!address || address === failed) return fallback
   return (
     <img
@@ -30,7 +29,7 @@ export function ProductThumbnail({ bundle: { product, category }, size }: { bund
       style={{ width: size, height: size, borderRadius: size * 0.3 }}
     >
       <ProductPhoto
-        product={product}
+        address={photoAddress(product)}
         fallback={
           <OvIconBadge icon={guessCategoryStyle(category?.name)} hue={hueForColorHex(category?.color)} size={size} />
         }
