@@ -2,7 +2,7 @@ import clsx from 'clsx'
 import type { ComponentProps } from 'react'
 import { ChoiceLabel } from './ChoiceLabel'
 
-type Props = Omit<ComponentProps<'input'>, 'checked' | 'onChange' | 'type'> & {
+type Props = Omit<ComponentProps<'input'>, 'checked' | 'onChange' | 'type' | 'ref'> & {
   checked: boolean
   onChange: (checked: boolean) => void
   /** Stands after the box; without one, give an `aria-label`. */
@@ -13,11 +13,9 @@ type Props = Omit<ComponentProps<'input'>, 'checked' | 'onChange' | 'type'> & {
 }
 
 /** A choice that waits for a confirming button; one that acts at once is an `OvSwitch`. */
-export function OvCheckbox({ checked, onChange, label, partial = false, error, className, ref, ...rest }: Props) {
-  function showPartial(box: HTMLInputElement | null) {
+export function OvCheckbox({ checked, onChange, label, partial = false, error, className, ...rest }: Props) {
+  const showPartial = (box: HTMLInputElement | null) => {
     if (box) box.indeterminate = partial
-    if (typeof ref === 'function') return ref(box)
-    if (ref) ref.current = box
   }
   return (
     <ChoiceLabel label={label} disabled={rest.disabled} className={className}>

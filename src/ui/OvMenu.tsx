@@ -18,13 +18,12 @@ type Props = {
   entries: OvMenuEntry[]
   /** The `OvIconButton` or `OvButton` that opens the menu; it needs no action of its own. */
   trigger: ReactElement
-  disabled?: boolean
 }
 
-export function OvMenu({ entries, trigger, disabled }: Props) {
+export function OvMenu({ entries, trigger }: Props) {
   return (
     <Menu.Root>
-      <Menu.Trigger render={trigger} disabled={disabled} />
+      <Menu.Trigger render={trigger} />
       <Menu.Portal>
         <Menu.Positioner align="end" sideOffset={4} collisionPadding={8}>
           <Menu.Popup className={clsx(popupClass, 'min-w-45')}>

@@ -1,11 +1,8 @@
-import clsx from 'clsx'
-
 type Props = {
   /** In time order; fewer than two draw nothing. */
   values: number[]
   lineColor: string
   fillColor: string
-  className?: string
 }
 
 /** One unit is the whole width, or the height less the 3 pixels kept above and below for the thickness of the line. */
@@ -16,12 +13,12 @@ const field = {
 }
 
 /** A trend line without axes, as large as its place. */
-export function SparklinePainter({ values, lineColor, fillColor, className }: Props) {
+export function SparklinePainter({ values, lineColor, fillColor }: Props) {
   if (values.length < 2) return null
   const depths = sparklineDepths(values)
   const line = depths.map((depth, index) => `${index / (depths.length - 1)},${depth}`).join('L')
   return (
-    <div className={clsx('relative size-full', className)}>
+    <div className="relative size-full">
       <svg aria-hidden {...field} style={{ clipPath: 'inset(-3px 0)' }}>
         <path d={`M${line}V99H0`} fill={fillColor} />
       </svg>

@@ -47,10 +47,7 @@ export function DockBar({ location }: { location: string }) {
               />
             ))}
           </div>
-          <div
-            className="mx-1.5 w-px self-center bg-[light-dark(#0f1f1914,#ffffff12)]"
-            style={{ height: iconSize / 2 }}
-          />
+          <div className="mx-1.5 w-px self-center bg-divider" style={{ height: iconSize / 2 }} />
           <SignOutButton size={iconSize * 0.85} />
         </div>
       </OvGlassCard>

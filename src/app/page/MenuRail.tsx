@@ -41,7 +41,7 @@ export function MenuRail({ location }: { location: string }) {
         <div className="flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto [scrollbar-width:none]">
           {useMenuSections().map(({ title, entries }, index) => (
             <section key={title ?? ''} aria-label={title} className="flex flex-col items-center">
-              {index > 0 && <div className="my-1 h-px w-6.5 bg-[light-dark(#0f1f1914,#ffffff12)]" />}
+              {index > 0 && <div className="my-1 h-px w-6.5 bg-divider" />}
               {entries.map(({ path, label, shortLabel = label, icon, domain }) => (
                 <RailButton
                   key={path}

@@ -26,7 +26,7 @@ export function SideMenu({ location }: { location: string }) {
           />
         </div>
         <MenuList location={location} titleClassName="pt-2.75 pb-1.25" rowClassName="h-8.75 touch:h-11" />
-        <div className="mt-1.5 flex items-center gap-2.5 border-t border-[light-dark(#0f1f1914,#ffffff12)] px-1 pt-2.5 pb-0.5">
+        <div className="mt-1.5 flex items-center gap-2.5 border-t border-divider px-1 pt-2.5 pb-0.5">
           <OvAvatar name={userName} size={34} />
           <span className="min-w-0 flex-1 truncate body-13 font-semibold">{userName}</span>
           <OvIconButton icon={LogOut} label="Se déconnecter" compact action={confirmSignOut} />
