@@ -1,4 +1,4 @@
-export type RoleSlug = 'super-admin' | 'admin' | 'comptable' | 'vendeur' | 'preparateur'
+type RoleSlug = 'super-admin' | 'admin' | 'comptable' | 'vendeur' | 'preparateur'
 
 interface PermissionEntry {
   label: string

@@ -9,13 +9,11 @@ const lists = {
 export type PrescriptionList = keyof typeof lists
 export const PrescriptionList: Record<PrescriptionList, { label: string; detail: string }> = lists
 
-export const notMedicineLabel = 'Pas un médicament'
-
 export function prescriptionListOf(stored: string | null): PrescriptionList {
   return stored !== null && Object.hasOwn(lists, stored) ? (stored as PrescriptionList) : 'none'
 }
 
 /** The name of a review's answer, or of a product's present state. */
 export function listLabel(list: PrescriptionList | null): string {
-  return list ? PrescriptionList[list].label : notMedicineLabel
+  return list ? PrescriptionList[list].label : 'Pas un médicament'
 }

@@ -37,7 +37,7 @@ export interface ProductBundle {
   pharmacy: ProductPharmacyInfo
 }
 
-export interface ProductPharmacyInfo {
+interface ProductPharmacyInfo {
   medicine:
     | (Pick<Medicine, 'dci' | 'dosage' | 'form' | 'laboratory' | 'reimbursable' | 'referencePrice'> & {
         prescriptionList: PrescriptionList

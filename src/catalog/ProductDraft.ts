@@ -52,7 +52,7 @@ export interface MedicineDraft {
   posology: string
 }
 
-export type ProductFault = { field: 'name' | 'sku' | 'dci'; message: string }
+type ProductFault = { field: 'name' | 'sku' | 'dci'; message: string }
 
 /** What must be put right before the product can be saved, each fault to be shown under its field. */
 export function productFaults({ name, sku, medicine }: ProductDraft): ProductFault[] {

@@ -22,7 +22,7 @@ export function hueForColorHex(color: string | null | undefined): OvHue {
 }
 
 /** Takes a colour of 24 bits: red, green, blue. Greyish ones are slate. */
-export function nearestHue(color: number): OvHue {
+function nearestHue(color: number): OvHue {
   const { hue, saturation } = hueAndSaturation(color)
   if (saturation < 0.18) return 'slate'
   const distance = (angle: number) => Math.min(Math.abs(hue - angle), 360 - Math.abs(hue - angle))

@@ -1,6 +1,6 @@
 import type { ProductBundle } from './ProductBundle'
 
-export type StockLevel = 'untracked' | 'out' | 'low' | 'enough'
+type StockLevel = 'untracked' | 'out' | 'low' | 'enough'
 
 /**
  * What a product's badge and filters say of its stock. What boxes can supply counts: it is neither missing nor low.

@@ -15,7 +15,7 @@ export function searchableLine(line: InventoryLineView): SearchableLine {
   return { ...line, searchText: `${line.label}\n${line.sku}`.toLowerCase() }
 }
 
-export const lineFilters = {
+const lineFilters = {
   all: () => true,
   pending: (line: InventoryLineView) => line.countedQuantity === null,
   counted: (line: InventoryLineView) => line.countedQuantity !== null,

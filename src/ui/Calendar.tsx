@@ -6,7 +6,7 @@ import { startOfDay } from './days'
 import { Icon } from './Icon'
 import { OvIconButton } from './OvIconButton'
 
-export interface CalendarProps {
+interface CalendarProps {
   /** First and last day that can be chosen. */
   first: Date
   last: Date

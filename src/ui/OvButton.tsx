@@ -6,7 +6,7 @@ import { OvKeyHint } from './OvKeyHint'
 import { OvSpinner } from './OvSpinner'
 
 export type OvButtonVariant = 'primary' | 'secondary' | 'ghost' | 'danger' | 'dangerGhost'
-export type OvButtonSize = 'small' | 'medium' | 'large' | 'xl'
+type OvButtonSize = 'small' | 'medium' | 'large' | 'xl'
 
 const variants: Record<OvButtonVariant, string> = {
   primary: 'bg-brand text-white hover:bg-brand-hovered active:bg-brand-pressed enabled:shadow-glow disabled:bg-fill',

@@ -5,7 +5,7 @@ import type { ReactElement } from 'react'
 import { Icon } from './Icon'
 import { popupClass, popupItemClass } from './popup'
 
-export type OvMenuEntry = {
+type OvMenuEntry = {
   label: string
   /** Without an action the entry is disabled. */
   action?: () => void

@@ -3,7 +3,7 @@ import type { LucideIcon } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Icon } from './Icon'
 
-export type OvSegment<T> = { value: T; label: string; icon?: LucideIcon }
+type OvSegment<T> = { value: T; label: string; icon?: LucideIcon }
 
 type Props<T> = Omit<ComponentProps<'fieldset'>, 'onChange' | 'children'> & {
   segments: OvSegment<T>[]

@@ -4,7 +4,7 @@ import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Icon } from './Icon'
 
-export type OvTab<T> = { value: T; label: string; icon?: LucideIcon; 'data-testid'?: string }
+type OvTab<T> = { value: T; label: string; icon?: LucideIcon; 'data-testid'?: string }
 
 type Props<T> = {
   tabs: OvTab<T>[]

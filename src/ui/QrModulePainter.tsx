@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 
-export type QrMatrix = {
+type QrMatrix = {
   /** Modules per side. */
   moduleCount: number
   isDark: (row: number, column: number) => boolean

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { StartFault } from './StartFault'
 
-export type Preference = string | boolean | number | string[]
+type Preference = string | boolean | number | string[]
 
 /**
  * The choices of this device: typed values under text keys, one row each, so that a change writes that

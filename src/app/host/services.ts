@@ -27,7 +27,7 @@ import type { HostConfig } from './config'
 import { OpeningService } from './OpeningService'
 import type { PreferencesStore } from './PreferencesStore'
 
-export interface HostParts {
+interface HostParts {
   db: AppDatabase
   preferences: PreferencesStore
   config: HostConfig

@@ -45,7 +45,7 @@ interface MenuSection {
 }
 
 /** The destinations of the application. One is offered as soon as its path has a line in `routes`. */
-export const menuSections: MenuSection[] = [
+const menuSections: MenuSection[] = [
   {
     entries: [
       {

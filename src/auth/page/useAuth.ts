@@ -7,7 +7,7 @@ import type { OwnerSetupFaults, OwnerSetupForm } from '../host/OwnerSetupService
 import type { UserProfile } from '../host/userProfile'
 import { PermissionSet } from '../PermissionSet'
 
-export interface AuthState {
+interface AuthState {
   /** False until the host has said who is signed in on this page: a reload doesn't sign anybody out. */
   isKnown: boolean
   user?: UserProfile

@@ -6,7 +6,7 @@ import type { PrescriptionList } from '../PrescriptionList'
 import type { StorageCondition } from '../StorageCondition'
 import { unitShare } from '../unitShare'
 
-export interface MedicineData {
+interface MedicineData {
   list: PrescriptionList
   dci?: string | null
   dosage?: string | null
