@@ -1,23 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { defaultNavPrefs, defaultUiPrefs } from '../appearance'
 import { AppearanceService } from './AppearanceService'
 import { PreferencesStore } from './PreferencesStore'
 import { prepareHtml } from './prepareHtml'
+import { testFolder } from './testFolder'
 
-let folder: string
 let preferences: PreferencesStore
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
-  preferences = new PreferencesStore(folder)
+  preferences = new PreferencesStore(testFolder())
 })
-afterEach(() => {
-  preferences.close()
-  rmSync(folder, { recursive: true })
-})
+afterEach(() => preferences.close())
 
 test('what was never chosen, or is stored in a way that nobody understands, has its usual value', () => {
   const appearance = new AppearanceService(preferences)

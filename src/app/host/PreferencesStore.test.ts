@@ -1,20 +1,17 @@
-import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, truncateSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { cpSync, readdirSync, readFileSync, statSync, truncateSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { PreferencesStore } from './PreferencesStore'
+import { testFolder } from './testFolder'
 
 let folder: string
 let store: PreferencesStore
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
+  folder = testFolder()
   store = new PreferencesStore(folder)
 })
-afterEach(() => {
-  store.close()
-  rmSync(folder, { recursive: true })
-})
+afterEach(() => store.close())
 
 function reopen(): void {
   store.close()

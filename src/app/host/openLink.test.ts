@@ -1,14 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { readConfig } from './config'
 import { startHost } from './startHost'
+import { testFolder } from './testFolder'
 import { testPage } from './testPage'
 
 test('what is sent again with its key is recorded once, and never with other values', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
-  const config = readConfig({ KORVALO_DATA: folder, KORVALO_PORT: '0' })
+  const config = readConfig({ KORVALO_DATA: testFolder(), KORVALO_PORT: '0' })
   const host = await startHost(config, () => (_, response) => response.end())
   const page = await testPage(host.address)
   await page.call('auth.loginWithPin', 1, config.ownerPin)
@@ -29,5 +26,4 @@ test('what is sent again with its key is recorded once, and never with other val
 
   page.close()
   await host.close()
-  rmSync(folder, { recursive: true })
 })

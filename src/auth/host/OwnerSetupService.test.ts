@@ -1,9 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { PreferencesStore } from '../../app/host/PreferencesStore'
 import { runForPage } from '../../app/host/pages'
+import { testFolder } from '../../app/host/testFolder'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { Secret } from '../../data/db/Secret'
@@ -14,21 +12,17 @@ import { AuthService } from './AuthService'
 import { OwnerSetupService } from './OwnerSetupService'
 import { UsersRepository } from './UsersRepository'
 
-const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
 let db: AppDatabase
 let preferences: PreferencesStore
 let setup: OwnerSetupService
 
 beforeEach(() => {
   db = testDatabase()
-  preferences = new PreferencesStore(folder)
+  preferences = new PreferencesStore(testFolder())
   const users = new UsersRepository(db)
   setup = new OwnerSetupService(db, preferences, users, new AuthService(users, new CashRegisterRepository(db)))
 })
-afterEach(() => {
-  preferences.close()
-  rmSync(folder, { recursive: true })
-})
+afterEach(() => preferences.close())
 
 const form = {
   name: ' Awa Koné ',

@@ -1,17 +1,17 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { eq } from 'drizzle-orm'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { readConfig } from '../../app/host/config'
 import { createServices, openCalls } from '../../app/host/services'
 import { type Host, startHost } from '../../app/host/startHost'
+import { testFolder } from '../../app/host/testFolder'
 import { testPage } from '../../app/host/testPage'
 import { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { ActivityLogsTable, RolesTable, UsersTable } from '../../data/db/tables'
 
-const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
+const folder = testFolder(afterAll)
 const config = readConfig({ KORVALO_DATA: folder, KORVALO_PORT: '0' })
 const managerPin = '250611'
 const db = new AppDatabase(config.documents, config)
@@ -38,7 +38,6 @@ afterAll(async () => {
   for (const page of pages) page.close()
   await host.close()
   db.close()
-  rmSync(folder, { recursive: true })
 })
 
 async function openPage() {

@@ -1,7 +1,7 @@
-import { existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { testFolder } from '../../app/host/testFolder'
 import { actingAs } from '../../auth/host/actingAs'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
@@ -25,12 +25,11 @@ let folder: string
 let userId: number
 
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
+  folder = testFolder()
   db = testDatabase()
   calls = new ProductCalls(db, new ProductPhotos(folder))
   userId = db.select().from(UsersTable).get()!.id
 })
-afterEach(() => rmSync(folder, { recursive: true }))
 
 const draft: ProductDraft = {
   name: ' Doliprane ',

@@ -1,18 +1,9 @@
-import {
-  copyFileSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { sql } from 'drizzle-orm'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { testFolder } from '../../app/host/testFolder'
 import { AppDatabase } from './AppDatabase'
 import { olderFile } from './schema/olderFile'
 import { ProductsTable } from './tables'
@@ -23,12 +14,10 @@ let file: string
 let copies: string
 
 beforeEach(() => {
-  documents = mkdtempSync(join(tmpdir(), 'korvalo-'))
+  documents = testFolder()
   file = join(documents, 'korvalo.db')
   copies = join(documents, 'Korvalo/backups/migrations')
 })
-
-afterEach(() => rmSync(documents, { recursive: true }))
 
 function pragma(db: AppDatabase, name: string) {
   return Object.values(db.get<object>(sql.raw(`PRAGMA ${name}`)) ?? {})[0]

@@ -1,7 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
-import { readRightsFrom } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Secret } from '../../data/db/Secret'
 import { DiningAreasTable, DiningTablesTable, PaymentMethodsTable, UsersTable } from '../../data/db/tables'
@@ -15,7 +14,6 @@ let service: SettingsService
 
 beforeEach(() => {
   db = testDatabase()
-  readRightsFrom(db)
   service = new SettingsService(db)
 })
 

@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { testFolder } from '../../app/host/testFolder'
 import { testDatabase } from '../../data/db/testDatabase'
 import { SettingsRepository } from './SettingsRepository'
 import { ShopIdentity } from './ShopIdentity'
@@ -11,14 +11,13 @@ let settings: SettingsRepository
 let shop: ShopIdentity
 
 beforeEach(() => {
-  documents = mkdtempSync(join(tmpdir(), 'korvalo-'))
+  documents = testFolder()
   mkdirSync(join(documents, 'logo'))
   writeFileSync(join(documents, 'logo', 'logo_1.png'), 'file')
   writeFileSync(join(documents, 'korvalo.db'), 'private')
   settings = new SettingsRepository(testDatabase())
   shop = new ShopIdentity(settings, documents)
 })
-afterEach(() => rmSync(documents, { recursive: true }))
 
 const storeLogo = (config: object) => settings.set('logo_config', JSON.stringify(config))
 const copy = Buffer.from('copy').toString('base64')
