@@ -1,11 +1,10 @@
-import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
-import { ActivityLogsTable, UsersTable } from '../../data/db/tables'
+import { ActivityLogsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { ActivityJournalRepository } from './ActivityJournalRepository'
 import { actingAs } from './actingAs'
+import { addTestUser } from './addTestUser'
 
 const owner = 1
 let db: AppDatabase
@@ -13,8 +12,7 @@ let gone: number
 
 beforeEach(() => {
   db = testDatabase()
-  gone = db.insert(UsersTable, { name: 'Koffi', email: 'koffi', roleId: 4, password: new Secret('') })
-  db.update(UsersTable, { deletedAt: new Date() }, eq(UsersTable.id, gone))
+  gone = addTestUser(db, { name: 'Koffi', deletedAt: new Date() })
 })
 
 const log = (action: string, newValues: object | string | null, oldValues?: object) =>

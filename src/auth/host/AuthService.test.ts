@@ -2,10 +2,11 @@ import { beforeEach, expect, test } from 'vitest'
 import { runForPage } from '../../app/host/pages'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
-import { CashRegistersTable, type UsersCompanion, UsersTable } from '../../data/db/tables'
+import { CashRegistersTable, type UsersCompanion } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AuthService } from './AuthService'
+import { addTestUser } from './addTestUser'
 import { UsersRepository } from './UsersRepository'
 
 let db: AppDatabase
@@ -17,13 +18,7 @@ beforeEach(() => {
   db = testDatabase()
   users = new UsersRepository(db)
   auth = new AuthService(users, new CashRegisterRepository(db))
-  awa = db.insert(UsersTable, {
-    name: 'Awa',
-    email: 'awa@korvalo.test',
-    password: digestOf('mangue'),
-    pinCode: digestOf('130542'),
-    roleId: 4,
-  })
+  awa = addTestUser(db, { email: 'awa@korvalo.test', password: digestOf('mangue'), pinCode: digestOf('130542') })
 })
 
 const onPage = <T>(work: () => T) => runForPage({ id: 'page' }, work)
@@ -48,12 +43,7 @@ test.each<[string, UsersCompanion, string, string]>([
 })
 
 test('the next user gets their own till session, or none', () => {
-  const serge = db.insert(UsersTable, {
-    name: 'Serge',
-    email: 's@k.test',
-    password: digestOf('x'),
-    roleId: 2,
-  })
+  const serge = addTestUser(db, { name: 'Serge', email: 's@k.test', password: digestOf('x') })
   db.insert(CashRegistersTable, { userId: awa, status: 'closed' })
   const openSession = db.insert(CashRegistersTable, { userId: awa })
   onPage(() => {

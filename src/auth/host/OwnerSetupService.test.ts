@@ -4,11 +4,10 @@ import { runForPage } from '../../app/host/pages'
 import { testFolder } from '../../app/host/testFolder'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
-import { Secret } from '../../data/db/Secret'
-import { UsersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AuthService } from './AuthService'
+import { addTestUser } from './addTestUser'
 import { OwnerSetupService } from './OwnerSetupService'
 import { UsersRepository } from './UsersRepository'
 
@@ -34,9 +33,6 @@ const form = {
 }
 const complete = (changes = {}) => runForPage({ id: 'page' }, () => setup.complete({ ...form, ...changes }))
 
-const addUser = (values = {}) =>
-  db.insert(UsersTable, { name: 'Serge', email: 'serge@pharmacie.ci', password: new Secret('x'), roleId: 2, ...values })
-
 test('the built-in account becomes the owner’s, once', () => {
   expect(setup.state()).toEqual({ isNeeded: true, isShopInUse: false })
   expect(complete()).toMatchObject({ signedIn: { user: { id: 1, name: 'Awa Koné', email: 'awa@pharmacie.ci' } } })
@@ -45,8 +41,8 @@ test('the built-in account becomes the owner’s, once', () => {
 })
 
 test('an e-mail or PIN of somebody else is refused, and nothing is written', () => {
-  addUser({ email: 'AWA@pharmacie.ci', deletedAt: new Date() })
-  addUser({ isActive: false, pinCode: digestOf('250611') })
+  addTestUser(db, { email: 'AWA@pharmacie.ci', deletedAt: new Date() })
+  addTestUser(db, { isActive: false, pinCode: digestOf('250611') })
   expect(() => complete()).toThrow('Cet e-mail est déjà utilisé par un autre utilisateur.')
   expect(() => complete({ email: 'a@b.ci' })).toThrow("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
   expect(setup.state().isNeeded).toBe(true)
@@ -55,7 +51,7 @@ test('an e-mail or PIN of somebody else is refused, and nothing is written', () 
 test('only a shop in use can do without', () => {
   setup.skip()
   expect(setup.state().isNeeded).toBe(true)
-  addUser()
+  addTestUser(db)
   setup.skip()
   expect(setup.state()).toEqual({ isNeeded: false, isShopInUse: true })
   expect(() => complete()).toThrow('déjà été créé')

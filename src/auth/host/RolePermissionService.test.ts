@@ -3,9 +3,10 @@ import { beforeEach, expect, test } from 'vitest'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Secret } from '../../data/db/Secret'
 import { syncPermissionCatalogue } from '../../data/db/schema/syncPermissionCatalogue'
-import { ActivityLogsTable, PermissionsTable, RolePermissionsTable, UsersTable } from '../../data/db/tables'
+import { ActivityLogsTable, PermissionsTable, RolePermissionsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { actingAs } from './actingAs'
+import { addTestUser } from './addTestUser'
 import { demandRight } from './demandRight'
 import { RolePermissionService } from './RolePermissionService'
 import { UsersRepository } from './UsersRepository'
@@ -20,14 +21,7 @@ beforeEach(() => {
 })
 
 const addUser = (name: string, roleId: number, values = {}) =>
-  db.insert(UsersTable, {
-    name,
-    email: name,
-    password: new Secret('x'),
-    pinCode: new Secret(name),
-    roleId,
-    ...values,
-  })
+  addTestUser(db, { name, roleId, pinCode: new Secret(name), ...values })
 
 test('a new shop grants each role its defaults', () => {
   const granted = actingAs(owner, () => grants.loadRolePermissions())

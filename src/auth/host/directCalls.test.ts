@@ -9,7 +9,8 @@ import { testFolder } from '../../app/host/testFolder'
 import { testPage } from '../../app/host/testPage'
 import { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
-import { ActivityLogsTable, RolesTable, UsersTable } from '../../data/db/tables'
+import { ActivityLogsTable, RolesTable } from '../../data/db/tables'
+import { addTestUser } from './addTestUser'
 
 const folder = testFolder(afterAll)
 const config = readConfig({ KORVALO_DATA: folder, KORVALO_PORT: '0' })
@@ -24,13 +25,7 @@ beforeAll(async () => {
   host = await startHost(config, () => (_, response) => response.end())
   const roleId = (slug: string) => db.select().from(RolesTable).where(eq(RolesTable.slug, slug)).get()!.id
   const addUser = (name: string, role: string, pin: string) =>
-    db.insert(UsersTable, {
-      name,
-      email: `${name}@korvalo.test`,
-      roleId: roleId(role),
-      password: digestOf('caisse'),
-      pinCode: digestOf(pin),
-    })
+    addTestUser(db, { name, roleId: roleId(role), pinCode: digestOf(pin) })
   cashier = addUser('awa', 'vendeur', '130542')
   manager = addUser('serge', 'admin', managerPin)
 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { CategoriesTable, ProductsTable, UsersTable } from '../../data/db/tables'
+import { CategoriesTable, ProductsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { syncQueue } from '../../sync/host/syncQueue'
 import { CategoryCalls, type CategoryDraft } from './CategoryCalls'
@@ -20,8 +20,7 @@ afterEach(() => {
 })
 
 const categories = () => db.select().from(CategoriesTable).all()
-const call = <T>(work: (calls: CategoryCalls) => T) =>
-  actingAs(db.select().from(UsersTable).get()!.id, () => work(new CategoryCalls(db)))
+const call = <T>(work: (calls: CategoryCalls) => T) => actingAs(1, () => work(new CategoryCalls(db)))
 const save = (draft: Partial<CategoryDraft>) =>
   call(calls => calls.save({ name: 'Soins', description: ' ', color: '#6366f1', ...draft }))
 

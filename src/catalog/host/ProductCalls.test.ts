@@ -10,7 +10,6 @@ import {
   ProductReviewsTable,
   ProductsTable,
   StockMovementsTable,
-  UsersTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -19,16 +18,15 @@ import { MedicineRepository } from './MedicineRepository'
 import { ProductCalls } from './ProductCalls'
 import { ProductPhotos } from './ProductPhotos'
 
+const userId = 1
 let db: AppDatabase
 let calls: ProductCalls
 let folder: string
-let userId: number
 
 beforeEach(() => {
   folder = testFolder()
   db = testDatabase()
   calls = new ProductCalls(db, new ProductPhotos(folder))
-  userId = db.select().from(UsersTable).get()!.id
 })
 
 const draft: ProductDraft = {

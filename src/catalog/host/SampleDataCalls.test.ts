@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
-import { CategoriesTable, CustomersTable, HeldSalesTable, ProductsTable, UsersTable } from '../../data/db/tables'
+import { CategoriesTable, CustomersTable, HeldSalesTable, ProductsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { SampleDataCalls } from './SampleDataCalls'
 
 test('takes away the examples that have never been used, and nothing else', () => {
   const db = testDatabase()
-  const userId = db.select().from(UsersTable).get()!.id
+  const userId = 1
   const category = (name: string, slug: string) => db.insert(CategoriesTable, { name, slug })
   const [drinks, home] = [category('Boissons', 'boissons'), category('Maison', 'maison')]
   category('Hygiène intime', 'hygiene')

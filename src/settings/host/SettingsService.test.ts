@@ -1,9 +1,9 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { addTestUser } from '../../auth/host/addTestUser'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { Secret } from '../../data/db/Secret'
-import { DiningAreasTable, DiningTablesTable, PaymentMethodsTable, UsersTable } from '../../data/db/tables'
+import { DiningAreasTable, DiningTablesTable, PaymentMethodsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { SettingsRepository } from './SettingsRepository'
 import { SettingsService } from './SettingsService'
@@ -18,12 +18,7 @@ beforeEach(() => {
 })
 
 test('the sales settings are read by all and changed by those who may', () => {
-  const cashier = db.insert(UsersTable, {
-    name: 'Awa',
-    email: 'awa@korvalo.test',
-    password: new Secret('x'),
-    roleId: 4,
-  })
+  const cashier = addTestUser(db)
   expect(() => actingAs(cashier, () => service.setReceiptPrefix('AB'))).toThrow('Il faut le droit')
   expect(service.salesSettings()).toEqual({ autoPrintReceipt: true, receiptPrefix: 'TKT', lowStockThreshold: 10 })
 
