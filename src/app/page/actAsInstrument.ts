@@ -2,6 +2,7 @@
 export function actAsInstrument(): void {
   document.addEventListener('contextmenu', keepBrowserMenuAway)
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
+  window.addEventListener('click', spareNextRow, { capture: true })
   const { virtualKeyboard } = navigator as { virtualKeyboard?: EventTarget }
   virtualKeyboard?.addEventListener('geometrychange', bringFieldIntoView)
 }
@@ -14,6 +15,18 @@ function keepBrowserMenuAway(event: Event): void {
 /** Held down, Enter would also press the button of the dialog that it has just opened. */
 function takeEnterOnce(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || !event.repeat || event.target instanceof HTMLTextAreaElement) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
+let pressed: Element | null = null
+
+/** When a press takes a row out of its list, the next one comes under the finger: a double click isn't meant for it. */
+function spareNextRow(event: MouseEvent): void {
+  if (event.detail < 2 || !pressed || pressed.isConnected) {
+    pressed = (event.target as Element).closest('button')
+    return
+  }
   event.preventDefault()
   event.stopImmediatePropagation()
 }
