@@ -4,8 +4,8 @@ import { startTill, type Till } from './till'
 
 export const screen = { width: 1280, height: 800 }
 
-export const launchBrowser = () =>
-  chromium.launch({ executablePath: process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium' })
+export const launchBrowser = (...args: string[]) =>
+  chromium.launch({ executablePath: process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium', args })
 
 /** A till and a browser for the journeys of one file. */
 export function openShop(environment?: Record<string, string>) {

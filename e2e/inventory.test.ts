@@ -1,9 +1,8 @@
-import { join } from 'node:path'
-import Database from 'better-sqlite3'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
 import { scan } from './scan'
 import { signIn } from './signIn'
+import { withDatabase } from './till'
 
 const shop = openShop()
 
@@ -11,16 +10,17 @@ const openInventories = async () => signIn(await shop.newPage(), '/inventory')
 
 test('an inventory counted by scanner and by hand, on two tills, corrects the stock', async () => {
   const page = await openInventories()
-  const db = new Database(join(shop.till.data, 'documents/korvalo.db'))
-  for (const [id, name, barcode, quantity] of [
-    [1, 'Doliprane', '3400930000007', 10],
-    [2, 'Gants', '6180000000010', 4],
-    [3, 'Sirop', null, 3],
-    [4, 'Vitamine C', null, 8],
-  ]) {
-    db.prepare('insert into products (id, name, sku, barcode) values (?, ?, ?, ?)').run(id, name, `ART${id}`, barcode)
-    db.prepare('insert into stock (product_id, quantity) values (?, ?)').run(id, quantity)
-  }
+  withDatabase(shop.till, db => {
+    for (const [id, name, barcode, quantity] of [
+      [1, 'Doliprane', '3400930000007', 10],
+      [2, 'Gants', '6180000000010', 4],
+      [3, 'Sirop', null, 3],
+      [4, 'Vitamine C', null, 8],
+    ]) {
+      db.prepare('insert into products (id, name, sku, barcode) values (?, ?, ?, ?)').run(id, name, `ART${id}`, barcode)
+      db.prepare('insert into stock (product_id, quantity) values (?, ?)').run(id, quantity)
+    }
+  })
 
   await page.getByRole('button', { name: 'Nouvel inventaire' }).first().click()
   await page.keyboard.type('Inventaire mensuel')
@@ -52,6 +52,8 @@ test('an inventory counted by scanner and by hand, on two tills, corrects the st
   await page.getByRole('button', { name: 'Ajuster', exact: true }).click()
   await page.getByRole('button', { name: 'Terminer' }).waitFor({ state: 'detached' })
   await colleague.getByRole('button', { name: 'Terminer' }).waitFor({ state: 'detached' })
-  expect(db.prepare('select quantity from stock order by product_id').pluck().all()).toEqual([7, 4, 5, 8])
-  db.close()
+  const stock = withDatabase(shop.till, db =>
+    db.prepare('select quantity from stock order by product_id').pluck().all(),
+  )
+  expect(stock).toEqual([7, 4, 5, 8])
 })

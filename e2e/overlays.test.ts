@@ -1,23 +1,12 @@
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { screen } from './browser'
-import { serveUiPage } from './uiPage'
+import type { Page } from 'playwright-core'
+import { beforeEach, expect, test } from 'vitest'
+import { openUiPage } from './uiPage'
 
-let uiPage: Awaited<ReturnType<typeof serveUiPage>>
-let browser: Browser
+const ui = openUiPage()
 let page: Page
 
-beforeAll(async () => {
-  const executablePath = process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium'
-  ;[uiPage, browser] = await Promise.all([serveUiPage(), chromium.launch({ executablePath })])
-})
 beforeEach(async () => {
-  page = await browser.newPage({ viewport: screen })
-  await page.goto(`${uiPage.address}#design`)
-})
-afterAll(async () => {
-  await browser.close()
-  uiPage.close()
+  page = await ui.newPage('#design')
 })
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })

@@ -1,19 +1,13 @@
-import { join } from 'node:path'
-import Database from 'better-sqlite3'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
 import { scan } from './scan'
 import { signIn } from './signIn'
+import { withDatabase } from './till'
 
 const shop = openShop()
 
-function row(query: string): Record<string, unknown> {
-  const db = new Database(join(shop.till.data, 'documents/korvalo.db'))
-  const found = db.prepare(query).get() as Record<string, unknown>
-  db.close()
-  return found
-}
+const row = (query: string) => withDatabase(shop.till, db => db.prepare(query).get())
 
 async function fill(page: Page, values: Record<string, string>): Promise<void> {
   for (const [label, value] of Object.entries(values)) await page.getByLabel(label, { exact: true }).fill(value)
@@ -93,10 +87,9 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
 })
 
 test('an edit writes what was changed, and asks before it is lost', async () => {
-  const db = new Database(join(shop.till.data, 'documents/korvalo.db'))
-  db.exec(`insert into products (id, name, sku, cost_price) values (50, 'Gants', 'GANTS', 36.666666);
-    insert into product_prices (product_id, price_type_id, price) values (50, 1, 83.5)`)
-  db.close()
+  const gloves = `insert into products (id, name, sku, cost_price) values (50, 'Gants', 'GANTS', 36.666666);
+    insert into product_prices (product_id, price_type_id, price) values (50, 1, 83.5)`
+  withDatabase(shop.till, db => db.exec(gloves))
   const page = await signIn(await shop.newPage(), '/products/50/edit')
   expect(await page.getByLabel("Prix d'achat (coût)").inputValue()).toBe('36,67')
   await fill(page, { 'Nom du produit *': 'Gants stériles' })

@@ -1,10 +1,9 @@
-import { join } from 'node:path'
-import Database from 'better-sqlite3'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { openShop } from './browser'
 import { scan } from './scan'
 import { signIn } from './signIn'
+import { withDatabase } from './till'
 
 const shop = openShop()
 
@@ -26,9 +25,7 @@ beforeAll(async () => {
 })
 
 function write(statement: string, ...values: unknown[]): void {
-  const db = new Database(join(shop.till.data, 'documents/korvalo.db'))
-  db.prepare(statement).run(...values)
-  db.close()
+  withDatabase(shop.till, db => db.prepare(statement).run(...values))
 }
 
 const listed = (page: Page) =>

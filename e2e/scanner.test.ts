@@ -1,13 +1,13 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { barcodeVideo } from './barcodeVideo'
-import { screen } from './browser'
+import { launchBrowser, screen } from './browser'
+import { newDataFolder } from './till'
 import { serveUiPage } from './uiPage'
 
-const folder = mkdtempSync(join(tmpdir(), 'korvalo-'))
+const folder = newDataFolder()
 let uiPage: Awaited<ReturnType<typeof serveUiPage>>
 let withCamera: Browser
 let withoutCamera: Browser
@@ -15,12 +15,10 @@ let withoutCamera: Browser
 beforeAll(async () => {
   const film = join(folder, 'film.y4m')
   writeFileSync(film, barcodeVideo(['3400930000007', '0036000291452', '3400930000014', '3400930000021']))
-  const launch = (...args: string[]) =>
-    chromium.launch({ executablePath: process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium', args })
   ;[uiPage, withCamera, withoutCamera] = await Promise.all([
     serveUiPage(),
-    launch('--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`),
-    launch(),
+    launchBrowser('--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`),
+    launchBrowser(),
   ])
 })
 afterAll(async () => {

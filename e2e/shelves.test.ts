@@ -1,23 +1,12 @@
-import { join } from 'node:path'
-import Database from 'better-sqlite3'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
 import { addCashier, cashier, owner, signIn } from './signIn'
+import { withDatabase } from './till'
 
 const shop = openShop()
 
-/** The till's own file, once a page has been opened. */
-function withDatabase<Answer>(work: (db: Database.Database) => Answer): Answer {
-  const db = new Database(join(shop.till.data, 'documents/korvalo.db'))
-  try {
-    return work(db)
-  } finally {
-    db.close()
-  }
-}
-
 function insert(table: string, rows: Record<string, unknown>[]): void {
-  withDatabase(db => {
+  withDatabase(shop.till, db => {
     for (const row of rows) {
       const columns = Object.keys(row)
       db.prepare(`insert into ${table} (${columns}) values (${columns.map(name => `@${name}`)})`).run(row)
@@ -60,7 +49,9 @@ test('imported products get their lists, several at a time', async () => {
   await page.getByTestId('review-bulk-other').click()
   await page.getByTestId('review-confirm').click()
   await page.getByText('Tout est vérifié').waitFor()
-  const lists = withDatabase(db => db.prepare('select product_id, prescription_list from medicines').raw().all())
+  const lists = withDatabase(shop.till, db =>
+    db.prepare('select product_id, prescription_list from medicines').raw().all(),
+  )
   expect(lists).toEqual([
     [1, 'list1'],
     [4, 'list1'],
@@ -103,7 +94,9 @@ test('a cashier takes an expired lot out of the stock once a manager agrees, a n
   await page.getByText("PIN incorrect, ou ce responsable n'a pas ce droit").waitFor()
   await page.keyboard.type(owner.pin)
   await page.getByText('Lot S1').waitFor({ state: 'detached' })
-  const stock = withDatabase(db => db.prepare('select quantity from stock where product_id = 11').pluck().get())
+  const stock = withDatabase(shop.till, db =>
+    db.prepare('select quantity from stock where product_id = 11').pluck().get(),
+  )
   expect(stock).toBe(5)
   await ownersPage.getByText('Retirer un lot du stock').waitFor()
   expect(await ownersPage.getByRole('listitem').first().innerText()).toMatch(
@@ -141,7 +134,7 @@ test('a missing article is noted, and its customer told when it has arrived', as
 
   insert('products', [{ id: 21, name: 'Sirop toux', sku: 'C1' }])
   insert('stock', [{ product_id: 21, quantity: 1 }])
-  withDatabase(db => db.prepare('update missing_requests set product_id = 21').run())
+  withDatabase(shop.till, db => db.prepare('update missing_requests set product_id = 21').run())
   await page.reload()
   const [chat] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Prévenir' }).click()])
   const { pathname, searchParams } = new URL(chat.url())

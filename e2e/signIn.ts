@@ -1,20 +1,16 @@
-import { join } from 'node:path'
-import Database from 'better-sqlite3'
 import type { Page } from 'playwright-core'
 import { sha256Hex } from '../src/data/db/sha256Hex'
-import type { Till } from './till'
+import { type Till, withDatabase } from './till'
 
 export const owner = { name: 'Pharmacien titulaire', pin: '907718' }
 export const cashier = { name: 'Awa Koné', pin: '250611' }
 
 /** The till has the owner alone. A page must have opened its data. */
-export function addCashier({ data }: Till): void {
-  const db = new Database(join(data, 'documents/korvalo.db'))
-  db.prepare(`
+export function addCashier(till: Till): void {
+  const insert = `
     insert into users (name, email, password, pin_code, role_id)
-    select :name, 'awa@korvalo.test', :digest, :digest, id from roles where slug = 'vendeur'
-  `).run({ name: cashier.name, digest: sha256Hex(cashier.pin) })
-  db.close()
+    select :name, 'awa@korvalo.test', :digest, :digest, id from roles where slug = 'vendeur'`
+  withDatabase(till, db => db.prepare(insert).run({ name: cashier.name, digest: sha256Hex(cashier.pin) }))
 }
 
 /** Signs in with the PIN, then opens the page at this path. */

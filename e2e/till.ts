@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 
 export interface Till {
   address: string
@@ -35,6 +36,16 @@ export async function startTill(environment: Environment = {}): Promise<Till> {
       await end(child)
       if (!environment.KORVALO_DATA) rmSync(data, { recursive: true, force: true })
     },
+  }
+}
+
+/** Works on the till's own file, once a page has had it opened. */
+export function withDatabase<Answer>({ data }: Till, work: (db: Database.Database) => Answer): Answer {
+  const db = new Database(join(data, 'documents/korvalo.db'))
+  try {
+    return work(db)
+  } finally {
+    db.close()
   }
 }
 

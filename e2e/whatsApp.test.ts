@@ -1,25 +1,12 @@
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { screen } from './browser'
-import { serveUiPage } from './uiPage'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openUiPage } from './uiPage'
 
-let uiPage: Awaited<ReturnType<typeof serveUiPage>>
-let browser: Browser
-
-beforeAll(async () => {
-  const executablePath = process.env.KORVALO_CHROMIUM ?? '/usr/bin/chromium'
-  ;[uiPage, browser] = await Promise.all([serveUiPage(), chromium.launch({ executablePath })])
-})
-afterAll(async () => {
-  await browser.close()
-  uiPage.close()
-})
+const ui = openUiPage()
 
 async function openDialog(phone: string | null) {
-  const context = await browser.newContext({ viewport: screen })
-  await context.route('https://wa.me/**', route => route.fulfill({ body: 'WhatsApp' }))
-  const page = await context.newPage()
-  await page.goto(uiPage.address)
+  const page = await ui.newPage()
+  await page.context().route('https://wa.me/**', route => route.fulfill({ body: 'WhatsApp' }))
   const saved: string[] = []
   await page.exposeFunction('savePhone', (typed: string) => void saved.push(typed))
   const opened = page.evaluate(
