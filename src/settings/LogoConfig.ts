@@ -1,4 +1,4 @@
-import { readStoredRecord } from './storedRecord'
+import { readStoredRecord } from './readStoredRecord'
 
 /** The shop's logo and the lines at the head of its tickets, stored as JSON in the setting `logo_config`. */
 export interface LogoConfig {

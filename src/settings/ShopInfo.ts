@@ -1,4 +1,4 @@
-import { readStoredRecord } from './storedRecord'
+import { readStoredRecord } from './readStoredRecord'
 
 /** The legal and commercial details of the shop's documents, stored as JSON in the setting `company_info`. */
 export interface ShopInfo {

@@ -13,8 +13,8 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { hueAccentColor } from '../../ui/tokens'
-import { hueForColorHex } from '../categoryHue'
 import { categoryPalette, earlierColors, newCategoryColor } from '../categoryPalette'
+import { hueForColorHex } from '../hueForColorHex'
 import { guessCategoryStyle } from './guessCategoryStyle'
 
 /** `edited`: none for a new category. */

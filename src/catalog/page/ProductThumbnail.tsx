@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { OvIconBadge } from '../../ui/OvIconBadge'
-import { hueForColorHex } from '../categoryHue'
+import { hueForColorHex } from '../hueForColorHex'
 import type { ProductBundle } from '../ProductBundle'
 import { photoAddress } from '../photoAddress'
 import { guessCategoryStyle } from './guessCategoryStyle'

@@ -2,7 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync } 
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { localText } from './localText'
-import { schemaVersion } from './schema/migrateSchema'
+import { schemaVersion } from './schema/prepareSchema'
 
 const copiesKept = 5
 

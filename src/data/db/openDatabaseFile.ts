@@ -1,7 +1,7 @@
 import Database from 'better-sqlite3'
 import { AppDatabaseBase } from './AppDatabaseBase'
 import type { SeedSettings } from './SeedSettings'
-import { prepareSchema } from './schema/migrateSchema'
+import { prepareSchema } from './schema/prepareSchema'
 import { syncPermissionCatalogue } from './schema/syncPermissionCatalogue'
 
 export function openDatabaseFile(file: string, settings: SeedSettings): Database.Database {

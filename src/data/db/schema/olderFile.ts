@@ -10,7 +10,7 @@ import {
   SalesTable,
 } from '../tables'
 import { testOwner } from '../testDatabase'
-import { schemaVersion } from './migrateSchema'
+import { schemaVersion } from './prepareSchema'
 
 /** For tests: the content of a small shop's file as that version left it. */
 export function olderFile(version: number): Buffer {

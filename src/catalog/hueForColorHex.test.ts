@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hueForColorHex } from './categoryHue'
+import { hueForColorHex } from './hueForColorHex'
 
 test.each([
   ['#f97316', 'orange'],

@@ -4,8 +4,8 @@ import { AppDatabaseBase } from '../AppDatabaseBase'
 import { prepareConnection } from '../openDatabaseFile'
 import { sha256Hex } from '../sha256Hex'
 import { testOwner } from '../testDatabase'
-import { schemaVersion } from './migrateSchema'
 import { olderFile } from './olderFile'
+import { schemaVersion } from './prepareSchema'
 import { seededOwner } from './seededOwner'
 
 const olderVersions = Array.from({ length: schemaVersion - 1 }, (_, index) => index + 1)
