@@ -30,7 +30,7 @@ export function ProductsToolbar({ filter, change }: ProductsToolbarProps) {
         shortcut="F2"
         value={filter.search}
         onChange={search => change({ search })}
-        className="w-75"
+        className="w-80 touch:w-75"
       />
       <Filters categoryId={filter.categoryId} stockFilter={filter.stockFilter} change={change} />
     </div>
