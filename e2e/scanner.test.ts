@@ -1,13 +1,13 @@
-import { rmSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { testFolder } from '../src/app/host/testFolder'
 import { barcodeVideo } from './barcodeVideo'
 import { launchBrowser, screen } from './browser'
-import { newDataFolder } from './till'
 import { serveUiPage } from './uiPage'
 
-const folder = newDataFolder()
+const folder = testFolder(afterAll)
 let uiPage: Awaited<ReturnType<typeof serveUiPage>>
 let withCamera: Browser
 let withoutCamera: Browser
@@ -24,7 +24,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await Promise.all([withCamera.close(), withoutCamera.close()])
   uiPage.close()
-  rmSync(folder, { recursive: true })
 })
 
 async function openPage(browser: Browser, permissions = ['camera']): Promise<Page> {

@@ -2,9 +2,10 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { testFolder } from '../src/app/host/testFolder'
 import { openShop } from './browser'
 import { signIn } from './signIn'
-import { newDataFolder, startTill } from './till'
+import { startTill } from './till'
 
 const shop = openShop()
 
@@ -85,7 +86,7 @@ test('the first picture already has the theme of the device', async () => {
 })
 
 test('data that can’t be opened are named, and tried again', async () => {
-  const data = newDataFolder()
+  const data = testFolder()
   const file = join(data, 'documents', 'korvalo.db')
   mkdirSync(join(data, 'documents'))
   writeFileSync(file, 'not a database'.repeat(100))
@@ -98,11 +99,10 @@ test('data that can’t be opened are named, and tried again', async () => {
   await button(page, 'Réessayer').click()
   await page.waitForURL('**/login')
   await till.stop()
-  rmSync(data, { recursive: true })
 })
 
 test('a host that goes away and comes back is waited for', async () => {
-  const data = newDataFolder()
+  const data = testFolder()
   const till = await startTill({ KORVALO_DATA: data })
   const page = await shop.newPage({ baseURL: till.address })
   await signIn(page)
@@ -112,7 +112,6 @@ test('a host that goes away and comes back is waited for', async () => {
   await page.waitForURL('**/login')
   expect(await page.getByTestId('link-lost').count()).toBe(0)
   await again.stop()
-  rmSync(data, { recursive: true })
 })
 
 test('a host that hangs is said to be away, and finishes its work when it goes on', async () => {

@@ -1,9 +1,9 @@
-import { rmSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { testFolder } from '../src/app/host/testFolder'
 import { openShop } from './browser'
 import { signIn } from './signIn'
-import { newDataFolder, startTill } from './till'
+import { startTill } from './till'
 
 const shop = openShop()
 const pin = '250611'
@@ -119,7 +119,7 @@ test('a duplicated tab has its own sign-in', async () => {
 })
 
 test('a sign-in ends with the host', async () => {
-  const data = newDataFolder()
+  const data = testFolder()
   const till = await startTill({ KORVALO_DATA: data })
   const page = await shop.newPage({ baseURL: till.address })
   await signIn(page)
@@ -129,5 +129,4 @@ test('a sign-in ends with the host', async () => {
   await page.waitForURL('**/login')
   await page.close()
   await restarted.stop()
-  rmSync(data, { recursive: true })
 })

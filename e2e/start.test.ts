@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { newDataFolder, startInVain, startTill } from './till'
+import { testFolder } from '../src/app/host/testFolder'
+import { startInVain, startTill } from './till'
 
 test('the host answers only its own page', async () => {
   const till = await startTill()
@@ -34,7 +35,7 @@ test('the host answers only its own page', async () => {
 
 test('a start that can’t be says why in one sentence and touches nothing', async () => {
   const till = await startTill()
-  const data = newDataFolder()
+  const data = testFolder()
   const file = join(data, 'file')
   writeFileSync(file, '')
   const untouched = join(data, 'new')
@@ -60,16 +61,14 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
   expect(existsSync(untouched)).toBe(false)
   other.close()
   await till.stop()
-  rmSync(data, { recursive: true })
 })
 
 test('a till that npm started ends with it', async () => {
-  const data = newDataFolder()
+  const data = testFolder()
   const npm = spawn('npm', ['start'], { env: { ...process.env, KORVALO_DATA: data, KORVALO_PORT: '0' } })
   for await (const text of npm.stdout) if (String(text).includes('http:')) break
   npm.kill()
   // Once nobody is left who could say something.
   await once(npm, 'close')
   expect(existsSync(join(data, 'support/preferences.db-wal'))).toBe(false)
-  rmSync(data, { recursive: true })
 })
