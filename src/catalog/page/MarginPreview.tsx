@@ -1,6 +1,6 @@
+import { readAmountField } from '../../ui/fieldFormat'
 import { formatMoney } from '../../ui/format'
 import { roundHalfAway } from '../../ui/roundHalfAway'
-import { readAmountField } from '../amountField'
 
 /** What a price leaves over the cost, both as typed. */
 export function MarginPreview({ cost: costText, price: priceText }: { cost: string; price: string }) {

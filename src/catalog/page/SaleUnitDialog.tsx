@@ -1,15 +1,15 @@
 import { useRef, useState } from 'react'
 import { host, useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
+import { AmountField } from '../../ui/AmountField'
 import { FormError } from '../../ui/FormError'
+import { amountFieldText, readAmountField } from '../../ui/fieldFormat'
 import { formatMoney } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvTextField } from '../../ui/OvTextField'
-import { amountFieldText, readAmountField } from '../amountField'
 import type { SaleUnitInfo } from '../host/PackService'
-import { AmountField } from './AmountField'
 import { useFormKeys } from './useFormKeys'
 
 const usualUnits = ['Plaquette', 'Comprimé', 'Gélule', 'Sachet', 'Ampoule', 'Suppositoire', 'Unité']

@@ -1,8 +1,8 @@
 import { Boxes } from 'lucide-react'
+import { AmountField } from '../../ui/AmountField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextField } from '../../ui/OvTextField'
-import { AmountField } from './AmountField'
 import { ResponsiveFieldRow } from './ResponsiveFieldRow'
 import type { FormHandle } from './useProductForm'
 

@@ -1,7 +1,6 @@
 import type { PriceType } from '../../data/db/tables'
-import { parseQuantityText } from '../../ui/fieldFormat'
+import { amountFieldText, parseQuantityText, readAmountField } from '../../ui/fieldFormat'
 import { formatQuantity } from '../../ui/format'
-import { amountFieldText, readAmountField } from '../amountField'
 import type { EditedProduct } from '../host/ProductCalls'
 import { prescriptionListOf } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'

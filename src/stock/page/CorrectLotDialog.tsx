@@ -2,12 +2,12 @@ import { useState } from 'react'
 import { host } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
 import type { ProductBatch } from '../../data/db/tables'
+import { AmountField } from '../../ui/AmountField'
 import { FieldSequence } from '../../ui/FieldSequence'
 import { parseQuantityText } from '../../ui/fieldFormat'
 import { formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
-import { OvTextField } from '../../ui/OvTextField'
 
 /** Puts right what is left in a lot. */
 export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () => void }) {
@@ -37,15 +37,13 @@ export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () 
       }
     >
       <FieldSequence submit={save}>
-        <OvTextField
+        <AmountField
           label="Quantité restante dans le lot"
           help="Le stock de l'article ne change pas"
           error={error}
-          inputMode="decimal"
           enterKeyHint="done"
           value={text}
           onChange={setText}
-          onFocus={event => event.target.select()}
           autoFocus
         />
       </FieldSequence>

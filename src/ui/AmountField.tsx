@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { OvTextField } from '../../ui/OvTextField'
+import { OvTextField } from './OvTextField'
 
 type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus'>
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountFieldText, readAmountField } from './amountField'
+import { amountFieldText, readAmountField } from './fieldFormat'
 
 test.each([
   ['83,5', 83.5],
