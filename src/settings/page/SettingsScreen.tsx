@@ -58,7 +58,7 @@ function SettingsSectionNav({ sections, selected, choose }: SectionList) {
 /** Across the top, where there is none at the left. */
 function SettingsSectionChips({ sections, selected, choose }: SectionList) {
   return (
-    <nav aria-label="Sections" className="flex shrink-0 gap-2 overflow-x-auto px-4 py-3 @min-[840px]:hidden">
+    <nav aria-label="Sections" className="flex shrink-0 gap-2 overflow-x-auto p-3 @min-[840px]:hidden">
       {sections.map(section => (
         <OvFilterChip
           key={section.title}
@@ -75,7 +75,7 @@ function SettingsSectionChips({ sections, selected, choose }: SectionList) {
 
 function SettingsSectionView({ section: { title, subtitle, icon, hue, Body } }: { section: SettingsSection }) {
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto px-4 pt-3 pb-6">
+    <div className="min-h-0 flex-1 overflow-y-auto px-3 pt-3 pb-6">
       <div className="flex max-w-190 flex-col gap-5">
         <header className="flex items-center gap-3.5">
           <OvIconBadge icon={icon} hue={hue} size={44} />
