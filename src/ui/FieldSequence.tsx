@@ -3,10 +3,11 @@ import type { KeyboardEvent, ReactNode } from 'react'
 /** Fields one under the other: Enter goes on to the next, and from the last one submits. */
 export function FieldSequence({ submit, children }: { submit: () => void; children: ReactNode }) {
   const goOn = (event: KeyboardEvent<HTMLElement>) => {
-    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
+    const fields = [...event.currentTarget.querySelectorAll('input:not([type=checkbox])')] as HTMLInputElement[]
+    const index = fields.indexOf(event.target as HTMLInputElement)
+    if (event.key !== 'Enter' || index < 0) return
     event.preventDefault()
-    const fields = [...event.currentTarget.querySelectorAll('input')]
-    const next = fields[fields.indexOf(event.target) + 1]
+    const next = fields[index + 1]
     if (next) next.focus()
     else submit()
   }

@@ -3,10 +3,7 @@ import { useState } from 'react'
 import { host } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
 import type { Role } from '../../data/db/tables'
-import { FieldSequence } from '../../ui/FieldSequence'
-import { FormError } from '../../ui/FormError'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
+import { FormDialog } from '../../ui/FormDialog'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvSwitch } from '../../ui/OvSwitch'
 import { OvTextField } from '../../ui/OvTextField'
@@ -47,76 +44,61 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
   }
 
   return (
-    <OvDialog
+    <FormDialog
       title={edited ? 'Modifier le compte' : 'Nouvel utilisateur'}
       width={460}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton
-            label={edited ? 'Enregistrer' : 'Créer'}
-            icon={Check}
-            busy={busy}
-            action={role && save}
-            data-testid="user-save"
-          />
-        </>
-      }
+      confirm={edited ? 'Enregistrer' : 'Créer'}
+      confirmIcon={Check}
+      submit={role && save}
+      busy={busy}
+      error={error}
+      close={close}
+      data-testid="user-save"
     >
-      <FieldSequence submit={save}>
-        <OvTextField
-          label="Nom complet *"
-          icon={User}
-          autoCapitalize="words"
-          maxLength={100}
-          autoFocus={!edited}
-          {...field('name')}
-        />
-        <OvTextField
-          label="E-mail *"
-          icon={Mail}
-          inputMode="email"
-          autoCapitalize="none"
-          maxLength={150}
-          {...field('email')}
-        />
-        <OvSelect
-          label="Rôle"
-          icon={IdCard}
-          value={form.roleId ?? null}
-          options={roles.map(({ id, name }) => ({ value: id, label: name }))}
-          onChange={roleId => change({ roleId })}
-          disabled={isOwnAccount}
-          help={isOwnAccount ? 'Vous ne pouvez pas changer votre propre rôle.' : role?.description}
-          data-testid="user-role"
-        />
-        <PasswordField
-          label={edited ? 'Nouveau mot de passe' : 'Mot de passe *'}
-          help={edited ? 'Laissez vide pour ne pas le changer' : 'Au moins 6 caractères'}
-          isShown={false}
-          autoComplete="new-password"
-          {...field('password')}
-        />
-        <PinField
-          label={edited ? 'Nouveau code PIN' : 'Code PIN'}
-          help="6 chiffres, personnel : il sert à se connecter et à signer les autorisations"
-          autoComplete="new-password"
-          enterKeyHint="done"
-          {...field('pin')}
-        />
-      </FieldSequence>
+      <OvTextField
+        label="Nom complet *"
+        icon={User}
+        autoCapitalize="words"
+        maxLength={100}
+        autoFocus={!edited}
+        {...field('name')}
+      />
+      <OvTextField
+        label="E-mail *"
+        icon={Mail}
+        inputMode="email"
+        autoCapitalize="none"
+        maxLength={150}
+        {...field('email')}
+      />
+      <OvSelect
+        label="Rôle"
+        icon={IdCard}
+        value={form.roleId ?? null}
+        options={roles.map(({ id, name }) => ({ value: id, label: name }))}
+        onChange={roleId => change({ roleId })}
+        disabled={isOwnAccount}
+        help={isOwnAccount ? 'Vous ne pouvez pas changer votre propre rôle.' : role?.description}
+        data-testid="user-role"
+      />
+      <PasswordField
+        label={edited ? 'Nouveau mot de passe' : 'Mot de passe *'}
+        help={edited ? 'Laissez vide pour ne pas le changer' : 'Au moins 6 caractères'}
+        isShown={false}
+        autoComplete="new-password"
+        {...field('password')}
+      />
+      <PinField
+        label={edited ? 'Nouveau code PIN' : 'Code PIN'}
+        help="6 chiffres, personnel : il sert à se connecter et à signer les autorisations"
+        autoComplete="new-password"
+        enterKeyHint="done"
+        {...field('pin')}
+      />
       {!isOwnAccount && (
-        <OvSwitch
-          label="Compte actif"
-          checked={form.isActive}
-          onChange={isActive => change({ isActive })}
-          className="mt-3"
-        />
+        <OvSwitch label="Compte actif" checked={form.isActive} onChange={isActive => change({ isActive })} />
       )}
-      <FormError text={error} />
-    </OvDialog>
+    </FormDialog>
   )
 }
 

@@ -5,10 +5,8 @@ import { host } from '../../app/page/host'
 import { showFailure } from '../../app/page/showFailure'
 import { useSubmission } from '../../app/page/useSubmission'
 import type { Category } from '../../data/db/tables'
-import { FieldSequence } from '../../ui/FieldSequence'
+import { FormDialog } from '../../ui/FormDialog'
 import { Icon } from '../../ui/Icon'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
@@ -28,59 +26,53 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
     submit(() => host.categories.save({ id: edited?.id, name, description, color }).then(close, showFailure))
 
   return (
-    <OvDialog
+    <FormDialog
       title={edited ? 'Modifier la catégorie' : 'Nouvelle catégorie'}
       width={440}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label={edited ? 'Enregistrer' : 'Créer'} busy={busy} action={save} />
-        </>
-      }
+      confirm={edited ? 'Enregistrer' : 'Créer'}
+      submit={save}
+      busy={busy}
+      close={close}
     >
-      <FieldSequence submit={save}>
-        <OvTextField
-          label="Nom de la catégorie"
-          value={name}
-          onChange={setName}
-          autoCapitalize="sentences"
-          maxLength={100}
-          autoFocus={!edited}
-        />
-        <OvTextArea label="Description (optionnel)" value={description} onChange={setDescription} />
-        <Swatches title="Couleur">
-          {categoryPalette.map(entry => (
-            <Swatch
-              key={entry.color}
-              label={entry.label}
-              ground={hueAccentColor(entry.hue)}
-              selected={entry.color === color.toLowerCase()}
-              choose={() => setColor(entry.color)}
-            />
-          ))}
-        </Swatches>
-        <Swatches title="Autres couleurs">
-          {earlierColors.map(earlier => (
-            <Swatch
-              key={earlier}
-              label={earlier}
-              ground={earlier}
-              selected={earlier === color}
-              choose={() => setColor(earlier)}
-            />
-          ))}
-        </Swatches>
-        <div className="flex items-center gap-3 rounded-2xl bg-fill p-3">
-          <OvIconBadge icon={guessCategoryStyle(name)} hue={hueForColorHex(color)} size={40} />
-          <div className="min-w-0">
-            <div className="truncate font-semibold text-strong">{name.trim() || 'Aperçu'}</div>
-            <div className="body-12.5 text-muted">Couleur et icône affichées en caisse</div>
-          </div>
+      <OvTextField
+        label="Nom de la catégorie"
+        value={name}
+        onChange={setName}
+        autoCapitalize="sentences"
+        maxLength={100}
+        autoFocus={!edited}
+      />
+      <OvTextArea label="Description (optionnel)" value={description} onChange={setDescription} />
+      <Swatches title="Couleur">
+        {categoryPalette.map(entry => (
+          <Swatch
+            key={entry.color}
+            label={entry.label}
+            ground={hueAccentColor(entry.hue)}
+            selected={entry.color === color.toLowerCase()}
+            choose={() => setColor(entry.color)}
+          />
+        ))}
+      </Swatches>
+      <Swatches title="Autres couleurs">
+        {earlierColors.map(earlier => (
+          <Swatch
+            key={earlier}
+            label={earlier}
+            ground={earlier}
+            selected={earlier === color}
+            choose={() => setColor(earlier)}
+          />
+        ))}
+      </Swatches>
+      <div className="flex items-center gap-3 rounded-2xl bg-fill p-3">
+        <OvIconBadge icon={guessCategoryStyle(name)} hue={hueForColorHex(color)} size={40} />
+        <div className="min-w-0">
+          <div className="truncate font-semibold text-strong">{name.trim() || 'Aperçu'}</div>
+          <div className="body-12.5 text-muted">Couleur et icône affichées en caisse</div>
         </div>
-      </FieldSequence>
-    </OvDialog>
+      </div>
+    </FormDialog>
   )
 }
 

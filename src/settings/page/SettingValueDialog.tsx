@@ -1,7 +1,5 @@
 import { type ComponentProps, useRef, useState } from 'react'
-import { FieldSequence } from '../../ui/FieldSequence'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
+import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
 
 interface Props extends Pick<ComponentProps<typeof OvTextField>, 'unit' | 'inputMode' | 'maxLength'> {
@@ -35,33 +33,20 @@ export function SettingValueDialog({ title, help, initialValue, format, validate
   }
 
   return (
-    <OvDialog
-      title={title}
-      width={380}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label="Enregistrer" action={save} />
-        </>
-      }
-    >
-      <p className="mb-3 text-muted">{help}</p>
-      <FieldSequence submit={save}>
-        <OvTextField
-          {...field}
-          ref={input}
-          aria-label={title}
-          value={text}
-          onChange={edit}
-          error={error}
-          enterKeyHint="done"
-          onFocus={event => event.target.select()}
-          autoFocus
-        />
-      </FieldSequence>
-      {preview && text && <p className="body-13 mt-3 font-semibold text-brand-ink">Aperçu : {preview(text)}</p>}
-    </OvDialog>
+    <FormDialog title={title} width={380} confirm="Enregistrer" submit={save} close={close}>
+      <p className="text-muted">{help}</p>
+      <OvTextField
+        {...field}
+        ref={input}
+        aria-label={title}
+        value={text}
+        onChange={edit}
+        error={error}
+        enterKeyHint="done"
+        onFocus={event => event.target.select()}
+        autoFocus
+      />
+      {preview && text && <p className="body-13 font-semibold text-brand-ink">Aperçu : {preview(text)}</p>}
+    </FormDialog>
   )
 }

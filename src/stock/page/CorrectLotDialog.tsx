@@ -3,11 +3,9 @@ import { host } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
 import type { ProductBatch } from '../../data/db/tables'
 import { AmountField } from '../../ui/AmountField'
-import { FieldSequence } from '../../ui/FieldSequence'
+import { FormDialog } from '../../ui/FormDialog'
 import { parseQuantityText } from '../../ui/fieldFormat'
 import { formatQuantity } from '../../ui/format'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
 
 /** Puts right what is left in a lot. */
 export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () => void }) {
@@ -24,29 +22,23 @@ export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () 
   }
 
   return (
-    <OvDialog
+    <FormDialog
       title={`Corriger le lot ${lot.batchNumber ?? ''}`.trim()}
       width={340}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label="Enregistrer" busy={busy} action={quantity === null ? undefined : save} />
-        </>
-      }
+      confirm="Enregistrer"
+      submit={quantity === null ? undefined : save}
+      busy={busy}
+      close={close}
     >
-      <FieldSequence submit={save}>
-        <AmountField
-          label="Quantité restante dans le lot"
-          help="Le stock de l'article ne change pas"
-          error={error}
-          enterKeyHint="done"
-          value={text}
-          onChange={setText}
-          autoFocus
-        />
-      </FieldSequence>
-    </OvDialog>
+      <AmountField
+        label="Quantité restante dans le lot"
+        help="Le stock de l'article ne change pas"
+        error={error}
+        enterKeyHint="done"
+        value={text}
+        onChange={setText}
+        autoFocus
+      />
+    </FormDialog>
   )
 }

@@ -1,10 +1,7 @@
 import { useState } from 'react'
 import { useRecording } from '../../app/page/host'
 import { useSubmission } from '../../app/page/useSubmission'
-import { FieldSequence } from '../../ui/FieldSequence'
-import { FormError } from '../../ui/FormError'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
+import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
 
 export interface MissingNoteDialogProps {
@@ -37,53 +34,46 @@ export function MissingNoteDialog({ product, customer, close }: MissingNoteDialo
     })
 
   return (
-    <OvDialog
+    <FormDialog
       title="Noter un manquant"
       width={400}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label="Noter" busy={busy} action={note} data-testid="missing-save" />
-        </>
-      }
+      confirm="Noter"
+      submit={note}
+      busy={busy}
+      error={error}
+      close={close}
+      data-testid="missing-save"
     >
-      <div className="pt-1.5">
-        <FieldSequence submit={note}>
-          <OvTextField
-            label="Article demandé *"
-            value={label}
-            onChange={setLabel}
-            readOnly={Boolean(product)}
-            autoFocus={!product}
-            data-testid="missing-label"
-          />
-          <OvTextField
-            label="Quantité"
-            inputMode="numeric"
-            value={quantity}
-            onChange={text => setQuantity(text.replace(/\D/g, ''))}
-            data-testid="missing-quantity"
-          />
-          <OvTextField
-            label="Client à prévenir"
-            value={contactName}
-            onChange={setContactName}
-            autoCapitalize="words"
-            data-testid="missing-name"
-          />
-          <OvTextField
-            label="Téléphone"
-            type="tel"
-            value={phone}
-            onChange={setPhone}
-            help={customer && 'Vide : celui de sa fiche client'}
-            data-testid="missing-phone"
-          />
-        </FieldSequence>
-        <FormError text={error} />
-      </div>
-    </OvDialog>
+      <OvTextField
+        label="Article demandé *"
+        value={label}
+        onChange={setLabel}
+        readOnly={Boolean(product)}
+        autoFocus={!product}
+        data-testid="missing-label"
+      />
+      <OvTextField
+        label="Quantité"
+        inputMode="numeric"
+        value={quantity}
+        onChange={text => setQuantity(text.replace(/\D/g, ''))}
+        data-testid="missing-quantity"
+      />
+      <OvTextField
+        label="Client à prévenir"
+        value={contactName}
+        onChange={setContactName}
+        autoCapitalize="words"
+        data-testid="missing-name"
+      />
+      <OvTextField
+        label="Téléphone"
+        type="tel"
+        value={phone}
+        onChange={setPhone}
+        help={customer && 'Vide : celui de sa fiche client'}
+        data-testid="missing-phone"
+      />
+    </FormDialog>
   )
 }

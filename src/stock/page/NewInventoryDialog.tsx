@@ -3,9 +3,7 @@ import { useState } from 'react'
 import { host } from '../../app/page/host'
 import { showFailure } from '../../app/page/showFailure'
 import { useSubmission } from '../../app/page/useSubmission'
-import { FieldSequence } from '../../ui/FieldSequence'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
+import { FormDialog } from '../../ui/FormDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
@@ -16,35 +14,27 @@ export function NewInventoryDialog({ close }: { close: (id?: number) => void }) 
   const [notes, setNotes] = useState('')
   const { busy, submit } = useSubmission()
 
-  function create() {
-    if (name) submit(() => host.inventories.create(name, notes || null).then(close, showFailure))
-  }
+  const create = () => submit(() => host.inventories.create(name, notes || null).then(close, showFailure))
 
   return (
-    <OvDialog
+    <FormDialog
       title="Nouvel inventaire"
       icon={<OvIconBadge icon={ClipboardList} hue="orange" size={52} />}
       width={380}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label="Créer" busy={busy} action={create} disabled={!name} />
-        </>
-      }
+      confirm="Créer"
+      submit={name ? create : undefined}
+      busy={busy}
+      close={close}
     >
-      <FieldSequence submit={create}>
-        <OvTextField
-          label="Nom de l'inventaire"
-          hint="Ex: Inventaire mensuel"
-          value={name}
-          onChange={setName}
-          maxLength={100}
-          autoFocus
-        />
-        <OvTextArea label="Notes (optionnel)" value={notes} onChange={setNotes} />
-      </FieldSequence>
-    </OvDialog>
+      <OvTextField
+        label="Nom de l'inventaire"
+        hint="Ex: Inventaire mensuel"
+        value={name}
+        onChange={setName}
+        maxLength={100}
+        autoFocus
+      />
+      <OvTextArea label="Notes (optionnel)" value={notes} onChange={setNotes} />
+    </FormDialog>
   )
 }

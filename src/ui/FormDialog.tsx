@@ -1,0 +1,49 @@
+import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { FieldSequence } from './FieldSequence'
+import { FormError } from './FormError'
+import { OvButton } from './OvButton'
+import { OvDialog } from './OvDialog'
+
+interface FormDialogProps {
+  title: string
+  /** Stands above the title: usually an `OvIconBadge`. */
+  icon?: ReactNode
+  width: number
+  /** Label and icon of the confirming button. */
+  confirm: string
+  confirmIcon?: LucideIcon
+  /** Without it the confirming button is disabled. */
+  submit?: () => void
+  busy?: boolean
+  /** Why the last submission was refused, unless a field says so itself. */
+  error?: string
+  close: () => void
+  /** The fields, one under the other. */
+  children: ReactNode
+  /** Of the confirming button. */
+  'data-testid'?: string
+}
+
+/** A dialog to fill in. With `useSubmission` for what its confirming button does. */
+export function FormDialog(props: FormDialogProps) {
+  const { title, icon, width, confirm, confirmIcon, submit, busy, error, close, children, ...rest } = props
+  return (
+    <OvDialog
+      title={title}
+      icon={icon}
+      width={width}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton label={confirm} icon={confirmIcon} busy={busy} action={submit} {...rest} />
+        </>
+      }
+    >
+      <FieldSequence submit={() => submit?.()}>{children}</FieldSequence>
+      <FormError text={error} />
+    </OvDialog>
+  )
+}
