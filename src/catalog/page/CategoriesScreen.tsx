@@ -54,7 +54,7 @@ function CategoryTiles({ canManage }: { canManage: boolean }) {
       <p className="px-1 pb-3 text-secondary">
         {categories.length} catégorie{plural(categories.length)}
       </p>
-      <ul className="grid gap-3 @min-[532px]:grid-cols-2 @min-[745px]:grid-cols-3 @min-[1117px]:grid-cols-4 @min-[1489px]:grid-cols-5">
+      <ul className="grid gap-3 @min-[532px]:grid-cols-2 @min-[880px]:grid-cols-3 @min-[1190px]:grid-cols-4 @min-[1489px]:grid-cols-5">
         {categories.map(category => (
           <CategoryTile key={category.id} category={category} canManage={canManage} />
         ))}
