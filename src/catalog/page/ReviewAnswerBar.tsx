@@ -4,8 +4,7 @@ import { showFailure } from '../../app/page/showFailure'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatCount, plural } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
-import { showDialog } from '../../ui/showDialog'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { listLabel, type PrescriptionList } from '../PrescriptionList'
 import { reviewAnswers } from './reviewAnswers'
 
@@ -42,19 +41,12 @@ export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: ()
   )
 }
 
-function confirmFreeSale(title: string): Promise<boolean | undefined> {
-  return showDialog<boolean>(close => (
-    <OvDialog
-      title={title}
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Revoir la sélection" variant="ghost" action={close} />
-          <OvButton label="Confirmer" action={() => close(true)} data-testid="review-confirm" />
-        </>
-      }
-    >
-      Ils se vendront tous sans ordonnance. Vérifiez qu'aucun médicament de liste I, II ou stupéfiant n'est coché.
-    </OvDialog>
-  ))
-}
+const confirmFreeSale = (title: string) =>
+  showChoiceDialog(
+    title,
+    [
+      { label: 'Revoir la sélection', variant: 'ghost' },
+      { label: 'Confirmer', answer: true, 'data-testid': 'review-confirm' },
+    ],
+    "Ils se vendront tous sans ordonnance. Vérifiez qu'aucun médicament de liste I, II ou stupéfiant n'est coché.",
+  )

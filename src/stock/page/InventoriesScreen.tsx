@@ -16,8 +16,8 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showDialog } from '../../ui/showDialog'
-import { askAboutInventory } from './askAboutInventory'
 import { inventoryStatus } from './inventoryStatus'
 import { NewInventoryDialog } from './NewInventoryDialog'
 
@@ -68,7 +68,7 @@ export function InventoriesScreen() {
 async function createInventory(): Promise<void> {
   const id = await showDialog<number>(close => <NewInventoryDialog close={close} />)
   if (id === undefined) return
-  const start = await askAboutInventory(
+  const start = await showChoiceDialog(
     "Démarrer l'inventaire ?",
     [
       { label: 'Plus tard', variant: 'ghost' },

@@ -18,11 +18,11 @@ import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { OvTone } from '../../ui/tokens'
 import { useHandScanner } from '../../ui/useHandScanner'
 import type { InventoryDetail } from '../host/InventoryRepository'
 import { filteredLines, type InventorySummary, type LineFilter } from '../inventory'
-import { askAboutInventory } from './askAboutInventory'
 import { countLines, countScanned } from './countLines'
 import { InventoryLineList } from './InventoryLineList'
 import { useInventoryLines } from './inventoryLines'
@@ -67,7 +67,7 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
   }
 
   async function complete() {
-    const adjust = await askAboutInventory('Terminer et ajuster le stock ?', [
+    const adjust = await showChoiceDialog('Terminer et ajuster le stock ?', [
       { label: 'Annuler', variant: 'ghost' },
       { label: 'Sans ajuster', variant: 'secondary', answer: false },
       { label: 'Ajuster', answer: true },
@@ -76,7 +76,7 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
   }
 
   async function cancel() {
-    const isSure = await askAboutInventory('Annuler ?', [
+    const isSure = await showChoiceDialog('Annuler ?', [
       { label: 'Non', variant: 'ghost' },
       { label: 'Oui', variant: 'danger', answer: true },
     ])
