@@ -1,8 +1,8 @@
 import { AppWindow, EllipsisVertical, Pencil, Share2, Trash2, UserPlus } from 'lucide-react'
 import { useState } from 'react'
+import { FormDialog } from '../FormDialog'
 import { formatDate } from '../format'
 import { OvButton } from '../OvButton'
-import { OvDialog } from '../OvDialog'
 import { OvIconBadge } from '../OvIconBadge'
 import { OvIconButton } from '../OvIconButton'
 import { OvLoading } from '../OvLoading'
@@ -88,21 +88,16 @@ const confirmDeletion = () =>
 function CustomerDialog({ close }: { close: () => void }) {
   const [name, setName] = useState('')
   return (
-    <OvDialog
+    <FormDialog
       title="Nouveau client"
       icon={<OvIconBadge icon={UserPlus} hue="rose" size={48} />}
       width={420}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" shortcut="Échap" action={close} />
-          <OvButton label="Enregistrer" action={name ? close : undefined} />
-        </>
-      }
+      confirm="Enregistrer"
+      submit={name ? close : undefined}
+      close={close}
     >
       <OvTextField label="Nom *" value={name} onChange={setName} help="Tel qu’il figure sur l’ordonnance" />
-    </OvDialog>
+    </FormDialog>
   )
 }
 
