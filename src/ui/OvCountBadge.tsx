@@ -1,4 +1,5 @@
 import clsx from 'clsx'
+import { formatCount } from './format'
 import { type OvTone, toneSolidColor } from './tokens'
 
 type Props = {
@@ -19,7 +20,7 @@ export function OvCountBadge({ count, tone, compact, label }: Props) {
       )}
       style={{ background: toneSolidColor(tone) }}
     >
-      <span aria-hidden={Boolean(label)}>{count}</span>
+      <span aria-hidden={Boolean(label)}>{formatCount(count)}</span>
       {label && <span className="sr-only">{label}</span>}
     </span>
   )
