@@ -1,10 +1,12 @@
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showToast } from '../../ui/showToast'
 import { failureText } from '../failureText'
+import { isRefused } from '../Refused'
 
 /** Says at the foot of the page why an action has failed. */
 export function showFailure(error: unknown): void {
-  showAppSnack(failureText(error), { error: true })
+  const { message } = error as Error
+  showAppSnack(isRefused(error) ? message : `Erreur: ${message}`, { error: true })
 }
 
 /** The same of an action that the rules of the shop may well refuse, such as a change of rights. */

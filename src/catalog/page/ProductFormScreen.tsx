@@ -4,6 +4,7 @@ import { host } from '../../app/page/host'
 import { isRouteVisible } from '../../app/page/menuModel'
 import { goBack, openPage, useRouteId } from '../../app/page/navigation'
 import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { showFailure } from '../../app/page/showFailure'
 import { isRefused } from '../../app/Refused'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { OvButton } from '../../ui/OvButton'
@@ -37,7 +38,7 @@ export function ProductFormScreen() {
       goBack('/products')
       return true
     } catch (error) {
-      showAppSnack(isRefused(error) ? error.message : `Erreur: ${(error as Error).message}`, { error: true })
+      showFailure(error)
       setBusy(false)
       return false
     }

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Info, PackageOpen, Pencil, Plus, Split, Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import { host, useRecording } from '../../app/page/host'
-import { showRefusal } from '../../app/page/showFailure'
+import { showFailure, showRefusal } from '../../app/page/showFailure'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatMoney, formatQuantity } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
@@ -41,7 +41,7 @@ export const SaleUnitsSection = memo(({ productId }: { productId: number }) => {
             icon={Plus}
             variant="secondary"
             size="small"
-            action={() => openSaleUnitDialog(productId)}
+            action={() => openSaleUnitDialog(productId).catch(showFailure)}
             data-testid="add-pack"
           />
         }
@@ -102,12 +102,12 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
       <OvIconButton
         icon={Split}
         label={`Vendre aussi à l'unité : ${pack.label}`}
-        action={() => openSaleUnitDialog(product.id)}
+        action={() => openSaleUnitDialog(product.id).catch(showFailure)}
       />
       <OvIconButton
         icon={Pencil}
         label={`Modifier ${pack.label}`}
-        action={() => openSaleUnitDialog(pack.parentId, unit)}
+        action={() => openSaleUnitDialog(pack.parentId, unit).catch(showFailure)}
       />
       <OvIconButton
         icon={Trash2}
