@@ -17,6 +17,11 @@ export function pageWithId(id: string): Page {
   return page
 }
 
+/** Signs the user out on every page. */
+export function signOutEverywhere(userId: number): void {
+  for (const page of pages.values()) if (page.userId === userId) page.userId = undefined
+}
+
 export const runForPage = <T>(page: Page, work: () => T): T => calls.run(page, work)
 
 /** The page whose call is being answered. */

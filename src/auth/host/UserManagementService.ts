@@ -1,5 +1,6 @@
 import { and, eq, isNull, sql } from 'drizzle-orm'
 import { changed } from '../../app/host/events'
+import { signOutEverywhere } from '../../app/host/pages'
 import { Refused } from '../../app/Refused'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
@@ -78,6 +79,7 @@ export class UserManagementService {
 
       const account = accountOf(form)
       this.users.updateUser(id, { ...account, updatedAt: new Date() })
+      if (!form.isActive) this.db.afterCommit(() => signOutEverywhere(id))
       this.#logUserActivity('user_updated', id, {
         name: account.name,
         role: isNewRole ? `${role?.name ?? 'Sans rôle'} → ${newRole.name}` : undefined,

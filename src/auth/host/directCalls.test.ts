@@ -65,6 +65,14 @@ test('a page where nobody has signed in reaches the sign-in and nothing else', a
   expect(await call('auth.signedIn')).toBeUndefined()
 })
 
+test('an account that is switched off is signed out where it was in use', async () => {
+  const [call, ownersPage] = [await openCashiersPage(), await openPage()]
+  await ownersPage('auth.loginWithPin', 1, config.ownerPin)
+  await ownersPage('users.setUserActive', cashier, false)
+  await expect(call('categories.productCount', 1)).rejects.toThrow('Connectez-vous pour continuer.')
+  await ownersPage('users.setUserActive', cashier, true)
+})
+
 test('a cashier changes neither settings nor rights', async () => {
   const call = await openCashiersPage()
   await expect(call(...changeSetting)).rejects.toThrow(refusal)
