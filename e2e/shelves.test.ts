@@ -154,3 +154,15 @@ test('a missing article is noted, and its customer told when it has arrived', as
   await page.getByRole('button', { name: 'Arrivés' }).click()
   await page.getByText('Client prévenu').waitFor()
 })
+
+test('a double click closes one request, not also the one that moves up in its place', async () => {
+  const page = await signIn(await shop.newPage(), '/categories')
+  insert('missing_requests', [{ label: 'Gants' }, { label: 'Coton' }])
+  await page.goto('/missing')
+  await page.getByRole('button', { name: 'À commander' }).click()
+  await page.getByRole('button', { name: 'Clore' }).first().dblclick({ delay: 80 })
+  await page.getByText('1 × Coton').waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Clos' }).click()
+  await page.getByText('1 × Coton').waitFor()
+  expect(await page.getByText('1 × Gants').count()).toBe(0)
+})
