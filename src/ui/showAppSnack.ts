@@ -20,8 +20,8 @@ export const snackQueue = create<SnackData[]>(() => [])
 
 let lastKey = 0
 
-/** A coloured bar at the foot of the page that says how an action ended. Can be called from anywhere. */
+/** A coloured bar at the foot of the page that says how an action ended: once, however often that is said again. */
 export function showAppSnack(message: string, { error, tone = error ? 'err' : 'ok', seconds = 4 }: SnackOptions = {}) {
   const snack: SnackData = { key: ++lastKey, message, tone, seconds }
-  snackQueue.setState(snacks => [...snacks, snack], true)
+  snackQueue.setState(snacks => [...snacks.filter(other => other.message !== message), snack], true)
 }
