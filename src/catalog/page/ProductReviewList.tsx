@@ -1,11 +1,12 @@
 import clsx from 'clsx'
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { formatCount, formatQuantity, plural } from '../../ui/format'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvVirtualList } from '../../ui/OvVirtualList'
+import { useHandScanner } from '../../ui/useHandScanner'
 import { foldSearchText, searchWords } from '../foldSearchText'
 import type { PendingReview } from '../host/ProductReviewService'
 import { matchesSearch } from '../ProductBundle'
@@ -14,6 +15,7 @@ import { reviewConflict, reviewDetailLine } from './reviewDetailLine'
 
 /** The products under review: some are ticked, then answered for together, those that a filter hides included. */
 export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
+  const place = useRef<HTMLDivElement>(null)
   const [search, setSearch] = useState('')
   const [chosenCategory, setCategory] = useState<string>()
   const [ticked, setTicked] = useState<ReadonlySet<number>>(new Set())
@@ -29,6 +31,8 @@ export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
   }, [products, category, search])
   const selectedIds = useMemo(() => products.map(({ id }) => id).filter(id => ticked.has(id)), [products, ticked])
 
+  useHandScanner(place, code => setSearch(code))
+
   function tick(ids: number[], isTicked: boolean) {
     const next = new Set(ticked)
     for (const id of ids) {
@@ -39,7 +43,7 @@ export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
   }
 
   return (
-    <div className="flex h-full flex-col gap-3 p-3">
+    <div ref={place} className="flex h-full flex-col gap-3 p-3">
       <OvVirtualList
         rows={visible}
         keyOf={idOf}
