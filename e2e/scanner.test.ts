@@ -4,7 +4,7 @@ import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { testFolder } from '../src/app/host/testFolder'
 import { barcodeVideo } from './barcodeVideo'
-import { launchBrowser, screen } from './browser'
+import { launchBrowser, usualPage } from './browser'
 import { serveUiPage } from './uiPage'
 
 const folder = testFolder(afterAll)
@@ -27,7 +27,7 @@ afterAll(async () => {
 })
 
 async function openPage(browser: Browser, permissions = ['camera']): Promise<Page> {
-  const context = await browser.newContext({ viewport: screen, permissions })
+  const context = await browser.newContext({ ...usualPage, permissions })
   const page = await context.newPage()
   await page.goto(uiPage.address)
   return page

@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core'
 import { build } from 'vite'
 import { afterAll, beforeAll } from 'vitest'
 import { servePage } from '../src/app/host/servePage'
-import { launchBrowser, screen } from './browser'
+import { launchBrowser, usualPage } from './browser'
 import { newDataFolder } from './till'
 
 /**
@@ -19,8 +19,9 @@ export function openUiPage() {
 
   beforeAll(async () => {
     const [uiPage, browser] = await Promise.all([serveUiPage(), launchBrowser()])
+    const context = await browser.newContext(usualPage)
     ui.newPage = async (place = '') => {
-      const page = await browser.newPage({ viewport: screen })
+      const page = await context.newPage()
       await page.goto(uiPage.address + place)
       return page
     }

@@ -1,7 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
-import { launchBrowser, screen } from '../../e2e/browser'
+import { launchBrowser, usualPage } from '../../e2e/browser'
 import { owner } from '../../e2e/signIn'
 import { newDataFolder, startTill } from '../../e2e/till'
 import { bareWork } from './bareWork'
@@ -31,7 +31,7 @@ await signInPage.getByRole('button', { name: owner.name }).waitFor()
 const start = { work: 'start to a usable sign-in page', goal: 1000, time: performance.now() - startedAt }
 await signInPage.close()
 
-const page = await browser.newPage({ viewport: screen, locale: 'fr-FR', contrast: 'more', baseURL: till.address })
+const page = await browser.newPage({ ...usualPage, baseURL: till.address })
 const figures = [start, ...(await measureTill(till.address, page))]
 
 console.log(`${'work'.padEnd(52)}${'goal'.padStart(8)}${'measured'.padStart(10)}${'bare'.padStart(9)}   (ms)`)
