@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import type { IncomingMessage, Server } from 'node:http'
 import { createBirpc } from 'birpc'
 import { WebSocketServer } from 'ws'
@@ -46,17 +47,19 @@ export function openLink(server: Server, services: Services, isAllowed: (request
   }
 }
 
-const recorded = new Map<string, { request: Uint8Array; answer: Promise<unknown> }>()
+const recorded = new Map<string, { request: string; answer: Promise<unknown> }>()
 const recordedKept = 500
 
 /** A call that carries a key is carried out once: asked again with the same key, it gives the first answer. */
 function answer(services: Services, page: Page, service: string, method: string, args: unknown[], key?: string) {
   const carryOut = () => callService(services, page, service, method, args)
   if (!key) return carryOut()
-  const request = encode([service, method, args])
+  const request = createHash('sha256')
+    .update(encode([service, method, args]))
+    .digest('hex')
   const known = recorded.get(key)
   if (known) {
-    if (Buffer.compare(known.request, request) === 0) return known.answer
+    if (known.request === request) return known.answer
     throw new Refused('C’est déjà enregistré, avec les valeurs d’avant. Fermez et vérifiez avant de recommencer.')
   }
   const answer = carryOut()
