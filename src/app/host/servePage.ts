@@ -37,12 +37,13 @@ export function servePage(folder: string, prepare: (html: string) => string): An
   return (request, response) => {
     const path = new URL(request.url ?? '/', 'http://host').pathname
     const file = path === '/index.html' ? undefined : files.get(path)
+    const body = file ?? prepare(html)
     response.writeHead(200, {
       'Content-Type': file ? (types[extname(path)] ?? 'application/octet-stream') : types['.html'],
       'Content-Security-Policy': policy,
       'X-Content-Type-Options': 'nosniff',
       'Cache-Control': path.startsWith('/assets/') && file ? 'max-age=31536000, immutable' : 'no-cache',
     })
-    response.end(file ?? prepare(html))
+    response.end(body)
   }
 }
