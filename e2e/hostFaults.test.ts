@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { testFolder } from '../src/app/host/testFolder'
+import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
 import { signIn } from './signIn'
 import { startTill } from './till'

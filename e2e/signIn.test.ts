@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { testFolder } from '../src/app/host/testFolder'
+import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
 import { signIn } from './signIn'
 import { startTill } from './till'

@@ -5,7 +5,7 @@ import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { testFolder } from '../src/app/host/testFolder'
+import { testFolder } from '../src/data/testFolder'
 import { startInVain, startTill } from './till'
 
 test('the host answers only its own page', async () => {

@@ -1,19 +1,18 @@
 import { eq, sql } from 'drizzle-orm'
 import { readConfig } from '../src/app/host/config'
-import { PreferencesStore } from '../src/app/host/PreferencesStore'
+import { openShop } from '../src/app/host/openShop'
 import { createServices } from '../src/app/host/services'
 import { actingAs } from '../src/auth/host/actingAs'
 import { categoryPalette } from '../src/catalog/categoryPalette'
-import { AppDatabase } from '../src/data/db/AppDatabase'
+import { startOfDay } from '../src/common/days'
 import { CategoriesTable, ProductBatchesTable, ProductReviewsTable } from '../src/data/db/tables'
-import { startOfDay } from '../src/ui/days'
 
 /** What a shop has in hand on any day, so that no page is empty. */
-export function addWorkInHand(data: string): void {
+export function addWorkInHand(data: string): Promise<void> {
   const config = readConfig({ KORVALO_DATA: data })
-  const db = new AppDatabase(config.documents, config)
-  const preferences = new PreferencesStore(config.support)
-  const services = createServices({ db, preferences, config })
+  const shop = openShop(config)
+  const { db } = shop
+  const services = createServices(shop)
 
   actingAs(1, () => {
     const categories = db.all<{ id: number }>(sql`select id from ${CategoriesTable}`)
@@ -52,6 +51,5 @@ export function addWorkInHand(data: string): void {
     }
     services.rolePermissions.setRolePermission('vendeur', 'products.cost', true)
   })
-  db.close()
-  preferences.close()
+  return shop.close()
 }

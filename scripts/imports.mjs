@@ -3,14 +3,24 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
+/** From the ground to the roof: a folder may use those before it. */
+const storeys = [
+  ...['common', 'ui', 'data', 'link'],
+  ...['auth', 'settings', 'stock', 'customers', 'catalog', 'printing', 'till', 'purchasing', 'sync', 'cart'],
+  ...['pharmacy', 'vouchers', 'checkout', 'documents', 'restaurant', 'repairs', 'pos', 'reports'],
+  'app',
+]
+
 const src = join(dirname(dirname(fileURLToPath(import.meta.url))), 'src')
 const importLine = /^(?:import|export)\s(?!type\s)(?:[^'"]*?\sfrom\s)?\s*['"]([^'"]+)['"]/gm
 const lazyImport = /\bimport\(\s*['"]([^'"]+)['"]/g
 const browserPackages = /^(react|react-dom|react-router|zustand|@tanstack\/|@base-ui\/|lucide-react|barcode-detector)/
 
+/** Tests and what only they use (`testPage.ts`) see the whole house. */
+const isTest = file => /(\.test\.tsx?|(^|\/)test[A-Z]\w*\.ts)$/.test(file)
 const files = readdirSync(src, { recursive: true })
   .map(file => file.replaceAll('\\', '/'))
-  .filter(file => /\.tsx?$/.test(file) && !file.includes('.test.'))
+  .filter(file => /\.tsx?$/.test(file) && !isTest(file))
 
 const imports = new Map(files.map(file => [file, targetsOf(file, importLine)]))
 
@@ -26,29 +36,28 @@ function resolve(from, target) {
 }
 
 function room(file) {
-  if (file.startsWith('data/db/') || file.includes('/host/')) return 'host'
-  if (file.includes('/page/') || (file.startsWith('ui/') && !isPure(file))) return 'page'
+  if (file.startsWith('data/') || file.includes('/host/')) return 'host'
+  if (file.startsWith('ui/') || file.includes('/page/')) return 'page'
   return 'rules'
 }
 
-/** The formatters of `ui/` are rules: they touch neither browser nor screen. */
-function isPure(file) {
-  return file.endsWith('.ts') && !(imports.get(file) ?? []).some(target => browserPackages.test(target))
+function packageRoom(name) {
+  if (name.startsWith('node:') || /^(better-sqlite3|bwip-js|drizzle-orm|pdfmake|serialport|ws$)/.test(name))
+    return 'host'
+  return browserPackages.test(name) ? 'page' : 'rules'
 }
+
+const storey = file => storeys.indexOf(file.split('/')[0])
 
 const faults = []
 for (const [file, targets] of imports) {
+  if (storey(file) < 0) faults.push(`${file}: its folder has no place in the house (scripts/imports.mjs)`)
   for (const target of [...targets, ...targetsOf(file, lazyImport)]) {
-    const [from, to] = [room(file), imports.has(target) ? room(target) : packageRoom(target)]
-    if (file.startsWith('ui/') && imports.has(target) && !target.startsWith('ui/'))
-      faults.push(`${file}: ui/ knows no domain, so not ${target}`)
+    const isOurs = imports.has(target)
+    const [from, to] = [room(file), isOurs ? room(target) : packageRoom(target)]
+    if (isOurs && storey(target) > storey(file)) faults.push(`${file} may not import ${target}, which lies above it`)
     else if (to !== 'rules' && to !== from) faults.push(`${file} (${from}) may not import ${target} (${to})`)
   }
-}
-
-function packageRoom(name) {
-  if (name.startsWith('node:') || /^(better-sqlite3|drizzle-orm|ws$)/.test(name)) return 'host'
-  return browserPackages.test(name) ? 'page' : 'rules'
 }
 
 const done = new Set()

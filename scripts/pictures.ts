@@ -4,8 +4,8 @@ import type { Browser, Page } from 'playwright-core'
 import { launchBrowser, screen } from '../e2e/browser'
 import { signIn } from '../e2e/signIn'
 import { newDataFolder, startTill } from '../e2e/till'
-import { PreferencesStore } from '../src/app/host/PreferencesStore'
 import { type Route, routes } from '../src/app/page/routes'
+import { PreferencesStore } from '../src/data/PreferencesStore'
 import { addWorkInHand } from './addWorkInHand'
 import { makeShop, sampleShop } from './bench/makeShop'
 
@@ -17,7 +17,7 @@ mkdirSync(folder)
 const data = newDataFolder()
 mkdirSync(join(data, 'documents'))
 makeShop(join(data, 'documents'), sampleShop())
-addWorkInHand(data)
+await addWorkInHand(data)
 const browser = await launchBrowser()
 for (const theme of ['light', 'dark']) {
   for (const controls of ['touch', 'mouse']) await takePictures(browser, theme, controls)

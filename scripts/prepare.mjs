@@ -64,13 +64,14 @@ export async function build() {
       root,
       logLevel: 'error',
       build: {
-        ssr: 'src/app/host/main.ts',
+        ssr: true,
+        rolldownOptions: { input: ['src/app/host/main.ts', 'src/app/host/worker.ts'] },
         outDir: 'build/host',
         target: 'node20',
         copyPublicDir: false,
         minify: false,
       },
-      ssr: { noExternal: true, external: ['better-sqlite3'] },
+      ssr: { noExternal: true, external: ['better-sqlite3', 'bwip-js', 'pdfmake', 'serialport'] },
     })
   })
 }

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process'
 import type { AddressInfo } from 'node:net'
 import Database from 'better-sqlite3'
 import { WebSocket, WebSocketServer } from 'ws'
-import { foldSearchText } from '../../src/catalog/foldSearchText'
+import { foldSearchText } from '../../src/common/foldSearchText'
 import { median } from './median'
 
 /** What the SQL of a screen's first data costs on its own. */

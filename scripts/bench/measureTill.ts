@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { owner, signIn } from '../../e2e/signIn'
-import { testPage } from '../../src/app/host/testPage'
 import { routes } from '../../src/app/page/routes'
+import { testPage } from '../../src/link/host/testPage'
 import { median } from './median'
 
 interface Figure {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { AppPermission } from '../auth/AppPermission'
 import { PermissionSet } from '../auth/PermissionSet'
-import { permissionForRoute } from './permissionForRoute'
+import { permissionForRoute } from '../auth/permissionForRoute'
+import type { AppPermission } from '../common/AppPermission'
 import { routeRedirect } from './routeRedirect'
 
 test.each<[string, AppPermission | undefined]>([

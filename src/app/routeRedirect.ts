@@ -1,5 +1,5 @@
 import type { PermissionSet } from '../auth/PermissionSet'
-import { permissionForRoute } from './permissionForRoute'
+import { permissionForRoute } from '../auth/permissionForRoute'
 
 interface Visitor {
   user?: object

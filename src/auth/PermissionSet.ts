@@ -1,4 +1,4 @@
-import type { AppPermission } from './AppPermission'
+import type { AppPermission } from '../common/AppPermission'
 
 /** The rights of one user. The titulaire has them all, whatever the database grants to the role. */
 export class PermissionSet {

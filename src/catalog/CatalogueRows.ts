@@ -58,6 +58,8 @@ type ProductRow = [
     | null,
   underReview: Flag,
   lots: [usable: number | null, expired: number | null, batchNumber: string | null, expiryDate: number | null],
+  /** Of a product without a retail price: what it sells for is worked out from it. */
+  costOfUnpriced: number | null,
 ]
 
 export function productBundles({ json, openableUnits }: CatalogueRows, lookups: CatalogueLookups): ProductBundle[] {
@@ -89,6 +91,7 @@ export function productBundles({ json, openableUnits }: CatalogueRows, lookups: 
       medicine,
       underReview,
       lots,
+      costOfUnpriced,
     ]) => {
       const prices = priceRows.map(([priceTypeId, price]) => ({ priceTypeId, price }))
       return {
@@ -113,7 +116,7 @@ export function productBundles({ json, openableUnits }: CatalogueRows, lookups: 
         variants: variants.map(([id, name]) => ({ id, name })),
         prices,
         stockQuantity,
-        sellingPrice: prices.find(({ priceTypeId }) => priceTypeId === 1)?.price ?? usualPrice(costPrice),
+        sellingPrice: prices.find(({ priceTypeId }) => priceTypeId === 1)?.price ?? usualPrice(costOfUnpriced ?? 0),
         costPrice,
         lowStockThreshold,
         isSaleUnit: openableUnits.has(id),

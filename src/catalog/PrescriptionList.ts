@@ -1,16 +1,16 @@
-const lists = {
+import type { Medicine } from '../data/db/tables'
+
+/** The regime under which a medicine is dispensed. What is no medicine has none of these, not even `none`. */
+export type PrescriptionList = Medicine['prescriptionList']
+export const PrescriptionList: Record<PrescriptionList, { label: string; detail: string }> = {
   none: { label: 'Sans liste', detail: 'Sans ordonnance' },
   list1: { label: 'Liste I', detail: 'Liste I : ordonnance obligatoire' },
   list2: { label: 'Liste II', detail: 'Liste II : ordonnance obligatoire' },
   narcotic: { label: 'Stupéfiant', detail: 'Stupéfiant : ordonnance obligatoire' },
 }
 
-/** The regime under which a medicine is dispensed. What is no medicine has none of these, not even `none`. */
-export type PrescriptionList = keyof typeof lists
-export const PrescriptionList: Record<PrescriptionList, { label: string; detail: string }> = lists
-
 export function prescriptionListOf(stored: string | null): PrescriptionList {
-  return stored !== null && Object.hasOwn(lists, stored) ? (stored as PrescriptionList) : 'none'
+  return stored !== null && Object.hasOwn(PrescriptionList, stored) ? (stored as PrescriptionList) : 'none'
 }
 
 /** The name of a review's answer, or of a product's present state. */

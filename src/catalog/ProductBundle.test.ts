@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { searchWords } from './foldSearchText'
+import { searchWords } from '../common/foldSearchText'
 import { hasBarcode, matchesSearch, priceFor, searchText } from './ProductBundle'
 import { testBundle } from './testBundle'
 

@@ -1,5 +1,5 @@
+import { foldSearchText } from '../common/foldSearchText'
 import type { Category, Medicine, Product, ProductBatch, ProductVariant, TaxRate, Unit } from '../data/db/tables'
-import { foldSearchText } from './foldSearchText'
 import type { PrescriptionList } from './PrescriptionList'
 import type { StorageCondition } from './StorageCondition'
 

@@ -1,4 +1,4 @@
-import { formatQuantity, plural } from '../ui/format'
+import { formatQuantity, plural } from '../common/format'
 
 /** How many products the web catalogue has created here, and how many it has updated. */
 export interface CatalogPullCounts {

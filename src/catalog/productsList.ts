@@ -1,4 +1,4 @@
-import { roundHalfAway } from '../ui/roundHalfAway'
+import { roundHalfAway } from '../common/roundHalfAway'
 import type { OvTone } from '../ui/tokens'
 import type { ProductBundle } from './ProductBundle'
 import type { ListedProduct } from './sellingList'

@@ -1,4 +1,4 @@
-import { foldSearchText, searchWords } from './foldSearchText'
+import { foldSearchText, searchWords } from '../common/foldSearchText'
 import { type ProductBundle, searchText } from './ProductBundle'
 import { findInPieces, type SearchPiece } from './searchPieces'
 

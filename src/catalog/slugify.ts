@@ -1,4 +1,4 @@
-import { foldSearchText } from './foldSearchText'
+import { foldSearchText } from '../common/foldSearchText'
 
 export const longestSlug = 100
 

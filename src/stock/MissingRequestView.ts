@@ -1,10 +1,8 @@
 import type { MissingRequest } from '../data/db/tables'
 
-export type MissingStatus = 'open' | 'ordered' | 'closed'
-
 /** An article that the shop lacked when a customer asked for it, with what following it up takes. */
 export interface MissingRequestView {
-  request: Omit<MissingRequest, 'status'> & { status: MissingStatus }
+  request: MissingRequest
   /** What could be sold now of the article; 0 outside the catalogue. */
   sellable: number
   /** Who waits for it. */

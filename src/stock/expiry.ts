@@ -1,4 +1,4 @@
-import { startOfDay } from '../ui/days'
+import { startOfDay } from '../common/days'
 
 /** A lot is told of from so many days before its date on. */
 export const noticeDays = 90

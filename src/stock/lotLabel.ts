@@ -1,6 +1,6 @@
+import { daysBetween } from '../common/days'
+import { formatDate } from '../common/format'
 import type { ProductBatch } from '../data/db/tables'
-import { daysBetween } from '../ui/days'
-import { formatDate } from '../ui/format'
 import type { OvTone } from '../ui/tokens'
 import { noticeDays } from './expiry'
 

@@ -2,7 +2,7 @@ import clsx from 'clsx'
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { startOfDay } from './days'
+import { startOfDay } from '../common/days'
 import { Icon } from './Icon'
 import { OvIconButton } from './OvIconButton'
 

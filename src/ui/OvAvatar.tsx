@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { initials } from './initials'
+import { initials } from '../common/initials'
 
 type Props = { name: string; size: number; selected?: boolean; disabled?: boolean; className?: string }
 

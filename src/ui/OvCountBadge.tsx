@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { formatCount } from './format'
+import { formatCount } from '../common/format'
 import { type OvTone, toneSolidColor } from './tokens'
 
 type Props = {

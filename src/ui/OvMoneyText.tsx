@@ -1,6 +1,6 @@
 import clsx from 'clsx'
 import type { ComponentProps, CSSProperties } from 'react'
-import { formatMoney } from './format'
+import { formatMoney } from '../common/format'
 
 type Props = Omit<ComponentProps<'span'>, 'children'> & {
   amount: number

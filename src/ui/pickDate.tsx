@@ -1,5 +1,5 @@
+import { startOfDay } from '../common/days'
 import { Calendar } from './Calendar'
-import { startOfDay } from './days'
 import { OvButton } from './OvButton'
 import { OvDialog } from './OvDialog'
 import { showDialog } from './showDialog'

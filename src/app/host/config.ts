@@ -1,6 +1,6 @@
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { StartFault } from './StartFault'
+import { StartFault } from '../../data/StartFault'
 
 export interface HostConfig {
   port: number

@@ -1,6 +1,6 @@
-import { displayFlags } from '../appearance'
-import { AppearanceService } from './AppearanceService'
-import type { PreferencesStore } from './PreferencesStore'
+import type { PreferencesStore } from '../../data/PreferencesStore'
+import { displayFlags } from '../../settings/appearance'
+import { AppearanceService } from '../../settings/host/AppearanceService'
 
 /** The first picture already has the chosen colours and sizes: the page is sent with them. */
 export function prepareHtml(html: string, preferences: PreferencesStore): string {

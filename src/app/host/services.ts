@@ -6,15 +6,19 @@ import { PermissionOverrideService } from '../../auth/host/PermissionOverrideSer
 import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
+import { CartCalls } from '../../cart/host/CartCalls'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { PackCalls } from '../../catalog/host/PackCalls'
 import { ProductCalls } from '../../catalog/host/ProductCalls'
 import { ProductPhotos } from '../../catalog/host/ProductPhotos'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
-import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { AppearanceService } from '../../settings/host/AppearanceService'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
@@ -22,19 +26,11 @@ import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { AppearanceService } from './AppearanceService'
-import type { HostConfig } from './config'
 import { OpeningService } from './OpeningService'
-import type { PreferencesStore } from './PreferencesStore'
+import type { Shop } from './openShop'
 
-interface HostParts {
-  db: AppDatabase
-  preferences: PreferencesStore
-  config: HostConfig
-}
-
-/** What a page can call: the public methods of these services, by any signed-in user unless the method demands a right. */
-export function createServices({ db, preferences, config }: HostParts) {
+/** What a page can call: every method of these services, by whom `callRules` says. */
+export function createServices({ db, preferences, config }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -56,24 +52,12 @@ export function createServices({ db, preferences, config }: HostParts) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
-    lots: new LotCalls(db),
+    cart: new CartCalls(db),
+    sales: new SaleCalls(db, () => undefined, []),
+    lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
-    missing: new MissingRequestRepository(db),
+    missing: new MissingRequestRepository(db, new ProductRepository(db)),
   }
 }
 
 export type Services = ReturnType<typeof createServices>
-
-/** What a page can call before anybody has signed in. */
-export const openCalls = new Set<string>([
-  'appearance.read',
-  'opening.open',
-  'auth.signedIn',
-  'auth.loginWithPassword',
-  'auth.loginWithPin',
-  'auth.logout',
-  'auth.listPinLoginUsers',
-  'ownerSetup.state',
-  'ownerSetup.complete',
-  'ownerSetup.skip',
-])

@@ -1,9 +1,11 @@
-import { accessSync, constants, mkdirSync } from 'node:fs'
-import { AppDatabase } from '../../data/db/AppDatabase'
+import { accessSync, chmodSync, constants, mkdirSync } from 'node:fs'
+import type { PreferencesStore } from '../../data/PreferencesStore'
+import { StartFault } from '../../data/StartFault'
+import { announceCommits } from '../../link/host/events'
+import { answerCalls } from './answerCalls'
 import type { HostConfig } from './config'
 import { fileRoutes } from './files'
-import { PreferencesStore } from './PreferencesStore'
-import { StartFault } from './StartFault'
+import { openShop } from './openShop'
 import { createServices } from './services'
 import { type Answer, startServer } from './startServer'
 
@@ -17,16 +19,14 @@ export async function startHost(config: HostConfig, page: (preferences: Preferen
   const server = await startServer(config.port)
   try {
     for (const folder of [config.documents, config.support, config.temporary]) makeWritable(folder)
-    const preferences = new PreferencesStore(config.support)
-    const db = new AppDatabase(config.documents, config)
-    const services = createServices({ db, preferences, config })
-    server.serve(services, fileRoutes(services), page(preferences))
+    const shop = openShop(config)
+    announceCommits(shop.db)
+    server.serve(answerCalls(shop.db, createServices(shop)), fileRoutes(shop), page(shop.preferences))
     return {
       address: server.address,
       async close() {
         await server.close()
-        db.close()
-        preferences.close()
+        await shop.close()
       },
     }
   } catch (error) {
@@ -35,10 +35,13 @@ export async function startHost(config: HostConfig, page: (preferences: Preferen
   }
 }
 
+const forOwnerOnly = 0o700
+
 function makeWritable(folder: string): void {
   try {
-    mkdirSync(folder, { recursive: true })
+    mkdirSync(folder, { recursive: true, mode: forOwnerOnly })
     accessSync(folder, constants.W_OK)
+    chmodSync(folder, forOwnerOnly)
   } catch {
     throw new StartFault(
       `Korvalo ne peut pas écrire dans le dossier ${folder} : vérifiez ses droits, ou choisissez-en un autre avec KORVALO_DATA.`,

@@ -3,17 +3,17 @@ import { createReadStream, statSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { pipeline } from 'node:stream'
-import type { HostFile } from './files'
-import { openLink } from './openLink'
-import { StartFault } from './StartFault'
-import type { Services } from './services'
+import { StartFault } from '../../data/StartFault'
+import type { HostFile } from '../../link/host/HostFile'
+import { type AnswerCall, openLink } from '../../link/host/openLink'
+import type { FileRoutes } from './files'
 
 export type Answer = (request: IncomingMessage, response: ServerResponse) => void
 
 export interface Server {
   address: string
   /** Opens the door: until then every request waits. */
-  serve(services: Services, files: Record<string, (id: string) => HostFile | undefined>, page: Answer): void
+  serve(calls: AnswerCall, files: FileRoutes, page: Answer): void
   close(): Promise<void>
 }
 
@@ -41,7 +41,8 @@ export async function startServer(port: number): Promise<Server> {
     server.listen(port, '127.0.0.1', resolve)
   })
   const ownPort = (server.address() as AddressInfo).port
-  const names = [`127.0.0.1:${ownPort}`, `localhost:${ownPort}`]
+  // A browser leaves the usual port out.
+  const names = ['127.0.0.1', 'localhost'].map(name => (ownPort === 80 ? name : `${name}:${ownPort}`))
   // Cookies are shared by all ports of a machine, so each host has one of its own name.
   const cookie = `korvalo_${ownPort}=${launch}`
 
@@ -52,7 +53,7 @@ export async function startServer(port: number): Promise<Server> {
 
   return {
     address: `http://${names[0]}`,
-    serve(services, files, page) {
+    serve(calls, files, page) {
       open((request, response) => {
         if (!isOurs(request)) return refuse(response, 403)
         const path = new URL(request.url ?? '/', 'http://host').pathname
@@ -64,7 +65,7 @@ export async function startServer(port: number): Promise<Server> {
         const [kind = '', id = ''] = path.slice('/files/'.length).split('/').map(decodeURIComponent)
         sendFile(response, Object.hasOwn(files, kind) ? files[kind]?.(id) : undefined)
       })
-      endLink = openLink(server, services, request => isOurs(request) && isLaunched(request))
+      endLink = openLink(server, calls, request => isOurs(request) && isLaunched(request))
     },
     close: () =>
       new Promise(resolve => {
@@ -98,6 +99,7 @@ function sendFile(response: ServerResponse, file: HostFile | undefined): void {
     'Content-Length': size,
     'Cache-Control': 'no-cache',
     'X-Content-Type-Options': 'nosniff',
+    ...(file.name && { 'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name)}` }),
   })
   // Either may end early: the file is then closed, and so is the answer.
   pipeline(createReadStream(file.path), response, () => {})

@@ -1,9 +1,9 @@
 import { Unplug } from 'lucide-react'
 import { createPortal } from 'react-dom'
+import { useLink } from '../../link/page/host'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSpinner } from '../../ui/OvSpinner'
-import { useLink } from './host'
 
 /** Lies over the page and its dialogs without covering them: what is typed stays, and work goes on as soon as the host is back. */
 export function LostLinkNotice() {

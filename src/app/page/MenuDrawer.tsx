@@ -1,10 +1,10 @@
 import { Dialog } from '@base-ui/react'
 import { LogOut } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
+import { BrandMark } from '../../ui/BrandMark'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { useModal } from '../../ui/useModal'
-import { BrandMark } from './BrandMark'
 import { confirmSignOut } from './confirmSignOut'
 import { MenuList } from './MenuList'
 

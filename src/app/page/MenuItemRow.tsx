@@ -1,9 +1,9 @@
 import clsx from 'clsx'
+import { go } from '../../ui/navigation'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { hueAccentColor, OvDomain } from '../../ui/tokens'
 import type { MenuEntry } from './menuModel'
-import { go } from './navigation'
 
 type Props = { entry: MenuEntry; active: boolean; count: number; className: string }
 

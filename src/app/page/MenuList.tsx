@@ -1,7 +1,8 @@
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { isRouteActive } from '../isRouteActive'
+import { isRouteActive } from '../../common/isRouteActive'
 import { MenuItemRow } from './MenuItemRow'
-import { isRouteVisible, useMenuSections } from './menuModel'
+import { useMenuSections } from './menuModel'
 import { NewSaleButton } from './NewSaleButton'
 import { useLowStockCount } from './useLowStockCount'
 

@@ -1,7 +1,7 @@
 import clsx from 'clsx'
 import { ShoppingBag } from 'lucide-react'
+import { go } from '../../ui/navigation'
 import { OvIconBadge } from '../../ui/OvIconBadge'
-import { go } from './navigation'
 
 export function NewSaleButton({ active }: { active: boolean }) {
   return (

@@ -1,9 +1,9 @@
 import { House } from 'lucide-react'
 import { useLocation } from 'react-router'
+import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { FullPageMessage } from './FullPageMessage'
 import { pageOrHome } from './menuModel'
-import { go } from './navigation'
 
 export function NotFoundPage() {
   return (

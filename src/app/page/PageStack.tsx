@@ -1,7 +1,7 @@
 import { Activity, type ReactNode, useRef } from 'react'
 import { useLocation, useOutlet } from 'react-router'
+import { pagesBelow } from '../../ui/navigation'
 import { OverlayHost } from '../../ui/OverlayHost'
-import { pagesBelow } from './navigation'
 
 /** The page being shown and, hidden, those it was opened from: on return, a list has kept its search and its place. */
 export function PageStack() {

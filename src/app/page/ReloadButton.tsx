@@ -1,5 +1,5 @@
+import { useLink } from '../../link/page/host'
 import { OvButton } from '../../ui/OvButton'
-import { useLink } from './host'
 
 /** Loads the page anew, which keeps the sign-in and the cart. Not without the host: the browser would be left with nothing. */
 export function ReloadButton() {

@@ -1,8 +1,8 @@
 import { useRouteError } from 'react-router'
 import { useAuth } from '../../auth/page/useAuth'
 import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OpeningFault } from './OpeningFault'
-import { OvPageScaffold } from './OvPageScaffold'
 import { ReloadButton } from './ReloadButton'
 
 /** Stands in for a screen that could not be loaded or drawn; the menu still leads to the others. */

@@ -1,10 +1,11 @@
 import '../../ui/theme.css'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
+import { openLink, queries } from '../../link/page/host'
+import { keepPageId } from '../../link/page/pageId'
+import { showFailure } from '../../link/page/showFailure'
 import { AppRoot } from './AppRoot'
 import { actAsInstrument } from './actAsInstrument'
-import { openLink, queries } from './host'
-import { keepPageId } from './pageId'
 import { loadAhead } from './router'
 
 keepPageId()
@@ -16,5 +17,7 @@ createRoot(document.getElementById('root') as HTMLElement).render(
   </QueryClientProvider>,
 )
 
+// What no screen has thought of is said all the same.
+addEventListener('unhandledrejection', ({ reason }) => showFailure(reason))
 actAsInstrument()
 loadAhead()

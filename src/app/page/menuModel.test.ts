@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { PermissionSet } from '../../auth/PermissionSet'
-import { hueForRoute, isRouteVisible, menuEntryForLocation } from './menuModel'
+import './routes'
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
+import { hueForRoute, menuEntryForLocation } from './menuModel'
 
 test.each([
   ['/products/12/edit', 'Produits', 'orange'],

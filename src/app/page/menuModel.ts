@@ -23,12 +23,11 @@ import {
   Wrench,
 } from 'lucide-react'
 import { create } from 'zustand'
-import type { PermissionSet } from '../../auth/PermissionSet'
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { isRouteActive } from '../../common/isRouteActive'
+import { hasPage } from '../../ui/navigation'
 import { OvDomain, type OvHue } from '../../ui/tokens'
-import { isRouteActive } from '../isRouteActive'
-import { permissionForRoute } from '../permissionForRoute'
-import { routes } from './routes'
 
 export interface MenuEntry {
   path: string
@@ -110,13 +109,6 @@ export function hueForRoute(path: string): OvHue {
   return entry ? OvDomain[entry.domain] : 'officine'
 }
 
-/** Repairs are never offered: their pages are reached by address alone. */
-export function isRouteVisible(path: string, permissions: PermissionSet): boolean {
-  if (path === '/repairs' || !hasPage(path)) return false
-  const permission = permissionForRoute(path)
-  return !permission || permissions.allows(permission)
-}
-
 /** What the signed-in user is offered; a section with nothing to offer is left out. */
 export function useMenuSections(): MenuSection[] {
   const permissions = usePermissionSet()
@@ -127,8 +119,6 @@ export function useMenuSections(): MenuSection[] {
 
 /** Absent until the user has folded or unfolded the menu: its form then follows the window. */
 export const useMenuCollapsed = create<boolean | undefined>(() => undefined)
-
-export const hasPage = (path: string) => routes.some(route => route.path === path)
 
 /** The page of this path or, where the application has none, the list of products. */
 export const pageOrHome = (path: string) => (hasPage(path) ? path : '/products')

@@ -1,12 +1,13 @@
 import { type ComponentType, createElement } from 'react'
 import { generatePath, type MiddlewareFunction, type RouteObject, replace } from 'react-router'
 import { useAuth } from '../../auth/page/useAuth'
+import { host } from '../../link/page/host'
+import { go, startRouter, useRouteId } from '../../ui/navigation'
 import { routeRedirect } from '../routeRedirect'
-import { host } from './host'
 import { pageOrHome } from './menuModel'
 import { NotFoundPage } from './NotFoundPage'
-import { go, startRouter, useRouteId } from './navigation'
 import { OpeningFault } from './OpeningFault'
+import { OpeningNotice } from './OpeningNotice'
 import { PageStack } from './PageStack'
 import { type Route, routes } from './routes'
 import { ScreenFault } from './ScreenFault'
@@ -52,7 +53,7 @@ export const router = startRouter([
     middleware: [guard],
     Component: PageStack,
     ErrorBoundary: OpeningFault,
-    HydrateFallback: () => null,
+    HydrateFallback: OpeningNotice,
     children: [
       { path: '/', loader: () => replace('/login'), element: null },
       ...routes.map(page),

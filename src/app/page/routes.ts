@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { announcePages } from '../../ui/navigation'
 
 export interface Route {
   /** Parameters are written `:id`; the screen reads that one with `useRouteId()`. */
@@ -38,3 +39,5 @@ export const routes: Route[] = [
   },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
+
+announcePages(routes.map(({ path }) => path))

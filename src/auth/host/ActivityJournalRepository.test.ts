@@ -17,7 +17,7 @@ beforeEach(() => {
 
 const log = (action: string, newValues: object | string | null, oldValues?: object) =>
   db.insert(ActivityLogsTable, {
-    action,
+    action: action as never,
     activityUserId: gone,
     newValues: typeof newValues === 'object' ? JSON.stringify(newValues) : newValues,
     oldValues: JSON.stringify(oldValues),

@@ -1,8 +1,7 @@
 import { and, desc, inArray, lt } from 'drizzle-orm'
+import { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type ActivityLog, ActivityLogsTable, UsersTable } from '../../data/db/tables'
-import { AppPermission } from '../AppPermission'
-import { demandRight } from './demandRight'
 
 export interface ActivityEntry {
   id: number
@@ -14,7 +13,7 @@ export interface ActivityEntry {
   authoriserName?: string
 }
 
-export type JournalAction = keyof typeof texts
+export type JournalAction = ActivityLog['action']
 
 /** The sensitive events of the shop, as the owner reads them. */
 export class ActivityJournalRepository {
@@ -22,13 +21,14 @@ export class ActivityJournalRepository {
 
   /** One page, newest first: the latest entries, or those older than entry `before`. */
   loadJournal(before = Number.MAX_SAFE_INTEGER): ActivityEntry[] {
-    demandRight('users.manage')
     const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
     const names = new Map<unknown, string>(users.map(({ id, name }) => [id, name]))
     return this.db
       .select()
       .from(ActivityLogsTable)
-      .where(and(inArray(ActivityLogsTable.action, Object.keys(texts)), lt(ActivityLogsTable.id, before)))
+      .where(
+        and(inArray(ActivityLogsTable.action, Object.keys(texts) as JournalAction[]), lt(ActivityLogsTable.id, before)),
+      )
       .orderBy(desc(ActivityLogsTable.id))
       .limit(pageLength)
       .all()
@@ -39,13 +39,12 @@ export class ActivityJournalRepository {
 const pageLength = 100
 
 function entryOf(log: ActivityLog, names: Map<unknown, string>): ActivityEntry {
-  const action = log.action as JournalAction
   const values = recordIn(log.newValues)
   return {
     id: log.id,
-    action,
+    action: log.action,
     createdAt: log.createdAt,
-    ...texts[action](values, recordIn(log.oldValues)),
+    ...texts[log.action](values, recordIn(log.oldValues)),
     userName: names.get(log.activityUserId),
     authoriserName: names.get(values.authorizedBy),
   }
@@ -54,7 +53,7 @@ function entryOf(log: ActivityLog, names: Map<unknown, string>): ActivityEntry {
 type Values = Record<string, unknown>
 type Texts = (values: Values, oldValues: Values) => { title: string; detail: string }
 
-const texts = {
+const texts: Record<JournalAction, Texts> = {
   permission_override: ({ permission, action }) => ({
     title: AppPermission[permission as AppPermission]?.label ?? 'Autorisation',
     detail: joined([action]),
@@ -67,7 +66,7 @@ const texts = {
   medicine_reviewed: ({ name, list }) => ({ title: 'Liste vérifiée', detail: joined([name, list], ' : ') }),
   user_created: values => ({ title: 'Compte créé', detail: accountChanges(values) }),
   user_updated: values => ({ title: 'Compte modifié', detail: accountChanges(values) }),
-} satisfies Record<string, Texts>
+}
 
 const accountChanges = ({ name, role, status, password, pin }: Values) =>
   joined([name, role, status, password && 'mot de passe changé', pin && 'code PIN changé'])

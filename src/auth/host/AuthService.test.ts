@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
-import { runForPage } from '../../app/host/pages'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { CashRegistersTable, type UsersCompanion } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { runForPage } from '../../link/host/pages'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AuthService } from './AuthService'
 import { addTestUser } from './addTestUser'
@@ -27,29 +27,27 @@ test.each<[string, UsersCompanion, string, string]>([
   ['deleted', { deletedAt: new Date() }, 'Email ou mot de passe incorrect', 'Utilisateur non trouvé'],
   ['without a PIN', { pinCode: null }, '', 'PIN incorrect'],
   ['switched off', { isActive: false }, 'Ce compte a été désactivé', 'Ce compte a été désactivé'],
-])('a user %s', (_, changes, byPassword, byPin) => {
+])('a user %s', async (_, changes, byPassword, byPin) => {
   users.updateUser(awa, changes)
-  const refusal = (signIn: () => unknown) => {
-    try {
-      onPage(signIn)
-      return ''
-    } catch (error) {
-      return (error as Error).message
-    }
-  }
-  expect(refusal(() => auth.loginWithPassword('awa@korvalo.test', 'mangue'))).toBe(byPassword)
-  expect(refusal(() => auth.loginWithPin(awa, '130542'))).toBe(byPin)
-  expect(refusal(() => auth.loginWithPassword('awa@korvalo.test', 'papaye'))).toBe('Email ou mot de passe incorrect')
+  const refusal = (signIn: () => Promise<unknown>) =>
+    onPage(signIn).then(
+      () => '',
+      (error: Error) => error.message,
+    )
+  expect(await refusal(() => auth.loginWithPassword('awa@korvalo.test', 'mangue'))).toBe(byPassword)
+  expect(await refusal(() => auth.loginWithPin(awa, '130542'))).toBe(byPin)
+  const wrong = await refusal(() => auth.loginWithPassword('awa@korvalo.test', 'papaye'))
+  expect(wrong).toBe('Email ou mot de passe incorrect')
 })
 
-test('the next user gets their own till session, or none', () => {
+test('the next user gets their own till session, or none', async () => {
   const serge = addTestUser(db, { name: 'Serge', email: 's@k.test', password: digestOf('x') })
   db.insert(CashRegistersTable, { userId: awa, status: 'closed' })
   const openSession = db.insert(CashRegistersTable, { userId: awa })
-  onPage(() => {
-    expect(auth.loginWithPin(awa, '130542').openSession).toMatchObject({ id: openSession, status: 'open' })
+  await onPage(async () => {
+    expect((await auth.loginWithPin(awa, '130542')).openSession).toMatchObject({ id: openSession, status: 'open' })
     expect(auth.signedIn()?.user.lastLoginAt).toBeInstanceOf(Date)
-    expect(auth.loginWithPassword('s@k.test', 'x')).toMatchObject({ user: { id: serge }, openSession: undefined })
+    expect(await auth.loginWithPassword('s@k.test', 'x')).toMatchObject({ user: { id: serge }, openSession: undefined })
     auth.logout()
     expect(auth.signedIn()).toBeUndefined()
   })

@@ -1,10 +1,10 @@
-import { callingPage } from '../../app/host/pages'
-import { Refused } from '../../app/Refused'
 import { sha256Hex } from '../../data/db/sha256Hex'
 import type { CashRegister, User } from '../../data/db/tables'
+import { callingPage } from '../../link/host/pages'
+import { Refused } from '../../link/Refused'
 import type { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { dropApprovals } from './approvals'
 import { permissionSetOf } from './demandRight'
+import { tryCode } from './tryCode'
 import type { UsersRepository, UserWithRole } from './UsersRepository'
 
 export interface SignedIn extends UserWithRole {
@@ -31,21 +31,25 @@ export class AuthService {
     return userId === undefined ? undefined : this.#signedInAs(userId)
   }
 
-  loginWithPassword(email: string, password: string): SignedIn {
-    const user = this.users.findByEmail(email)
-    if (user?.password.reveal() !== sha256Hex(password)) throw new Refused('Email ou mot de passe incorrect')
-    return this.#signIn(user)
+  loginWithPassword(email: string, password: string): Promise<SignedIn> {
+    return tryCode(() => {
+      const user = this.users.findByEmail(email)
+      if (user?.password.reveal() !== sha256Hex(password)) throw new Refused('Email ou mot de passe incorrect')
+      return this.#signIn(user)
+    })
   }
 
-  loginWithPin(userId: number, pin: string): SignedIn {
-    const user = this.users.findById(userId)
-    if (!user || user.deletedAt) throw new Refused('Utilisateur non trouvé')
-    if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new Refused('PIN incorrect')
-    return this.#signIn(user)
+  loginWithPin(userId: number, pin: string): Promise<SignedIn> {
+    return tryCode(() => {
+      const user = this.users.findById(userId)
+      if (!user || user.deletedAt) throw new Refused('Utilisateur non trouvé')
+      if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new Refused('PIN incorrect')
+      return this.#signIn(user)
+    })
   }
 
   logout(): void {
-    setSignedInUser(undefined)
+    callingPage().userId = undefined
   }
 
   /** Those who can sign in by PIN. */
@@ -60,7 +64,7 @@ export class AuthService {
     const signedIn = this.#signedInAs(id)
     if (!signedIn) throw new Refused('Utilisateur non trouvé')
     this.users.touchLastLogin(id)
-    setSignedInUser(id)
+    callingPage().userId = id
     return signedIn
   }
 
@@ -74,10 +78,4 @@ export class AuthService {
       openSession: this.registers.findOpenRegister(userId),
     }
   }
-}
-
-function setSignedInUser(id: number | undefined): void {
-  const page = callingPage()
-  page.userId = id
-  dropApprovals(page)
 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { PreferencesStore } from '../../app/host/PreferencesStore'
-import { runForPage } from '../../app/host/pages'
-import { testFolder } from '../../app/host/testFolder'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { testDatabase } from '../../data/db/testDatabase'
+import { PreferencesStore } from '../../data/PreferencesStore'
+import { testFolder } from '../../data/testFolder'
+import { runForPage } from '../../link/host/pages'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { AuthService } from './AuthService'
 import { addTestUser } from './addTestUser'
@@ -33,26 +33,27 @@ const form = {
 }
 const complete = (changes = {}) => runForPage({ id: 'page' }, () => setup.complete({ ...form, ...changes }))
 
-test('the built-in account becomes the owner’s, once', () => {
+test('the built-in account becomes the owner’s, once', async () => {
   expect(setup.state()).toEqual({ isNeeded: true, isShopInUse: false })
-  expect(complete()).toMatchObject({ signedIn: { user: { id: 1, name: 'Awa Koné', email: 'awa@pharmacie.ci' } } })
+  expect(await complete()).toMatchObject({ signedIn: { user: { id: 1, name: 'Awa Koné', email: 'awa@pharmacie.ci' } } })
   expect(setup.state().isNeeded).toBe(false)
-  expect(() => complete()).toThrow("L'accès du propriétaire a déjà été créé. Connectez-vous.")
+  await expect(complete()).rejects.toThrow("L'accès du propriétaire a déjà été créé. Connectez-vous.")
 })
 
-test('an e-mail or PIN of somebody else is refused, and nothing is written', () => {
+test('an e-mail or PIN of somebody else is refused, and nothing is written', async () => {
   addTestUser(db, { email: 'AWA@pharmacie.ci', deletedAt: new Date() })
   addTestUser(db, { isActive: false, pinCode: digestOf('250611') })
-  expect(() => complete()).toThrow('Cet e-mail est déjà utilisé par un autre utilisateur.')
-  expect(() => complete({ email: 'a@b.ci' })).toThrow("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
+  await expect(complete()).rejects.toThrow('Cet e-mail est déjà utilisé par un autre utilisateur.')
+  const refusal = "Choisissez un autre code PIN : celui-ci n'est pas disponible."
+  await expect(complete({ email: 'a@b.ci' })).rejects.toThrow(refusal)
   expect(setup.state().isNeeded).toBe(true)
 })
 
-test('only a shop in use can do without', () => {
+test('only a shop in use can do without', async () => {
   setup.skip()
   expect(setup.state().isNeeded).toBe(true)
   addTestUser(db)
   setup.skip()
   expect(setup.state()).toEqual({ isNeeded: false, isShopInUse: true })
-  expect(() => complete()).toThrow('déjà été créé')
+  await expect(complete()).rejects.toThrow('déjà été créé')
 })

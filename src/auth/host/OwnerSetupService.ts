@@ -1,13 +1,13 @@
 import { isNull } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
-import type { PreferencesStore } from '../../app/host/PreferencesStore'
-import { Refused } from '../../app/Refused'
+import { isEmail } from '../../common/isEmail'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { seededOwner } from '../../data/db/schema/seededOwner'
 import { sha256Hex } from '../../data/db/sha256Hex'
 import { SalesTable, type User, UsersTable } from '../../data/db/tables'
-import { isEmail } from '../isEmail'
+import type { PreferencesStore } from '../../data/PreferencesStore'
+import { changed } from '../../link/host/events'
+import { Refused } from '../../link/Refused'
 import type { AuthService, SignedIn } from './AuthService'
 import type { UsersRepository } from './UsersRepository'
 
@@ -37,7 +37,7 @@ export class OwnerSetupService {
   }
 
   /** Signs the owner in, or tells what to correct in which field. */
-  complete(form: OwnerSetupForm): { signedIn: SignedIn } | { faults: OwnerSetupFaults } {
+  async complete(form: OwnerSetupForm): Promise<{ signedIn: SignedIn } | { faults: OwnerSetupFaults }> {
     const faults = this.#faults(form)
     if (Object.keys(faults).length > 0) return { faults }
     const email = form.email.trim().toLowerCase()
@@ -56,9 +56,8 @@ export class OwnerSetupService {
         password: digestOf(form.password),
         pinCode: digestOf(form.pin),
       })
-      this.db.afterCommit(() => changed('users'))
     })
-    return { signedIn: this.auth.loginWithPassword(email, form.password) }
+    return { signedIn: await this.auth.loginWithPassword(email, form.password) }
   }
 
   skip(): void {

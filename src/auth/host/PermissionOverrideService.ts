@@ -1,11 +1,13 @@
 import { and, asc, eq, isNull } from 'drizzle-orm'
+import type { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { UsersTable } from '../../data/db/tables'
-import type { AppPermission } from '../AppPermission'
-import { giveApproval } from './approvals'
-import { currentUserId, permissionSetOf } from './demandRight'
+import { Refused } from '../../link/Refused'
+import { type ApprovedDeed, giveApproval } from './approvals'
+import { currentUserId, missingRight, permissionSetOf } from './demandRight'
 import { logActivity } from './logActivity'
+import { tryCode } from './tryCode'
 
 export interface Authoriser {
   id: number
@@ -15,12 +17,21 @@ export interface Authoriser {
 export class PermissionOverrideService {
   constructor(private readonly db: AppDatabase) {}
 
-  /** A manager's PIN lets the calling page do once what its user may not, and the journal tells who asked and who agreed. */
-  authorise(pin: string, permission: AppPermission, action: string): Authoriser | undefined {
-    const authoriser = this.#findAuthoriser(pin, permission)
+  /** A manager's PIN lets the user do once what they may not, and the journal tells who asked and who agreed. */
+  async authorise(
+    pin: string,
+    permission: AppPermission,
+    action: string,
+    deed: ApprovedDeed,
+  ): Promise<Authoriser | undefined> {
+    // Whoever manages the accounts could give themselves any right for good.
+    if (permission === 'users.manage') throw new Refused(missingRight(permission))
+    const authoriser = await tryCode(() => this.#findAuthoriser(pin, permission))
     if (!authoriser) return undefined
-    this.#logPermissionOverride(action, authoriser.id, permission)
-    giveApproval(permission, authoriser.id)
+    this.db.transaction(() => {
+      this.#logPermissionOverride(action, authoriser.id, permission)
+      giveApproval(this.db, currentUserId(), permission, authoriser.id, deed)
+    })
     return authoriser
   }
 

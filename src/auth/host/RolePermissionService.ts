@@ -1,10 +1,9 @@
 import { and, eq } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
-import { Refused } from '../../app/Refused'
+import { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PermissionsTable, RolePermissionsTable, RolesTable } from '../../data/db/tables'
-import { AppPermission } from '../AppPermission'
-import { currentUser, currentUserId, demandRight, permissionSetOf } from './demandRight'
+import { Refused } from '../../link/Refused'
+import { currentUser, currentUserId, permissionSetOf } from './demandRight'
 import { logActivity } from './logActivity'
 import type { UsersRepository } from './UsersRepository'
 
@@ -16,7 +15,6 @@ export class RolePermissionService {
 
   /** The rights granted to each role, by role slug. A role without any isn't in it. */
   loadRolePermissions(): Map<string, string[]> {
-    demandRight('users.manage')
     const rows = this.db
       .select({ role: RolesTable.slug, permission: PermissionsTable.slug })
       .from(RolePermissionsTable)
@@ -30,7 +28,6 @@ export class RolePermissionService {
 
   /** The titulaire's role is left alone: it holds every right. */
   setRolePermission(roleSlug: string, permission: AppPermission, granted: boolean): void {
-    demandRight('users.manage')
     if (roleSlug === 'super-admin') return
     this.db.transaction(() => {
       const role = this.db.select().from(RolesTable).where(eq(RolesTable.slug, roleSlug)).get()
@@ -48,7 +45,6 @@ export class RolePermissionService {
         model: 'permissions',
         newValues: { role: role.name, permission: AppPermission[permission].label, granted },
       })
-      this.db.afterCommit(() => changed('rights'))
     })
   }
 

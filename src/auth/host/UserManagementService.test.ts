@@ -115,8 +115,6 @@ const refusals: [string, () => number, () => void, string][] = [
   ['the adjoint gives up their role', () => adjoint, () => change(adjoint, { roleId: caissierRole }), ownRole],
   ['the adjoint switches themselves off', () => adjoint, () => users.setUserActive(adjoint, false), ownAccount],
   ['the last titulaire gives up the role', () => owner, () => change(owner, { roleId: adjointRole }), ownRole],
-  ['a cashier edits an account', () => caissier, () => change(adjoint, {}), 'Il faut le droit'],
-  ['a cashier reads the accounts', () => caissier, () => users.listUsersWithRoles(), 'Il faut le droit'],
 ]
 test.each(refusals)('refused: %s', (_, actor, act, message) => {
   const before = lastActivity().id

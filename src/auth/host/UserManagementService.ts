@@ -1,12 +1,11 @@
 import { and, eq, isNull, sql } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
-import { signOutEverywhere } from '../../app/host/pages'
-import { Refused } from '../../app/Refused'
+import { isEmail } from '../../common/isEmail'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { type Role, RolesTable, UsersTable } from '../../data/db/tables'
-import { isEmail } from '../isEmail'
-import { currentUserId, demandRight, permissionSetOf } from './demandRight'
+import { signOutEverywhere } from '../../link/host/pages'
+import { Refused } from '../../link/Refused'
+import { currentUserId, permissionSetOf } from './demandRight'
 import { logActivity } from './logActivity'
 import type { UsersRepository, UserWithRole } from './UsersRepository'
 
@@ -28,7 +27,6 @@ export class UserManagementService {
   ) {}
 
   listUsersWithRoles(): UserWithRole[] {
-    demandRight('users.manage')
     return this.users.listUsersWithRoles().sort((one, other) => rankOf(one.role) - rankOf(other.role))
   }
 
@@ -38,7 +36,6 @@ export class UserManagementService {
 
   /** The roles that the signed-in user may give. */
   listAssignableRoles(): Role[] {
-    demandRight('users.manage')
     const roles = this.db.select().from(RolesTable).all()
     return roles
       .filter(role => role.slug !== 'super-admin' || isTitulaireActing())
@@ -46,7 +43,6 @@ export class UserManagementService {
   }
 
   createUser(form: UserForm): number {
-    demandRight('users.manage')
     return this.db.transaction(() => {
       this.#validateUser(form)
       const { name: role } = this.#role(form.roleId)
@@ -58,7 +54,6 @@ export class UserManagementService {
   }
 
   updateUser(id: number, form: UserForm): void {
-    demandRight('users.manage')
     this.db.transaction(() => {
       const { user, role } = this.#userWithRole(id)
       if (role?.slug === 'super-admin' && !isTitulaireActing()) {
@@ -91,7 +86,6 @@ export class UserManagementService {
   }
 
   setUserActive(id: number, isActive: boolean): void {
-    demandRight('users.manage')
     const { name, email, roleId } = this.#userWithRole(id).user
     this.updateUser(id, { name, email, roleId, isActive, password: '', pin: '' })
   }
@@ -135,7 +129,6 @@ export class UserManagementService {
 
   #logUserActivity(action: 'user_created' | 'user_updated', id: number, newValues: object): void {
     logActivity(this.db, { action, userId: currentUserId(), model: 'users', modelId: id, newValues })
-    this.db.afterCommit(() => changed('users'))
   }
 }
 

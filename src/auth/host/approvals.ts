@@ -1,57 +1,50 @@
-import { AsyncLocalStorage } from 'node:async_hooks'
-import { callingPage, type Page } from '../../app/host/pages'
-import type { AppPermission } from '../AppPermission'
+import { and, eq, sql } from 'drizzle-orm'
+import type { AppPermission } from '../../common/AppPermission'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ApprovalsTable } from '../../data/db/ownTables'
 
-interface Approval {
-  authoriserId: number
-  until: number
-}
-type Approvals = Map<AppPermission, Approval>
-
-/** Long enough to take payment for what was approved, short enough not to be found by the next customer. */
-const lifetime = 15 * 60_000
-
-const given = new WeakMap<Page, Approvals>()
-const usedByCall = new AsyncLocalStorage<Approvals>()
-
-/** Lets the calling page do once what the right is for. */
-export function giveApproval(permission: AppPermission, authoriserId: number): void {
-  approvalsOf(callingPage()).set(permission, { authoriserId, until: performance.now() + lifetime })
+/** What a manager's PIN is asked for: what will be recorded under this key, up to this amount. */
+export interface ApprovedDeed {
+  key: string
+  amount?: number
 }
 
-/** The manager who approved. The approval is used up: only the rest of the same call may count on it again. */
-export function takeApproval(permission: AppPermission): number | undefined {
-  const used = usedByCall.getStore()
-  const usedBefore = used?.get(permission)
-  if (usedBefore) return usedBefore.authoriserId
-
-  const approvals = approvalsOf(callingPage())
-  const approval = approvals.get(permission)
-  approvals.delete(permission)
-  if (!approval || approval.until < performance.now()) return undefined
-  used?.set(permission, approval)
-  return approval.authoriserId
+/** Good for this user until the key is recorded: neither a refusal nor a restart asks the manager to come back. */
+export function giveApproval(
+  db: AppDatabase,
+  userId: number,
+  permission: AppPermission,
+  authoriserId: number,
+  { key, amount }: ApprovedDeed,
+): void {
+  const changes = { amount: amount ?? null, authoriserId, createdAt: new Date() }
+  const { key: keyColumn, userId: userColumn, permission: permissionColumn } = ApprovalsTable
+  db.upsert(ApprovalsTable, { key, userId, permission, ...changes }, [keyColumn, userColumn, permissionColumn], changes)
+  forgetOldest(db)
 }
 
-/** A call that fails gives its approvals back: putting a slip right needs no second visit of the manager. */
-export async function withApprovals<T>(call: () => T): Promise<Awaited<T>> {
-  const approvals = approvalsOf(callingPage())
-  const used: Approvals = new Map()
-  try {
-    return await usedByCall.run(used, call)
-  } catch (error) {
-    for (const [permission, approval] of used) approvals.set(permission, approval)
-    throw error
-  }
+/** The manager who approved. An approval up to an amount covers no deed that names none. */
+export function approvedBy(
+  db: AppDatabase,
+  userId: number,
+  permission: AppPermission,
+  { key, amount = Number.POSITIVE_INFINITY }: ApprovedDeed,
+): number | undefined {
+  const table = ApprovalsTable
+  const isAsked = and(eq(table.key, key), eq(table.userId, userId), eq(table.permission, permission))
+  const approval = db.select().from(table).where(isAsked).get()
+  return approval && amount <= (approval.amount ?? Number.POSITIVE_INFINITY) ? approval.authoriserId : undefined
 }
 
-/** Whoever signs in next inherits nothing. */
-export function dropApprovals(page: Page): void {
-  given.delete(page)
+/** What they were given for is recorded. */
+export function dropApprovals(db: AppDatabase, key: string): void {
+  db.delete(ApprovalsTable, eq(ApprovalsTable.key, key))
 }
 
-function approvalsOf(page: Page): Approvals {
-  const approvals = given.get(page) ?? new Map()
-  given.set(page, approvals)
-  return approvals
+const keptFor = 30 * 24 * 3600
+
+/** Carts that nobody ever paid leave theirs behind: one goes for each that comes. */
+function forgetOldest(db: AppDatabase): void {
+  db.run(sql`delete from ${ApprovalsTable}
+    where rowid = (select min(rowid) from ${ApprovalsTable}) and created_at < unixepoch() - ${keptFor}`)
 }

@@ -1,11 +1,11 @@
 import { eq, sql } from 'drizzle-orm'
-import { callingPage } from '../../app/host/pages'
-import { Refused } from '../../app/Refused'
+import { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PermissionsTable, RolePermissionsTable, RolesTable, UsersTable } from '../../data/db/tables'
-import { AppPermission } from '../AppPermission'
+import { callingPage, recordingKey } from '../../link/host/pages'
+import { Refused } from '../../link/Refused'
 import { PermissionSet } from '../PermissionSet'
-import { takeApproval } from './approvals'
+import { type ApprovedDeed, approvedBy } from './approvals'
 import { type UserProfile, userProfile } from './userProfile'
 
 let db: AppDatabase
@@ -16,21 +16,25 @@ export function readRightsFrom(database: AppDatabase): void {
 }
 
 /**
- * Refuses the call unless the signed-in user holds the right or a manager has just approved it.
- * Gives the id of whoever answers for it: the user, or the manager.
+ * Refuses unless the signed-in user holds the right, or a manager has approved it for what is being recorded: the key
+ * is that of the call, unless another is given. Gives the id of whoever answers for it: the user, or the manager.
  */
-export function demandRight(permission: AppPermission): number {
+export function demandRight(permission: AppPermission, deed: Partial<ApprovedDeed> = {}): number {
   const userId = currentUserId()
   if (permissionSetOf(userId).allows(permission)) return userId
-  const authoriserId = takeApproval(permission)
-  if (authoriserId !== undefined) return authoriserId
-  throw new Refused(`Il faut le droit « ${AppPermission[permission].label} » pour cette action.`)
+  const { key = recordingKey(), amount } = deed
+  const authoriserId = key && approvedBy(db, userId, permission, { key, amount })
+  if (authoriserId) return authoriserId
+  throw new Refused(missingRight(permission))
 }
+
+export const missingRight = (permission: AppPermission) =>
+  `Il faut le droit « ${AppPermission[permission].label} » pour cette action.`
 
 /** The signed-in user of the page that calls. */
 export function currentUserId(): number {
   const { userId } = callingPage()
-  if (userId === undefined) throw new Error('Connectez-vous pour continuer.')
+  if (userId === undefined) throw new Refused('Connectez-vous pour continuer.')
   return userId
 }
 
@@ -40,6 +44,9 @@ export function currentUser(): UserProfile {
   if (!user) throw new Error('Utilisateur non trouvé')
   return user
 }
+
+/** Purchase prices don't cross to whoever may not see them. */
+export const showsCosts = () => permissionSetOf(currentUserId()).allows('products.cost')
 
 /** No grant, no right. */
 export function permissionSetOf(userId: number): PermissionSet {

@@ -1,12 +1,11 @@
-import { changed } from '../../app/host/events'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { ActivityLogsTable } from '../../data/db/tables'
+import { type ActivityLog, ActivityLogsTable } from '../../data/db/tables'
 
 interface Activity {
-  action: string
+  action: ActivityLog['action']
   /** Who acted; for an action that a manager authorised, who asked for it. */
   userId: number
-  model: 'permissions' | 'products' | 'sales' | 'users'
+  model: NonNullable<ActivityLog['model']>
   modelId?: number
   oldValues?: object
   newValues: object
@@ -20,5 +19,4 @@ export function logActivity(db: AppDatabase, { userId, oldValues, newValues, ...
     oldValues: oldValues && JSON.stringify(oldValues),
     newValues: JSON.stringify(newValues),
   })
-  db.afterCommit(() => changed('activity'))
 }

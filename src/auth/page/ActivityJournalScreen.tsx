@@ -2,13 +2,13 @@ import { useInfiniteQuery } from '@tanstack/react-query'
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { KeyRound, type LucideIcon, Pill, RefreshCw, ShieldCheck, UserCog, UserPlus, XCircle } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { host } from '../../app/page/host'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
-import { formatDateTime } from '../../ui/format'
+import { formatDateTime } from '../../common/format'
+import { host } from '../../link/page/host'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import type { OvTone } from '../../ui/tokens'
 import type { ActivityEntry, JournalAction } from '../host/ActivityJournalRepository'
@@ -16,7 +16,7 @@ import type { ActivityEntry, JournalAction } from '../host/ActivityJournalReposi
 /** What the owner looks back on: authorised actions, cancelled sales, changes of accounts and rights. */
 export function ActivityJournalScreen() {
   const journal = useInfiniteQuery({
-    queryKey: ['activity'],
+    queryKey: [['activity', 'users']],
     queryFn: ({ pageParam }) => host.activityJournal.loadJournal(pageParam),
     initialPageParam: undefined as number | undefined,
     getNextPageParam: page => page.at(-1)?.id,

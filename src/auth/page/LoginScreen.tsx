@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { Key, LogIn, Mail } from 'lucide-react'
 import { useState } from 'react'
-import { host } from '../../app/page/host'
-import { go } from '../../app/page/navigation'
+import { host } from '../../link/page/host'
 import { FieldSequence } from '../../ui/FieldSequence'
+import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvLoading } from '../../ui/OvLoading'
 import { OvTextField } from '../../ui/OvTextField'
@@ -15,7 +15,7 @@ import { loginWithPassword, useAuth } from './useAuth'
 
 /** On a till that nobody has taken over yet, the owner makes the first account their own instead. */
 export function LoginScreen() {
-  const ownerSetup = useQuery({ queryKey: ['users', 'owner-setup'], queryFn: () => host.ownerSetup.state() })
+  const ownerSetup = useQuery({ queryKey: [['users'], 'owner-setup'], queryFn: () => host.ownerSetup.state() })
   if (ownerSetup.isPending) return <OvLoading />
   return ownerSetup.data?.isNeeded ? <OwnerSetupScreen isShopInUse={ownerSetup.data.isShopInUse} /> : <LoginForm />
 }

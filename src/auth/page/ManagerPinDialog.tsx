@@ -1,16 +1,17 @@
 import { ShieldAlert } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { failureText } from '../../app/failureText'
-import { host } from '../../app/page/host'
+import { AppPermission } from '../../common/AppPermission'
+import { failureText } from '../../link/failureText'
+import { host } from '../../link/page/host'
+import { NumericKeypad } from '../../ui/NumericKeypad'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSpinner } from '../../ui/OvSpinner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
-import { AppPermission } from '../AppPermission'
+import type { ApprovedDeed } from '../host/approvals'
 import type { Authoriser } from '../host/PermissionOverrideService'
 import { ErrorBox } from './ErrorBox'
-import { NumericKeypad } from './NumericKeypad'
 import { PinDots } from './PinDots'
 import { pinDigit } from './pinDigit'
 import { usePinEntry } from './usePinEntry'
@@ -19,19 +20,20 @@ interface ManagerPinDialogProps {
   permission: AppPermission
   /** What is being authorised, such as "Remise sur le panier". */
   action: string
+  deed: ApprovedDeed
   close: (authoriser?: Authoriser) => void
 }
 
 const mostFailures = 5
 
-export function ManagerPinDialog({ permission, action, close }: ManagerPinDialogProps) {
+export function ManagerPinDialog({ permission, action, deed, close }: ManagerPinDialogProps) {
   const content = useRef<HTMLDivElement>(null)
   const [failures, setFailures] = useState(0)
   const isLocked = failures >= mostFailures
 
   const pin = usePinEntry(async typed => {
     try {
-      const authoriser = await host.permissionOverrides.authorise(typed, permission, action)
+      const authoriser = await host.permissionOverrides.authorise(typed, permission, action, deed)
       if (authoriser) return void close(authoriser)
     } catch (error) {
       return failureText(error)

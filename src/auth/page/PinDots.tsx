@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { plural } from '../../ui/format'
+import { plural } from '../../common/format'
 import { pinLength } from './pinDigit'
 
 /** How many digits have been typed, never which. */

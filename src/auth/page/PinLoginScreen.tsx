@@ -2,10 +2,11 @@ import { type UseQueryResult, useQuery } from '@tanstack/react-query'
 import clsx from 'clsx'
 import { Check, Keyboard, Mail } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { BrandMark } from '../../app/page/BrandMark'
-import { host } from '../../app/page/host'
-import { go } from '../../app/page/navigation'
+import { host } from '../../link/page/host'
+import { BrandMark } from '../../ui/BrandMark'
 import { Icon } from '../../ui/Icon'
+import { NumericKeypad } from '../../ui/NumericKeypad'
+import { go } from '../../ui/navigation'
 import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -18,7 +19,6 @@ import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useMediaQuery } from '../../ui/useMediaQuery'
 import type { PinLoginUser } from '../host/AuthService'
 import { ErrorBox } from './ErrorBox'
-import { NumericKeypad } from './NumericKeypad'
 import { PinDots } from './PinDots'
 import { pinDigit } from './pinDigit'
 import { loginWithPin, useAuth } from './useAuth'
@@ -29,7 +29,7 @@ export function PinLoginScreen() {
   const isWide = useMediaQuery('(min-width: 760px)')
   const place = useRef<HTMLElement>(null)
   const users = useQuery({
-    queryKey: ['users', 'pin-login'],
+    queryKey: [['users', 'rights'], 'pin-login'],
     queryFn: () => host.auth.listPinLoginUsers(),
     refetchOnMount: 'always',
   })

@@ -1,15 +1,15 @@
 import { useQuery } from '@tanstack/react-query'
 import { ShieldCheck } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import { host } from '../../app/page/host'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
-import { showRefusal } from '../../app/page/showFailure'
+import { AppPermission, appPermissions } from '../../common/AppPermission'
 import type { Role } from '../../data/db/tables'
+import { host } from '../../link/page/host'
+import { showRefusal } from '../../link/page/showFailure'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { AppPermission, appPermissions } from '../AppPermission'
 import { useAuth } from './useAuth'
 
 /** The rights of these modules keep their defaults. */
@@ -24,7 +24,7 @@ const columns = 'grid grid-cols-[repeat(var(--roles),1fr)] min-[700px]:grid-cols
 /** What each role may do; the titulaire's has every right and isn't listed. */
 export function RolesScreen() {
   const rights = useQuery({
-    queryKey: ['rights', 'grants'],
+    queryKey: [['rights'], 'grants'],
     queryFn: async () => ({
       roles: (await host.users.listAssignableRoles()).filter(role => role.slug !== 'super-admin'),
       grants: await host.rolePermissions.loadRolePermissions(),

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { BrandMark } from '../../app/page/BrandMark'
+import { BrandMark } from '../../ui/BrandMark'
 import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { UserPlus } from 'lucide-react'
-import { host } from '../../app/page/host'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { host } from '../../link/page/host'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showDialog } from '../../ui/showDialog'
 import type { UserWithRole } from '../host/UsersRepository'
@@ -16,7 +16,7 @@ import { usePermissionSet } from './useAuth'
 export function UsersScreen() {
   const isTitulaire = usePermissionSet().allowsAll
   const accounts = useQuery({
-    queryKey: ['users', 'accounts'],
+    queryKey: [['users', 'rights'], 'accounts'],
     queryFn: async () => ({
       users: await host.users.listUsersWithRoles(),
       roles: await host.users.listAssignableRoles(),

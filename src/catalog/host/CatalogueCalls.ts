@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { showsCosts } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { firstScreen, portion } from '../../data/db/portions'
@@ -25,7 +26,7 @@ export class CatalogueCalls {
       union
       select * from (select id from ${ProductsTable} where ${isOnSale} order by name limit ${firstScreen})
     )`
-    return { lookups: this.reader.lookups(), products: this.reader.rows(first) }
+    return { lookups: this.reader.lookups(), products: this.reader.rows(first, showsCosts()) }
   }
 
   lookups(): CatalogueLookups {
@@ -36,29 +37,32 @@ export class CatalogueCalls {
   productsAfter(id: number): { products: CatalogueRows; last: number | null } {
     const next = sql`select id from ${ProductsTable} where ${isOnSale} and id > ${id} order by id limit ${portion}`
     const last = this.db.get<{ id: number | null }>(sql`select max(id) as id from (${next})`)
-    return { products: this.reader.rows(sql`in (${next})`), last: last?.id ?? null }
+    return { products: this.reader.rows(sql`in (${next})`, showsCosts()), last: last?.id ?? null }
   }
 
   /** These products, if they are on sale, and the sale units whose stock depends on them. */
   productsWithUnits(ids: number[]): CatalogueRows {
-    return this.reader.rows(sql`in (
+    return this.reader.rows(
+      sql`in (
       with recursive asked as (
         select id from ${ProductsTable} where id ${amongIds(ids)}
         union
         select product_id from ${ProductPacksTable} join asked on parent_id = asked.id
       )
       select id from ${ProductsTable} where id in asked and ${isOnSale}
-    )`)
+    )`,
+      showsCosts(),
+    )
   }
 
   /** One product in any state, by id. */
   loadProductBundle(id: number): ProductBundle | undefined {
-    return this.reader.loadProductBundle(id)
+    return this.reader.loadProductBundle(id, showsCosts())
   }
 
   /** By scanned or typed code. An inactive product is found when no other has the code. */
   findProductByCode(code: string): ProductBundle | undefined {
     const product = this.products.findByCode(code)
-    return product && this.reader.loadProductBundle(product.id)
+    return product && this.reader.loadProductBundle(product.id, showsCosts())
   }
 }

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { addTestUser } from '../../auth/host/addTestUser'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { ProductPricesTable, ProductReviewsTable, ProductVariantsTable, StockTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
@@ -73,56 +75,77 @@ test('a product without a price sells at its cost and a third', () => {
   })
 })
 
-test('the catalogue holds active products by name, in portions for the page', () => {
-  const add = (name: string, changes = {}) => products.insertProduct({ name, sku: name, ...changes })
-  const ids = ['Zinc', 'aspirine', 'Éosine', 'Coton'].map(name => add(name))
-  add('Inactif', { isActive: false })
-  products.deleteProduct(add('Supprimé'))
-  expect(reader.loadCatalogue().map(({ product }) => product.name)).toEqual(['Coton', 'Zinc', 'aspirine', 'Éosine'])
-
-  const calls = new CatalogueCalls(db)
-  const { lookups } = calls.opening()
-  const idsOf = (rows: Parameters<typeof productBundles>[0]) =>
-    productBundles(rows, lookups).map(({ product }) => product.id)
-  expect(idsOf(calls.opening().products)).toEqual(ids)
-  const portionAfter = (id: number) => {
-    const { products, last } = calls.productsAfter(id)
-    return [idsOf(products), last]
-  }
-  expect(portionAfter(0)).toEqual([ids, ids[3]])
-  expect(portionAfter(ids[1]!)).toEqual([ids.slice(2), ids[3]])
-  expect(portionAfter(ids[3]!)).toEqual([[], null])
-})
-
-test('a box that changes brings the units that come out of it', () => {
-  const calls = new CatalogueCalls(db)
-  const boxId = products.insertProduct({ name: 'Boîte', sku: 'B' })
-  const unit = { factor: 10, price: 50, barcode: '' }
-  const stripId = new PackService(db).createSaleUnit({ ...unit, parentId: boxId, label: 'Plaquette' })
-  const tabletId = new PackService(db).createSaleUnit({ ...unit, parentId: stripId, label: 'Comprimé' })
-  new StockRepository(db).setStockTo(boxId, 1, 2)
-  const bundles = productBundles(calls.productsWithUnits([boxId]), calls.lookups())
-  expect(bundles.map(({ product, isSaleUnit, openableUnits }) => [product.id, isSaleUnit, openableUnits])).toEqual([
-    [boxId, false, 0],
-    [stripId, true, 20],
-    [tabletId, true, 200],
+test('purchase prices stay on the host for whoever may not see them, what they sell for does not', () => {
+  const [unpriced, priced] = ['U', 'P'].map(sku => products.insertProduct({ name: sku, sku, costPrice: 1000 }))
+  products.setPrice(priced!, 1, 1700)
+  const seenBy = (userId: number) =>
+    [unpriced!, priced!].map(id => {
+      const bundle = actingAs(userId, () => new CatalogueCalls(db).loadProductBundle(id))!
+      return [bundle.costPrice, bundle.sellingPrice]
+    })
+  expect(seenBy(1)).toEqual([
+    [1000, 1300],
+    [1000, 1700],
   ])
-  products.deleteProduct(boxId)
-  expect(productBundles(calls.productsWithUnits([boxId]), calls.lookups()).map(({ product }) => product.id)).toEqual([
-    stripId,
-    tabletId,
+  expect(seenBy(addTestUser(db))).toEqual([
+    [0, 1300],
+    [0, 1700],
   ])
 })
 
-test('a code finds the active product, then the SKU in any case', () => {
-  const add = (sku: string, barcode: string, isActive: boolean) =>
-    products.insertProduct({ name: sku, sku, barcode, isActive })
-  add('ANCIEN', '111', false)
-  add('NOUVEAU', '111', true)
-  add('SEUL', '222', false)
-  const found = (code: string) => new CatalogueCalls(db).findProductByCode(code)?.product.name
-  expect(['111', '222', 'nouveau', '333'].map(found)).toEqual(['NOUVEAU', 'SEUL', 'NOUVEAU', undefined])
-})
+test('the catalogue holds active products by name, in portions for the page', () =>
+  actingAs(1, () => {
+    const add = (name: string, changes = {}) => products.insertProduct({ name, sku: name, ...changes })
+    const ids = ['Zinc', 'aspirine', 'Éosine', 'Coton'].map(name => add(name))
+    add('Inactif', { isActive: false })
+    products.deleteProduct(add('Supprimé'))
+    expect(reader.loadCatalogue().map(({ product }) => product.name)).toEqual(['Coton', 'Zinc', 'aspirine', 'Éosine'])
+
+    const calls = new CatalogueCalls(db)
+    const { lookups } = calls.opening()
+    const idsOf = (rows: Parameters<typeof productBundles>[0]) =>
+      productBundles(rows, lookups).map(({ product }) => product.id)
+    expect(idsOf(calls.opening().products)).toEqual(ids)
+    const portionAfter = (id: number) => {
+      const { products, last } = calls.productsAfter(id)
+      return [idsOf(products), last]
+    }
+    expect(portionAfter(0)).toEqual([ids, ids[3]])
+    expect(portionAfter(ids[1]!)).toEqual([ids.slice(2), ids[3]])
+    expect(portionAfter(ids[3]!)).toEqual([[], null])
+  }))
+
+test('a box that changes brings the units that come out of it', () =>
+  actingAs(1, () => {
+    const calls = new CatalogueCalls(db)
+    const boxId = products.insertProduct({ name: 'Boîte', sku: 'B' })
+    const unit = { factor: 10, price: 50, barcode: '' }
+    const stripId = new PackService(db).createSaleUnit({ ...unit, parentId: boxId, label: 'Plaquette' })
+    const tabletId = new PackService(db).createSaleUnit({ ...unit, parentId: stripId, label: 'Comprimé' })
+    new StockRepository(db).setStockTo(boxId, 1, 2)
+    const bundles = productBundles(calls.productsWithUnits([boxId]), calls.lookups())
+    expect(bundles.map(({ product, isSaleUnit, openableUnits }) => [product.id, isSaleUnit, openableUnits])).toEqual([
+      [boxId, false, 0],
+      [stripId, true, 20],
+      [tabletId, true, 200],
+    ])
+    products.deleteProduct(boxId)
+    expect(productBundles(calls.productsWithUnits([boxId]), calls.lookups()).map(({ product }) => product.id)).toEqual([
+      stripId,
+      tabletId,
+    ])
+  }))
+
+test('a code finds the active product, then the SKU in any case', () =>
+  actingAs(1, () => {
+    const add = (sku: string, barcode: string, isActive: boolean) =>
+      products.insertProduct({ name: sku, sku, barcode, isActive })
+    add('ANCIEN', '111', false)
+    add('NOUVEAU', '111', true)
+    add('SEUL', '222', false)
+    const found = (code: string) => new CatalogueCalls(db).findProductByCode(code)?.product.name
+    expect(['111', '222', 'nouveau', '333'].map(found)).toEqual(['NOUVEAU', 'SEUL', 'NOUVEAU', undefined])
+  }))
 
 test("the shop's own barcodes go on from the highest, deleted products included", () => {
   expect(products.nextInternalBarcode()).toBe('2000000000015')

@@ -36,8 +36,8 @@ export class CatalogueReader {
   }
 
   /** Of a product in any state: the caller looks at `isActive` and `isDeleted`. */
-  loadProductBundle(id: number): ProductBundle | undefined {
-    return productBundles(this.rows(sql`= ${id}`), this.lookups())[0]
+  loadProductBundle(id: number, withCosts = true): ProductBundle | undefined {
+    return productBundles(this.rows(sql`= ${id}`, withCosts), this.lookups())[0]
   }
 
   lookups(): CatalogueLookups {
@@ -49,12 +49,12 @@ export class CatalogueReader {
     }
   }
 
-  /** `which` ends a condition on the products' ids: "= 12", "in (select …)". */
-  rows(which: SQL): CatalogueRows {
+  /** `which` ends a condition on the products' ids: "= 12", "in (select …)". Without costs, theirs are 0. */
+  rows(which: SQL, withCosts = true): CatalogueRows {
     const row = this.db.get<{ json: Uint8Array }>(sql`
       select cast(json_group_array(json_array(
         id, name, sku, barcode, category_id, unit_id, tax_rate_id, image,
-        is_active, deleted_at is not null, is_featured, track_stock, tracks_batches, cost_price, low_stock_threshold,
+        is_active, deleted_at is not null, is_featured, track_stock, tracks_batches, iif(${withCosts}, cost_price, 0), low_stock_threshold,
         coalesce((select sum(quantity) from ${StockTable} where ${ofProduct}), 0),
         (select json_group_array(json_array(price_type_id, price) order by id)
           from ${ProductPricesTable} where ${ofProduct}),
@@ -63,7 +63,8 @@ export class CatalogueReader {
         (select json_array(dci, dosage, form, laboratory, prescription_list, storage, reimbursable, reference_price)
           from ${MedicinesTable} where ${ofProduct}),
         exists (select 1 from ${ProductReviewsTable} where ${ofProduct}),
-        (${lots()})
+        (${lots()}),
+        iif(exists (select 1 from ${ProductPricesTable} where ${ofProduct} and price_type_id = 1), null, cost_price)
       )) as blob) as json
       from ${ProductsTable} where id ${which}`)
     return { json: row!.json, openableUnits: this.sellable.openableUnitsByProduct(which) }

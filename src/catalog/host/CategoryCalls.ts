@@ -1,6 +1,5 @@
-import { Refused } from '../../app/Refused'
-import { demandRight } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Refused } from '../../link/Refused'
 import { CategoryRepository } from './CategoryRepository'
 
 export interface CategoryDraft {
@@ -27,7 +26,6 @@ export class CategoryCalls {
 
   /** A new name leaves the slug as it is. */
   save({ id, name, description, color }: CategoryDraft): void {
-    demandRight('products.manage')
     const values = { name: name.trim(), description: description.trim() || null, color }
     if (!values.name) throw new Refused('Le nom est requis')
     if (values.name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
@@ -38,7 +36,6 @@ export class CategoryCalls {
   }
 
   delete(id: number): void {
-    demandRight('products.manage')
     this.categories.deleteCategory(id)
   }
 }

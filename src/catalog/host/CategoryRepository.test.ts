@@ -1,22 +1,18 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { sql } from 'drizzle-orm'
+import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SyncQueueTable } from '../../data/db/ownTables'
 import { CategoriesTable, ProductsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
-import { syncQueue } from '../../sync/host/syncQueue'
 import { CategoryCalls, type CategoryDraft } from './CategoryCalls'
 import { ProductRepository } from './ProductRepository'
 
 let db: AppDatabase
-const queue = { queueUpserts: vi.fn(), queueDelete: vi.fn() }
 
 beforeEach(() => {
   db = testDatabase()
-  vi.clearAllMocks()
-  syncQueue.current = queue
-})
-afterEach(() => {
-  syncQueue.current = undefined
+  db.hasServer = true
 })
 
 const categories = () => db.select().from(CategoriesTable).all()
@@ -52,34 +48,12 @@ test('the products of a deleted category stay on sale without it', () => {
     number,
   ]
   products.deleteProduct(deleted)
-  queue.queueUpserts.mockClear()
-  queue.queueDelete.mockClear()
+  db.delete(SyncQueueTable, sql`true`)
   expect(call(calls => calls.productCount(1))).toBe(1)
   call(calls => calls.delete(1))
   expect(db.select().from(ProductsTable).all()).toMatchObject([{ categoryId: null }, { categoryId: null }])
-  expect(queue.queueUpserts.mock.calls).toEqual([[new Map([[String(kept), { category_local_id: null }]]), 'products']])
-  expect(queue.queueDelete.mock.calls).toEqual([['1', 'categories']])
-})
-
-test('the server gets a category as it stands', () => {
-  save({ name: 'Soins', description: 'Peau' })
-  expect(queue.queueUpserts).toHaveBeenCalledWith(
-    new Map([
-      [
-        '1',
-        {
-          name: 'Soins',
-          slug: 'soins',
-          description: 'Peau',
-          color: '#6366f1',
-          icon: null,
-          parent_local_id: null,
-          sort_order: 0,
-          is_active: true,
-        },
-      ],
-    ]),
-    'categories',
-    new Set(['1']),
-  )
+  expect(db.select().from(SyncQueueTable).all()).toMatchObject([
+    { tableName: 'products', recordId: kept, fields: '["category_local_id"]' },
+    { tableName: 'categories', recordId: 1, operation: 'delete' },
+  ])
 })

@@ -1,9 +1,8 @@
 import { and, eq, isNull } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
+import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { queueRowDelete, queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import { type CategoriesCompanion, CategoriesTable, ProductsTable } from '../../data/db/tables'
-import { syncQueue } from '../../sync/host/syncQueue'
-import { firstFree } from '../firstFree'
 import { longestSlug, slugify } from '../slugify'
 
 export class CategoryRepository {
@@ -19,7 +18,7 @@ export class CategoryRepository {
 
   insertCategory(values: typeof CategoriesTable.$inferInsert): number {
     const id = this.db.insert(CategoriesTable, values)
-    this.categoryChanged(id, true)
+    queueRowInsert(this.db, 'categories', id)
     return id
   }
 
@@ -27,7 +26,7 @@ export class CategoryRepository {
   updateCategory(id: number, changes: CategoriesCompanion): boolean {
     const isLive = and(eq(CategoriesTable.id, id), isNull(CategoriesTable.deletedAt))
     if (this.db.update(CategoriesTable, changes, isLive) === 0) return false
-    this.categoryChanged(id, false)
+    queueRowUpdate(this.db, 'categories', id)
     return true
   }
 
@@ -37,18 +36,12 @@ export class CategoryRepository {
 
   /** Its products stay on sale, without a category. */
   deleteCategory(id: number): void {
-    this.db.transaction(() => {
-      const productIds = this.liveProductIds(id)
-      this.db.update(ProductsTable, { categoryId: null }, eq(ProductsTable.categoryId, id))
-      this.db.update(CategoriesTable, { deletedAt: new Date() }, eq(CategoriesTable.id, id))
-      this.db.afterCommit(() => {
-        changed('categories')
-        changed('catalogue', productIds)
-        const withoutCategory = new Map(productIds.map(id => [String(id), { category_local_id: null }]))
-        syncQueue.current?.queueUpserts(withoutCategory, 'products')
-        syncQueue.current?.queueDelete(String(id), 'categories')
-      })
-    })
+    for (const productId of this.liveProductIds(id)) {
+      queueRowUpdate(this.db, 'products', productId, ['category_local_id'])
+    }
+    this.db.update(ProductsTable, { categoryId: null }, eq(ProductsTable.categoryId, id))
+    this.db.update(CategoriesTable, { deletedAt: new Date() }, eq(CategoriesTable.id, id))
+    queueRowDelete(this.db, 'categories', id)
   }
 
   private liveProductIds(categoryId: number): number[] {
@@ -60,28 +53,5 @@ export class CategoryRepository {
       .where(isLive)
       .all()
       .map(row => row.id)
-  }
-
-  private categoryChanged(id: number, isNew: boolean): void {
-    this.db.afterCommit(() => {
-      changed('categories')
-      syncQueue.current?.queueUpserts(this.payloadOf(id), 'categories', new Set(isNew ? [String(id)] : []))
-    })
-  }
-
-  private payloadOf(id: number): Map<string, object> {
-    const category = this.db.select().from(CategoriesTable).where(eq(CategoriesTable.id, id)).get()
-    if (!category) return new Map()
-    const payload = {
-      name: category.name,
-      slug: category.slug,
-      description: category.description,
-      color: category.color,
-      icon: category.image,
-      parent_local_id: category.parentId === null ? null : String(category.parentId),
-      sort_order: category.sortOrder,
-      is_active: category.isActive,
-    }
-    return new Map([[String(id), payload]])
   }
 }

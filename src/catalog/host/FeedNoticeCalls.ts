@@ -1,4 +1,4 @@
-import { changed } from '../../app/host/events'
+import { changed } from '../../link/host/events'
 import type { CatalogPullCounts, RestockPullResult } from '../feedNotices'
 
 /** What has come from the portal since somebody last took note of it. Not kept from one start to the next. */

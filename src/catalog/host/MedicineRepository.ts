@@ -1,5 +1,4 @@
 import { eq } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Medicine, MedicinesTable } from '../../data/db/tables'
 import type { PrescriptionList } from '../PrescriptionList'
@@ -69,16 +68,10 @@ export class MedicineRepository {
   private writeMedicine(productId: number, values: Partial<Omit<Medicine, 'id'>>): void {
     const changes = { ...values, updatedAt: new Date() }
     this.db.upsert(MedicinesTable, { ...changes, productId }, [MedicinesTable.productId], changes)
-    this.medicineChanged(productId)
   }
 
   deleteForProduct(productId: number): void {
     this.db.delete(MedicinesTable, eq(MedicinesTable.productId, productId))
-    this.medicineChanged(productId)
-  }
-
-  private medicineChanged(productId: number): void {
-    this.db.afterCommit(() => changed('catalogue', [productId]))
   }
 }
 

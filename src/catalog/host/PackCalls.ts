@@ -1,7 +1,7 @@
-import { Refused } from '../../app/Refused'
-import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { currentUserId } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Product, ProductPack } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
 import { PackOpening } from './PackOpening'
 import { type NewSaleUnit, PackService, type SaleUnitInfo } from './PackService'
 import { ProductRepository } from './ProductRepository'
@@ -24,31 +24,27 @@ export class PackCalls {
   }
 
   /** The box that the product comes out of. */
-  parentOf(productId: number): { pack: ProductPack; parent: Product } | null {
+  parentOf(productId: number): { pack: ProductPack; parent: Pick<Product, 'id' | 'name'> } | null {
     const pack = this.packs.packOf(productId)
     const parent = pack && this.products.productRowById(pack.parentId)
-    return parent ? { pack, parent } : null
+    return parent ? { pack, parent: { id: parent.id, name: parent.name } } : null
   }
 
   createSaleUnit(unit: NewSaleUnit): number {
-    demandRight('products.manage')
     return this.packs.createSaleUnit(unit)
   }
 
   /** A price left out stays as it is. */
   updateSaleUnit(packId: number, factor: number, price?: number): void {
-    demandRight('products.manage')
     this.packs.updateSaleUnit(packId, factor, price)
   }
 
   removeSaleUnit(packId: number): void {
-    demandRight('products.manage')
     this.packs.removeSaleUnit(packId)
   }
 
   /** Opens one box into its units. */
   openPack(packId: number): void {
-    demandRight('stock.adjust')
     const pack = this.packs.findPack(packId)
     if (!pack) throw new Refused('Article introuvable.')
     this.opening.openPack(pack, 1, currentUserId())

@@ -1,13 +1,14 @@
-import { Refused } from '../../app/Refused'
+import { formatQuantity, plural } from '../../common/format'
+import { divisionDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
+import { linksAbove, orderByPackDepth, type PackLink } from '../../stock/host/packLinks'
 import { SellableStock } from '../../stock/host/SellableStock'
 import { StockRepository } from '../../stock/host/StockRepository'
-import { formatQuantity, plural } from '../../ui/format'
 import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
 import { ProductRepository } from './ProductRepository'
-import { linksAbove, orderByPackDepth, type PackLink } from './packLinks'
 
 /** Opens boxes into the units that are sold out of them, and tells what that can cover. */
 export class PackOpening {
@@ -130,5 +131,5 @@ export class PackOpening {
 }
 
 function boxesFor(units: number, factor: number): number {
-  return Math.ceil(units / factor - 0.000000001)
+  return Math.ceil(units / factor - divisionDust)
 }

@@ -1,21 +1,21 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
-import { Refused } from '../../app/Refused'
+import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { type Product, type ProductPack, ProductPacksTable, ProductsTable, UnitsTable } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { climb, linksAbove } from '../../stock/host/packLinks'
 import { SellableStock } from '../../stock/host/SellableStock'
 import { StockRepository } from '../../stock/host/StockRepository'
-import { firstFree } from '../firstFree'
 import { normalizeScanCode } from '../normalizeScanCode'
 import { longestName, longestSku } from '../ProductDraft'
 import { unitShare } from '../unitShare'
 import { MedicineRepository } from './MedicineRepository'
 import { ProductRepository } from './ProductRepository'
-import { climb, linksAbove } from './packLinks'
 
 export interface SaleUnitInfo {
   pack: ProductPack
-  product: Product
+  product: Omit<Product, 'costPrice'>
   price: number
   /** What can be sold without opening a box. */
   sellable: number
@@ -73,7 +73,7 @@ export class PackService {
 
   saleUnitsOf(productId: number): SaleUnitInfo[] {
     return this.packsOfProduct(productId).flatMap(pack => {
-      const product = this.products.productRowById(pack.productId)!
+      const { costPrice, ...product } = this.products.productRowById(pack.productId)!
       const sellable = this.sellable.sellableQuantity(product.id)
       const available = sellable + this.sellable.openableUnits(product.id)
       const price = this.products.retailPriceOf(product.id) ?? 0

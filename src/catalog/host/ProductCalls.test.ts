@@ -1,7 +1,6 @@
 import { existsSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { testFolder } from '../../app/host/testFolder'
 import { actingAs } from '../../auth/host/actingAs'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
@@ -12,11 +11,13 @@ import {
   StockMovementsTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { testFolder } from '../../data/testFolder'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { MedicineDraft, ProductDraft } from '../ProductDraft'
 import { MedicineRepository } from './MedicineRepository'
 import { ProductCalls } from './ProductCalls'
 import { ProductPhotos } from './ProductPhotos'
+import { ProductRepository } from './ProductRepository'
 
 const userId = 1
 let db: AppDatabase
@@ -68,6 +69,7 @@ const jpeg = (...bytes: number[]) => new Uint8Array([0xff, 0xd8, 0xff, ...bytes]
 const save = (changes: Partial<ProductDraft> = {}, base = draft) =>
   actingAs(userId, () => calls.save({ ...base, ...changes }))
 const edited = (id: number) => actingAs(userId, () => calls.edited(id))
+const photoOf = (id: number) => new ProductPhotos(folder).fileOf(new ProductRepository(db).productRowById(id)!.image)
 const photoFiles = () => readdirSync(folder, { recursive: true }).filter(file => String(file).endsWith('.jpg')).length
 
 test('a product is written with its price, its first stock and its photo', () => {
@@ -81,7 +83,7 @@ test('a product is written with its price, its first stock and its photo', () =>
   expect(db.select().from(StockMovementsTable).all()).toMatchObject([
     { type: 'initial', notes: 'Stock initial', userId },
   ])
-  expect(existsSync(calls.photoFile(String(id))!.path)).toBe(true)
+  expect(existsSync(photoOf(id)!.path)).toBe(true)
 })
 
 test('an edit leaves alone what the user has not touched', () => {
@@ -114,7 +116,7 @@ test('a save that fails half-way leaves nothing, and can be tried again', () => 
 
 test('the old photo goes once the new one is saved, and stays when the save fails', () => {
   const id = save({ photo: jpeg(1) })
-  const first = calls.photoFile(String(id))!.path
+  const first = photoOf(id)!.path
   save({ sku: 'AUTRE', barcode: '99' })
   expect(() => save({ id, barcode: '99', photo: jpeg(2) }, untouched)).toThrow(
     'Ce code-barres est déjà utilisé par « Doliprane ».',
@@ -123,7 +125,7 @@ test('the old photo goes once the new one is saved, and stays when the save fail
   save({ id, photo: jpeg(2) }, untouched)
   expect([existsSync(first), photoFiles()]).toEqual([false, 1])
   save({ id, photo: null }, untouched)
-  expect([calls.photoFile(String(id)), photoFiles()]).toEqual([undefined, 0])
+  expect([photoOf(id), photoFiles()]).toEqual([undefined, 0])
 })
 
 test.each([

@@ -1,11 +1,9 @@
-import { changed } from '../../app/host/events'
-import type { HostFile } from '../../app/host/files'
-import { Refused } from '../../app/Refused'
-import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { currentUserId } from '../../auth/host/demandRight'
+import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Medicine, Product } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
 import { StockRepository } from '../../stock/host/StockRepository'
-import { firstFree } from '../firstFree'
 import { normalizeScanCode } from '../normalizeScanCode'
 import { longestSku, type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
 import { MedicineRepository } from './MedicineRepository'
@@ -13,7 +11,6 @@ import { PackService } from './PackService'
 import type { ProductPhotos } from './ProductPhotos'
 import { ProductRepository } from './ProductRepository'
 import { ProductReviewService } from './ProductReviewService'
-import { ProductSync } from './ProductSync'
 
 export interface EditedProduct {
   product: Product
@@ -30,7 +27,6 @@ export class ProductCalls {
   private readonly packs: PackService
   private readonly reviews: ProductReviewService
   private readonly stock: StockRepository
-  private readonly sync: ProductSync
 
   constructor(
     private readonly db: AppDatabase,
@@ -41,12 +37,10 @@ export class ProductCalls {
     this.packs = new PackService(db)
     this.reviews = new ProductReviewService(db)
     this.stock = new StockRepository(db)
-    this.sync = new ProductSync(db)
   }
 
   /** What the form opens with. */
   edited(id: number): EditedProduct {
-    demandRight('products.manage')
     return this.#edited(id)
   }
 
@@ -62,18 +56,12 @@ export class ProductCalls {
     }
   }
 
-  /** Not a method, so that no page can call it and learn of paths. */
-  readonly photoFile = (id: string): HostFile | undefined =>
-    this.photos.fileOf(this.products.productRowById(Number(id))?.image ?? null)
-
   nextInternalBarcode(): string {
-    demandRight('products.manage')
     return this.products.nextInternalBarcode()
   }
 
   /** Writes the product and all that belongs to it, or nothing. Answers its id. */
   save(draft: ProductDraft): number {
-    demandRight('products.manage')
     const [fault] = productFaults(draft)
     if (fault) throw new Refused(fault.message)
     const photo = draft.photo && this.photos.store(draft.photo)
@@ -88,10 +76,10 @@ export class ProductCalls {
   #write(draft: ProductDraft, image: string | null | undefined): number {
     const old = draft.id === undefined ? undefined : this.#edited(draft.id)
     const values = { ...this.#productValues(draft), image }
-    const id = old ? old.product.id : this.products.insertProduct(values, false)
-    if (old) this.products.updateProduct(id, { ...values, updatedAt: new Date() }, false)
+    const id = old ? old.product.id : this.products.insertProduct(values)
+    if (old) this.products.updateProduct(id, { ...values, updatedAt: new Date() })
     for (const [priceTypeId, price] of draft.prices) {
-      if (price > 0) this.products.setPrice(id, priceTypeId, price, false)
+      if (price > 0) this.products.setPrice(id, priceTypeId, price)
     }
     this.#writeStock(id, draft.stock, old)
     // Before the medicine itself: the journal names the list that stood until now.
@@ -100,9 +88,6 @@ export class ProductCalls {
     }
     this.#writeMedicine(id, draft.medicine, old?.medicine)
     this.packs.syncPackChildren(id)
-    this.sync.pushStock([id], old ? [] : [id])
-    // Expiring lots are listed by the name of their product, and valued at its cost.
-    if (old) this.db.afterCommit(() => changed('lots'))
     if (image !== undefined) this.db.afterCommit(() => this.photos.delete(old?.product.image ?? null))
     return id
   }
@@ -154,7 +139,6 @@ export class ProductCalls {
         userId,
         quantity: stock,
         notes: 'Stock initial',
-        push: false,
       })
     }
   }
@@ -167,7 +151,6 @@ export class ProductCalls {
 
   /** All of them or none. */
   deleteProducts(ids: number[]): void {
-    demandRight('products.manage')
     this.db.transaction(() => {
       for (const id of ids) this.products.deleteProduct(id)
     })

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { extname, join } from 'node:path'
-import type { HostFile } from '../../app/host/files'
-import { Refused } from '../../app/Refused'
+import type { HostFile } from '../../link/host/HostFile'
+import { Refused } from '../../link/Refused'
 import { isHttpUrl } from '../isHttpUrl'
 
 const folderName = 'product_images'

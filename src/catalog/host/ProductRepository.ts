@@ -1,6 +1,7 @@
 import { and, desc, eq, isNull, like, ne, type SQL, sql } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
+import { queueRowDelete, queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type Product,
   type ProductPrice,
@@ -9,48 +10,36 @@ import {
   ProductsTable,
 } from '../../data/db/tables'
 import { formatInternalBarcode, internalBarcodeNumber } from '../internalBarcode'
-import { ProductSync } from './ProductSync'
 
-/** The rows of products and their prices. Each write tells the pages and, unless told not to, the server. */
+/** The rows of products and their prices. */
 export class ProductRepository {
-  private readonly sync: ProductSync
+  constructor(private readonly db: AppDatabase) {}
 
-  constructor(private readonly db: AppDatabase) {
-    this.sync = new ProductSync(db)
-  }
-
-  insertProduct(values: typeof ProductsTable.$inferInsert, push = true): number {
+  insertProduct(values: typeof ProductsTable.$inferInsert): number {
     const id = this.db.insert(ProductsTable, values)
-    this.productChanged(id)
-    if (push) this.sync.pushStock([id], [id])
+    queueRowInsert(this.db, 'products', id)
     return id
   }
 
   /** False when there is no such product. */
-  updateProduct(id: number, changes: ProductsCompanion, push = true): boolean {
+  updateProduct(id: number, changes: ProductsCompanion): boolean {
     if (this.db.update(ProductsTable, changes, eq(ProductsTable.id, id)) === 0) return false
-    this.productChanged(id)
-    if (push) this.sync.pushStock([id])
+    queueRowUpdate(this.db, 'products', id)
     return true
   }
 
   /** The product leaves the catalogue; its prices, its stock and its past stay. */
   deleteProduct(id: number): boolean {
-    if (!this.updateProduct(id, { isActive: false, deletedAt: new Date() }, false)) return false
-    this.sync.pushDeletion(id)
-    this.db.afterCommit(() => {
-      changed('lots')
-      changed('reviews')
-    })
+    if (!this.updateProduct(id, { isActive: false, deletedAt: new Date() })) return false
+    queueRowDelete(this.db, 'products', id)
     return true
   }
 
-  setPrice(productId: number, priceTypeId: number, price: number, push = true): void {
+  setPrice(productId: number, priceTypeId: number, price: number): void {
     const row = this.priceRowOf(productId, priceTypeId)
     if (row) this.db.update(ProductPricesTable, { price, updatedAt: new Date() }, eq(ProductPricesTable.id, row.id))
     else this.db.insert(ProductPricesTable, { productId, priceTypeId, price, variantId: null })
-    this.productChanged(productId)
-    if (push) this.sync.pushStock([productId])
+    queueRowUpdate(this.db, 'products', productId)
   }
 
   /** As it is written down: a product without one sells at its usual price. */
@@ -72,6 +61,16 @@ export class ProductRepository {
   /** Deleted products are found too. */
   productRowById(id: number): Product | undefined {
     return this.db.select().from(ProductsTable).where(eq(ProductsTable.id, id)).get()
+  }
+
+  costsOf(ids: number[]): Map<number, number> {
+    const { id, costPrice } = ProductsTable
+    const rows = this.db
+      .select({ id, costPrice })
+      .from(ProductsTable)
+      .where(sql`${id} ${amongIds(ids)}`)
+      .all()
+    return new Map(rows.map(row => [row.id, row.costPrice]))
   }
 
   findLiveProduct(id: number): Product | undefined {
@@ -121,9 +120,5 @@ export class ProductRepository {
       .orderBy(desc(ProductsTable.isActive))
       .limit(1)
       .get()
-  }
-
-  private productChanged(id: number): void {
-    this.db.afterCommit(() => changed('catalogue', [id]))
   }
 }

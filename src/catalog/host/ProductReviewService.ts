@@ -1,6 +1,5 @@
 import { and, eq, isNull, sql } from 'drizzle-orm'
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
-import { changed } from '../../app/host/events'
 import { logActivity } from '../../auth/host/logActivity'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -104,7 +103,6 @@ export class ProductReviewService {
       this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
       for (const boxId of this.packs.boxesAmong(reviewedIds)) this.packs.syncPackChildren(boxId)
       for (const product of reviewed) this.journalReview(product, list, userId)
-      this.db.afterCommit(() => changed('reviews'))
     })
   }
 

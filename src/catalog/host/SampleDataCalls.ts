@@ -1,6 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
-import { demandRight } from '../../auth/host/demandRight'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -84,7 +83,6 @@ export class SampleDataCalls {
 
   /** All of them or none. Answers what has been removed. */
   removeAll(): RemovableSampleData {
-    demandRight('products.manage')
     return this.db.transaction(() => {
       const removable = this.findRemovable()
       for (const id of removable.productIds) this.products.deleteProduct(id)

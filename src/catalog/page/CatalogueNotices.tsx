@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { type LucideIcon, PackagePlus, Truck, X } from 'lucide-react'
-import { host } from '../../app/page/host'
-import { isRouteVisible } from '../../app/page/menuModel'
-import { go } from '../../app/page/navigation'
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { host } from '../../link/page/host'
+import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -12,7 +12,7 @@ import { type CatalogPullCounts, importSummary, restockSummary } from '../feedNo
 
 /** Under the header of every page, until somebody takes note: what has come from the portal. */
 export function CatalogueNotices() {
-  const { data } = useQuery({ queryKey: ['feedNotices'], queryFn: () => host.feedNotices.current() })
+  const { data } = useQuery({ queryKey: [['feedNotices']], queryFn: () => host.feedNotices.current() })
   if (!data?.imported && !data?.restocked) return null
   return (
     <div className="flex flex-col gap-2 px-3 pt-3">
@@ -27,7 +27,7 @@ export function CatalogueNotices() {
 function ImportNotice({ counts }: { counts: CatalogPullCounts }) {
   const permissions = usePermissionSet()
   const { data: pending = 0 } = useQuery({
-    queryKey: ['reviews', 'count'],
+    queryKey: [['reviews', 'catalogue'], 'count'],
     queryFn: () => host.reviews.pendingReviewCount(),
   })
   const isReview = pending > 0 && isRouteVisible('/products/review', permissions)

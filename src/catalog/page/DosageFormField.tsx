@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
+import { foldSearchText } from '../../common/foldSearchText'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import type { OvTextField } from '../../ui/OvTextField'
-import { foldSearchText } from '../foldSearchText'
 
 const dosageForms = [
   'Comprimé',

@@ -1,17 +1,17 @@
 import { useQuery } from '@tanstack/react-query'
 import { Barcode, Package } from 'lucide-react'
-import { host } from '../../app/page/host'
-import { ScanButton } from '../../app/page/ScanButton'
-import { showFailure } from '../../app/page/showFailure'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
+import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
+import { ScanButton } from '../../ui/ScanButton'
 import { normalizeScanCode } from '../normalizeScanCode'
 import { ProductPhotoField } from './ProductPhotoField'
-import { ResponsiveFieldRow } from './ResponsiveFieldRow'
 import type { FormHandle } from './useProductForm'
 import type { PhotoPicking } from './useProductPhoto'
 
@@ -83,7 +83,7 @@ export function GeneralSection({ id, form, changes, change, text, photoPicking }
 function useProductWithBarcode(text: string, id: number | undefined): string | undefined {
   const barcode = normalizeScanCode(text)
   const { data } = useQuery({
-    queryKey: ['catalogue', 'barcode', barcode],
+    queryKey: [['catalogue'], 'barcode', barcode],
     queryFn: async () => (await host.catalogue.findProductByCode(barcode))?.product ?? null,
     enabled: barcode !== '',
   })

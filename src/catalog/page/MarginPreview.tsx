@@ -1,6 +1,6 @@
-import { readAmountField } from '../../ui/fieldFormat'
-import { formatMoney } from '../../ui/format'
-import { roundHalfAway } from '../../ui/roundHalfAway'
+import { readAmountField } from '../../common/fieldFormat'
+import { formatMoney } from '../../common/format'
+import { roundHalfAway } from '../../common/roundHalfAway'
 
 /** What a price leaves over the cost, both as typed. */
 export function MarginPreview({ cost: costText, price: priceText }: { cost: string; price: string }) {

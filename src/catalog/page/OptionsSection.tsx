@@ -1,7 +1,7 @@
 import { SlidersHorizontal } from 'lucide-react'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
-import { SwitchRow } from './SwitchRow'
+import { SwitchRow } from '../../ui/SwitchRow'
 import type { FormHandle } from './useProductForm'
 
 export function OptionsSection({ form, change }: FormHandle) {

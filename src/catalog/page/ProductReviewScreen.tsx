@@ -1,18 +1,18 @@
 import { useQuery } from '@tanstack/react-query'
-import { host } from '../../app/page/host'
-import { go } from '../../app/page/navigation'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { host } from '../../link/page/host'
+import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
-import { followCatalogue } from './followCatalogue'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { ProductReviewList } from './ProductReviewList'
-
-followCatalogue('reviews')
 
 /** Where a pharmacist says, for many products at once, which list they belong to. */
 export function ProductReviewScreen() {
-  const reviews = useQuery({ queryKey: ['reviews', 'pending'], queryFn: () => host.reviews.pendingReviews() })
+  const reviews = useQuery({
+    queryKey: [['reviews', 'catalogue', 'categories'], 'pending'],
+    queryFn: () => host.reviews.pendingReviews(),
+  })
   return (
     <OvPageScaffold title="Listes à vérifier" backRoute="/products">
       <OvLoaded query={reviews} failure="Impossible de charger les produits">

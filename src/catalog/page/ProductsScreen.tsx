@@ -1,16 +1,16 @@
 import { useQuery } from '@tanstack/react-query'
 import { CalendarClock, ClipboardCheck, type LucideIcon, Plus, RefreshCw, Tags } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { host, queries } from '../../app/page/host'
-import { isRouteVisible } from '../../app/page/menuModel'
-import { go, openPage } from '../../app/page/navigation'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { host, readAgain } from '../../link/page/host'
 import { useExpiringTotals } from '../../stock/page/useExpiringTotals'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { go, openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { useMediaQuery } from '../../ui/useMediaQuery'
 import { CatalogueLoaded } from './CatalogueLoaded'
 import { ProductsList } from './ProductsList'
@@ -46,7 +46,7 @@ function ProductsActions() {
 
 function ReviewButton() {
   const { data: count = 0 } = useQuery({
-    queryKey: ['reviews', 'count'],
+    queryKey: [['reviews', 'catalogue'], 'count'],
     queryFn: () => host.reviews.pendingReviewCount(),
   })
   if (count === 0) return null
@@ -100,5 +100,5 @@ function SubpageButton({ path, count, ...button }: SubpageButtonProps) {
 /** The list follows every change by itself; this is for whoever wants to be sure. */
 function refreshProducts(): Promise<unknown> {
   readCatalogue()
-  return Promise.all(['catalogue', 'lots', 'reviews'].map(topic => queries.invalidateQueries({ queryKey: [topic] })))
+  return readAgain('catalogue', 'lots', 'reviews')
 }

@@ -1,5 +1,5 @@
 import { memo, useMemo, useRef } from 'react'
-import { formatCount, plural } from '../../ui/format'
+import { formatCount, plural } from '../../common/format'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSelect } from '../../ui/OvSelect'

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { host } from '../../app/page/host'
-import { showFailure } from '../../app/page/showFailure'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { formatCount, plural } from '../../ui/format'
+import { formatCount, plural } from '../../common/format'
+import { useRecording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { listLabel, type PrescriptionList } from '../PrescriptionList'
@@ -10,15 +10,16 @@ import { reviewAnswers } from './reviewAnswers'
 
 /** One answer for all ticked products. */
 export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: () => void }) {
+  const recording = useRecording()
   const [isBusy, setBusy] = useState(false)
 
   async function reviewSelected(list: PrescriptionList | null) {
     const subject = `${formatCount(ids.length)} produit${plural(ids.length)} : ${listLabel(list)}`
     const isFreeForAll = ids.length > 1 && (list === null || list === 'none')
     if (isFreeForAll && !(await confirmFreeSale(subject))) return
-    if (!(await requirePermission('pharmacy.dispense_listed', subject))) return
+    if (!(await requirePermission('pharmacy.dispense_listed', subject, recording.key))) return
     setBusy(true)
-    await host.reviews.applyReview(ids, list).then(answered, showFailure)
+    await recording.reviews.applyReview(ids, list).then(answered, showFailure)
     setBusy(false)
   }
 

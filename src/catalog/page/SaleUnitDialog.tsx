@@ -1,16 +1,16 @@
 import { useRef, useState } from 'react'
-import { host, useRecording } from '../../app/page/host'
-import { useSubmission } from '../../app/page/useSubmission'
+import { amountFieldText, readAmountField } from '../../common/fieldFormat'
+import { formatMoney } from '../../common/format'
+import { host, useRecording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
 import { AmountField } from '../../ui/AmountField'
 import { FormError } from '../../ui/FormError'
-import { amountFieldText, readAmountField } from '../../ui/fieldFormat'
-import { formatMoney } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvTextField } from '../../ui/OvTextField'
+import { useFormKeys } from '../../ui/useFormKeys'
 import type { SaleUnitInfo } from '../host/PackService'
-import { useFormKeys } from './useFormKeys'
 
 const usualUnits = ['Plaquette', 'Comprimé', 'Gélule', 'Sachet', 'Ampoule', 'Suppositoire', 'Unité']
 

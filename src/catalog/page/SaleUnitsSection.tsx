@@ -1,10 +1,10 @@
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import { Info, PackageOpen, Pencil, Plus, Split, Trash2 } from 'lucide-react'
 import { memo } from 'react'
-import { host, useRecording } from '../../app/page/host'
-import { showFailure, showRefusal } from '../../app/page/showFailure'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { formatMoney, formatQuantity } from '../../ui/format'
+import { formatMoney, formatQuantity } from '../../common/format'
+import { host, useRecording } from '../../link/page/host'
+import { showFailure, showRefusal } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -14,15 +14,17 @@ import { showDialog } from '../../ui/showDialog'
 import type { SaleUnitInfo } from '../host/PackService'
 import { SaleUnitDialog } from './SaleUnitDialog'
 
-export const saleUnitsOf = (productId: number) => ({
-  queryKey: ['catalogue', 'saleUnits', productId],
-  queryFn: () => host.packs.saleUnitsOf(productId),
-})
+export const saleUnitsOf = (productId: number) =>
+  queryOptions({
+    queryKey: [['catalogue', 'lots'], 'saleUnits', productId],
+    queryFn: () => host.packs.saleUnitsOf(productId),
+  })
 
-export const parentPackOf = (productId: number) => ({
-  queryKey: ['catalogue', 'parentPack', productId],
-  queryFn: () => host.packs.parentOf(productId),
-})
+export const parentPackOf = (productId: number) =>
+  queryOptions({
+    queryKey: [['catalogue'], 'parentPack', productId],
+    queryFn: () => host.packs.parentOf(productId),
+  })
 
 /** The smaller units that a product is sold by, on its form. What is done here is done at once. */
 export const SaleUnitsSection = memo(({ productId }: { productId: number }) => {
@@ -75,7 +77,7 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
   const { pack, product, price, sellable, available } = unit
 
   async function open() {
-    if (await requirePermission('stock.adjust', 'Ouvrir un conditionnement')) {
+    if (await requirePermission('stock.adjust', 'Ouvrir un conditionnement', recording.key)) {
       await recording.packs.openPack(pack.id).catch(showRefusal)
     }
   }

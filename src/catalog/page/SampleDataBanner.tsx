@@ -1,21 +1,22 @@
 import { useQuery } from '@tanstack/react-query'
 import { Sparkles, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { host, queries } from '../../app/page/host'
-import { showFailure } from '../../app/page/showFailure'
+import { plural } from '../../common/format'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { confirmRemoval } from '../../ui/confirmRemoval'
-import { plural } from '../../ui/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { showAppSnack } from '../../ui/showAppSnack'
 import type { RemovableSampleData } from '../host/SampleDataCalls'
 import { sampleCustomers, sampleProducts } from '../sampleData'
 
-const queryKey = ['catalogue', 'sampleData']
-
 /** Offers to take the examples of a new till away, while some are left that were never used. */
 export function SampleDataBanner() {
-  const { data: removable } = useQuery({ queryKey, queryFn: () => host.sampleData.findRemovable() })
+  const { data: removable } = useQuery({
+    queryKey: [['catalogue', 'categories', 'customers'], 'sampleData'],
+    queryFn: () => host.sampleData.findRemovable(),
+  })
   const [busy, setBusy] = useState(false)
   if (!removable || removable.productIds.length + removable.customerIds.length === 0) return null
 
@@ -28,8 +29,6 @@ export function SampleDataBanner() {
     } catch (error) {
       showFailure(error)
     }
-    // Customers alone may have gone, which says nothing of the catalogue.
-    await queries.invalidateQueries({ queryKey })
     setBusy(false)
   }
 

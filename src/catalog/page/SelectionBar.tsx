@@ -1,12 +1,12 @@
 import { Tags, Trash2, X } from 'lucide-react'
-import { isRouteVisible } from '../../app/page/menuModel'
-import { openPage } from '../../app/page/navigation'
-import { useBottomInset } from '../../app/page/useBottomInset'
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { formatCount, plural } from '../../ui/format'
+import { formatCount, plural } from '../../common/format'
+import { openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconButton } from '../../ui/OvIconButton'
+import { useBottomInset } from '../../ui/useBottomInset'
 import { deleteSelectedProducts } from './deleteProducts'
 
 /** What can be done with the ticked products; floats over the foot of the table. */

@@ -1,4 +1,4 @@
-import { formatQuantity } from '../../ui/format'
+import { formatQuantity } from '../../common/format'
 import { OvChip } from '../../ui/OvChip'
 import type { ProductBundle } from '../ProductBundle'
 import { stockLevel } from '../stockLevel'

@@ -3,7 +3,7 @@ import { AmountField } from '../../ui/AmountField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextField } from '../../ui/OvTextField'
-import { ResponsiveFieldRow } from './ResponsiveFieldRow'
+import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import type { FormHandle } from './useProductForm'
 
 /** The stock of a narcotic is changed in its register alone. */

@@ -1,6 +1,6 @@
-import { host } from '../../app/page/host'
+import { formatCount, plural } from '../../common/format'
+import { host } from '../../link/page/host'
 import { confirmRemoval } from '../../ui/confirmRemoval'
-import { formatCount, plural } from '../../ui/format'
 import { showToast } from '../../ui/showToast'
 
 export async function deleteProduct(id: number): Promise<void> {

@@ -1,4 +1,4 @@
-import { Refused } from '../../app/Refused'
+import { Refused } from '../../link/Refused'
 import type { CompressedPhoto } from './photoWorker'
 
 export type PhotoSource = 'camera' | 'files'

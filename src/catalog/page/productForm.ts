@@ -1,6 +1,6 @@
+import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
+import { formatQuantity } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
-import { amountFieldText, parseQuantityText, readAmountField } from '../../ui/fieldFormat'
-import { formatQuantity } from '../../ui/format'
 import type { EditedProduct } from '../host/ProductCalls'
 import { prescriptionListOf } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 const reviews = { pendingAmong: vi.fn(), applyReview: vi.fn() }
 const showDialog = vi.fn()
 const requirePermission = vi.fn()
-vi.mock('../../app/page/host', () => ({ host: { reviews } }))
+vi.mock('../../link/page/host', () => ({ host: { reviews }, startRecording: () => ({ reviews }) }))
 vi.mock('../../ui/showDialog', () => ({ showDialog }))
 vi.mock('../../auth/page/authorisePermission', () => ({ requirePermission }))
 vi.mock('./ProductReviewRow', () => ({}))

@@ -1,5 +1,5 @@
-import { host } from '../../app/page/host'
 import { requirePermission } from '../../auth/page/authorisePermission'
+import { host, startRecording } from '../../link/page/host'
 import { showDialog } from '../../ui/showDialog'
 import { listLabel, type PrescriptionList } from '../PrescriptionList'
 import { ProductReviewRow } from './ProductReviewRow'
@@ -15,8 +15,10 @@ export async function resolvePendingReviews(productIds: number[]): Promise<boole
       <ProductReviewRow pending={pending} close={close} />
     ))
     if (list === undefined) return false
-    if (!(await requirePermission('pharmacy.dispense_listed', `${name} : ${listLabel(list)}`))) return false
-    await host.reviews.applyReview([id], list)
+    const recording = startRecording()
+    const action = `${name} : ${listLabel(list)}`
+    if (!(await requirePermission('pharmacy.dispense_listed', action, recording.key))) return false
+    await recording.reviews.applyReview([id], list)
   }
   return true
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { onChanged } from '../../app/host/events'
+import { actingAs } from '../../auth/host/actingAs'
 import { testDatabase } from '../../data/db/testDatabase'
+import { announceCommits, onChanged } from '../../link/host/events'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CatalogueCalls } from '../host/CatalogueCalls'
 import { CategoryRepository } from '../host/CategoryRepository'
@@ -8,14 +9,20 @@ import { PackService } from '../host/PackService'
 import { ProductRepository } from '../host/ProductRepository'
 
 const db = testDatabase()
+announceCommits(db)
 const products = new ProductRepository(db)
 const stock = new StockRepository(db)
 const calls = new CatalogueCalls(db)
 
-vi.mock('../../app/page/host', () => ({
-  host: { catalogue: new Proxy({}, { get: (_, name: keyof CatalogueCalls) => async (id: never) => calls[name](id) }) },
+vi.mock('../../link/page/host', () => ({
+  host: {
+    catalogue: new Proxy(
+      {},
+      { get: (_, name: keyof CatalogueCalls) => async (id: never) => actingAs(1, () => calls[name](id)) },
+    ),
+  },
   onChanged,
-  queries: {},
+  readAgain: () => undefined,
   useLink: { subscribe: () => undefined },
 }))
 vi.mock('../../auth/page/useAuth', () => ({

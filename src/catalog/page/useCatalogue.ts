@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import { create } from 'zustand'
-import { host, onChanged, queries, useLink } from '../../app/page/host'
 import { useAuth } from '../../auth/page/useAuth'
+import { startOfDay } from '../../common/days'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
-import { startOfDay } from '../../ui/days'
+import { host, onChanged, readAgain, useLink } from '../../link/page/host'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 import { inSellingOrder, type ListedProduct, listedProduct, sellingSearch } from '../sellingList'
@@ -91,15 +91,15 @@ export function usePriceTypes(): PriceType[] {
 /** One thing after another: what changes while the catalogue is being read is read again afterwards. */
 let reading = Promise.resolve()
 
-useAuth.subscribe(({ user }, before) => {
-  if (user && user.id !== before.user?.id) readCatalogue()
+useAuth.subscribe(({ user, permissions }, before) => {
+  const seesSame = permissions.allows('products.cost') === before.permissions.allows('products.cost')
+  if (user && !(user.id === before.user?.id && seesSame)) readCatalogue()
 })
 useLink.subscribe(({ state }, before) => {
   if (state === 'open' && before.state === 'lost') readCatalogue()
 })
-onChanged((topic, ids) => {
-  if (topic === 'catalogue' && ids) readProducts(ids)
-  else if (topic === 'catalogue') readCatalogue()
+onChanged((topic, ids = []) => {
+  if (topic === 'catalogue' || topic === 'lots' || topic === 'reviews') readProducts(ids)
   else if (topic === 'categories') readCategories()
 })
 readCatalogue()
@@ -110,7 +110,7 @@ function readAgainAtMidnight(): void {
   const now = new Date()
   setTimeout(() => {
     readCatalogue()
-    queries.invalidateQueries({ queryKey: ['lots'] })
+    readAgain('lots')
     readAgainAtMidnight()
   }, startOfDay(now, 1).getTime() - now.getTime())
 }
@@ -136,9 +136,17 @@ export function readCatalogue(): void {
 /** Beyond this many, reading everything is quicker. */
 const mostReadAlone = 1000
 
+const outdated = new Set<number>()
+
+/** One sale tells of a product's stock and of its lots: it is read once. */
 function readProducts(ids: number[]): void {
-  if (ids.length > mostReadAlone) return readCatalogue()
+  const isWaiting = outdated.size > 0
+  for (const id of ids) outdated.add(id)
+  if (isWaiting) return
   read(async () => {
+    const ids = [...outdated]
+    outdated.clear()
+    if (ids.length > mostReadAlone) return readCatalogue()
     const rows = await host.catalogue.productsWithUnits(ids)
     replaceProducts(ids, listed(rows, useCatalogue.getState().lookups))
   })

@@ -1,5 +1,5 @@
 import { type UseQueryOptions, useQuery } from '@tanstack/react-query'
-import { host, queries } from '../../app/page/host'
+import { host, queries } from '../../link/page/host'
 import { lotsOfProduct } from '../../stock/page/LotsSection'
 import { newForm, openedForm, type ProductForm } from './productForm'
 import { parentPackOf, saleUnitsOf } from './SaleUnitsSection'
@@ -14,7 +14,7 @@ export const useProductOpening = (id?: number) => useQuery(id === undefined ? ne
 
 /** Nobody waits for the shop's usual threshold: it comes into its field as long as that has not been changed. */
 const newProduct: UseQueryOptions<Opening> = {
-  queryKey: ['settings', 'newProduct'],
+  queryKey: [['settings'], 'newProduct'],
   queryFn: async () => newOpening((await host.settings.salesSettings()).lowStockThreshold),
   initialData: newOpening(10),
   staleTime: 0,
@@ -25,7 +25,7 @@ function newOpening(lowStockThreshold: number): Opening {
 }
 
 const editedProduct = (id: number): UseQueryOptions<Opening> => ({
-  queryKey: ['catalogue', 'edited', id],
+  queryKey: [['catalogue', 'reviews'], 'edited', id],
   queryFn: async () => {
     // Asked for together, so that the whole form is drawn at once.
     queries.prefetchQuery(lotsOfProduct(id))

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { isRefused } from '../../app/Refused'
+import { isRefused } from '../../link/Refused'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { type PhotoSource, pickProductPhoto } from './pickProductPhoto'
 import type { useProductForm } from './useProductForm'

@@ -2,7 +2,7 @@ import { and, eq, gte, inArray, isNotNull, like, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/sqlite-core'
 import { expect, test, vi } from 'vitest'
 import { Secret } from './Secret'
-import { CategoriesTable, ProductReviewsTable, ProductsTable, SettingsTable, UsersTable } from './tables'
+import { CategoriesTable, ProductReviewsTable, ProductsTable, SettingsTable, StockTable, UsersTable } from './tables'
 import { testDatabase } from './testDatabase'
 
 const db = testDatabase()
@@ -48,6 +48,7 @@ test('a transaction that fails, or doesn’t wait for its work, leaves nothing',
     addCategory('f-one', announced)
   }
   expect(() => db.transaction(failing)).toThrow('UNIQUE')
+  // @ts-expect-error: work that waits doesn't compile either
   expect(() => db.transaction(async () => addCategory('f-two', announced))).toThrow('promise')
   addCategory('f-three')
   expect([categories('f-'), announced]).toEqual([['f-three'], []])
@@ -65,6 +66,42 @@ test('a full disk undoes the whole transaction and is told in French', () => {
   db.transaction(full)
 })
 
+test('what SQLite itself has undone isn’t written on piece by piece', () => {
+  db.run(sql`CREATE TABLE small (text)`)
+  db.run(sql`PRAGMA max_page_count = 1`)
+  const goOn = () => {
+    addCategory('p-one')
+    expect(() => db.transaction(() => db.run(sql`INSERT INTO small VALUES (zeroblob(1000000))`))).toThrow()
+    addCategory('p-two')
+  }
+  expect(() => db.transaction(goOn)).toThrow('Le disque est plein')
+  db.run(sql`PRAGMA max_page_count = 1000000`)
+  expect(categories('p-')).toEqual([])
+  addCategory('p-three')
+  expect(categories('p-')).toEqual(['p-three'])
+})
+
+test('each commit tells which rows it has changed, and what was undone is not told', () => {
+  const shop = testDatabase()
+  const told: [string, number[]][][] = []
+  shop.onCommit(changes => told.push([...changes]))
+  const product = (sku: string) => shop.insert(ProductsTable, { name: sku, sku })
+  shop.transaction(() => {
+    product('one')
+    const stock = { productId: 1, quantity: 5 }
+    shop.upsert(StockTable, stock, [StockTable.productId, StockTable.variantId], { quantity: 5 })
+    expect(() =>
+      shop.transaction(() => {
+        product('two')
+        throw new Error('refused')
+      }),
+    ).toThrow()
+  })
+  shop.update(StockTable, { productId: 9 }, eq(StockTable.productId, 1))
+  shop.transaction(() => shop.select().from(ProductsTable).all())
+  expect(told).toEqual([[['catalogue', [1]]], [['catalogue', [9, 1]]]])
+})
+
 test('a written transaction is never reported as failed', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const announced: string[] = []
@@ -79,14 +116,14 @@ test('a written transaction is never reported as failed', () => {
 })
 
 test('an upsert keeps what it isn’t told to change, and an ignored insert keeps all', () => {
-  const flag = (reason: string, suggestedList: string | null) =>
+  const flag = (reason: 'conflict' | 'import', suggestedList: 'narcotic' | null) =>
     db.upsert(ProductReviewsTable, { productId: 7, reason, suggestedList }, [ProductReviewsTable.productId], {
       reason,
       suggestedList: sql`coalesce(excluded.suggested_list, ${ProductReviewsTable.suggestedList})`,
     })
   flag('conflict', 'narcotic')
   flag('import', null)
-  expect(db.insertIgnore(ProductReviewsTable, { productId: 7, reason: 'other' })).toBe(false)
+  expect(db.insertIgnore(ProductReviewsTable, { productId: 7, reason: 'conflict' })).toBe(false)
   expect(db.insertIgnore(ProductReviewsTable, { productId: 8 })).toBe(true)
   const reviews = db.select().from(ProductReviewsTable).all()
   expect(reviews).toMatchObject([{ productId: 7, reason: 'import', suggestedList: 'narcotic' }, { productId: 8 }])

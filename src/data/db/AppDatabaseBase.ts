@@ -1,42 +1,80 @@
-import type { Database, Statement } from 'better-sqlite3'
+import type { Database, RunResult, Statement } from 'better-sqlite3'
 import { getTableName, SQL } from 'drizzle-orm'
 import { type BetterSQLite3Database, BetterSQLiteSession } from 'drizzle-orm/better-sqlite3'
 import { type SQLiteColumn, SQLiteSelectBuilder, type SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { AppDialect } from './AppDialect'
 import { checkIntegrity } from './checkIntegrity'
 import { fieldsOf, storedValue, type UpdateRecord } from './columns'
-import { readableFault } from './readableFault'
+import { readableFault, readably } from './readableFault'
+import type { Changes, TableTopic } from './topics'
+
+/** Work inside a transaction can't wait for anything: a promise doesn't compile. */
+type Immediate<T> = T extends PromiseLike<unknown> ? never : T
 
 /** Statements, typed by the table definitions, on a connection that is opened by the first of them. */
 export class AppDatabaseBase {
+  /** Without one, nothing is noted for the server. */
+  hasServer = false
+
   private connection?: Connection
   private waitingForCommit: (() => void)[] = []
+  private listeners: ((changes: Changes) => void)[] = []
 
   constructor(private readonly open: () => Database) {}
 
   /** Writes everything or nothing. Inside another transaction, a failure undoes only this one's share. */
-  transaction<T>(work: () => T): T {
+  transaction<T>(work: () => Immediate<T>): T {
     const { handle } = this.connected()
-    const outermost = !handle.inTransaction
-    const waitingBefore = this.waitingForCommit.length
+    return handle.inTransaction ? this.innerTransaction(handle, work) : this.outermostTransaction(handle, work)
+  }
+
+  private outermostTransaction<T>(handle: Database, work: () => Immediate<T>): T {
+    let changes: Changes = new Map()
     try {
-      const result = handle.transaction(work).immediate()
-      if (outermost) this.committed()
+      const result = handle
+        .transaction(() => {
+          const result = work()
+          changes = this.takeChanges()
+          return result
+        })
+        .immediate()
+      this.committed(changes)
       return result
     } catch (error) {
-      this.waitingForCommit.length = waitingBefore
+      this.waitingForCommit = []
       throw readableFault(error)
+    } finally {
+      this.connected().undoneBy = undefined
+    }
+  }
+
+  private innerTransaction<T>(handle: Database, work: () => Immediate<T>): T {
+    const waitingBefore = this.waitingForCommit.length
+    try {
+      return handle.transaction(work)()
+    } catch (error) {
+      this.waitingForCommit.length = waitingBefore
+      const fault = readableFault(error)
+      // A full disk makes SQLite undo the outer transaction too: what followed would be written piece by piece.
+      if (!handle.inTransaction) this.connected().undoneBy = fault
+      throw fault
     }
   }
 
   /** For whatever leaves the database: runs once the outermost transaction is committed, at once when none is running. */
   afterCommit(action: () => void): void {
     this.waitingForCommit.push(action)
-    if (!this.connection?.handle.inTransaction) this.committed()
+    if (!this.connection?.handle.inTransaction) this.committed(new Map())
   }
 
-  private committed(): void {
-    for (const action of this.waitingForCommit.splice(0)) {
+  /** Tells of every commit which rows it changed, before whoever wrote them goes on. */
+  onCommit(listener: (changes: Changes) => void): void {
+    this.listeners.push(listener)
+  }
+
+  private committed(changes: Changes): void {
+    const announcements = changes.size > 0 ? this.listeners.map(tell => () => tell(changes)) : []
+    for (const action of [...announcements, ...this.waitingForCommit.splice(0)]) {
       try {
         action()
       } catch (error) {
@@ -44,6 +82,18 @@ export class AppDatabaseBase {
         console.error(error)
       }
     }
+  }
+
+  private takeChanges(): Changes {
+    const changes: Changes = new Map()
+    if (!this.connected().notesChanges) return changes
+    const rows = this.prepared('SELECT DISTINCT topic, id FROM temp.changes').all() as {
+      topic: TableTopic
+      id: number
+    }[]
+    if (rows.length > 0) this.prepared('DELETE FROM temp.changes').run()
+    for (const { topic, id } of rows) changes.set(topic, [...(changes.get(topic) ?? []), id])
+    return changes
   }
 
   insert<T extends SQLiteTable>(table: T, values: T['$inferInsert']): number {
@@ -78,7 +128,7 @@ export class AppDatabaseBase {
     checkIntegrity(table, values as UpdateRecord<T>, true)
     const { names, texts, params } = writtenColumns(table, values)
     const text = `${verb} INTO "${getTableName(table)}" (${names.join(', ')}) VALUES (${texts.join(', ')})${ending}`
-    return this.prepared(text).run(...params, ...endingParams)
+    return this.write(text, [...params, ...endingParams])
   }
 
   /** The number of rows changed. */
@@ -88,13 +138,13 @@ export class AppDatabaseBase {
     if (!assignments) return 0
     const condition = conditionOf(where)
     const text = `UPDATE "${getTableName(table)}" SET ${assignments} WHERE ${condition.sql}`
-    return this.prepared(text).run(...params, ...condition.params).changes
+    return this.write(text, [...params, ...condition.params]).changes
   }
 
   /** The number of rows deleted. */
   delete(table: SQLiteTable, where: SQL | undefined): number {
     const { sql, params } = conditionOf(where)
-    return this.prepared(`DELETE FROM "${getTableName(table)}" WHERE ${sql}`).run(...params).changes
+    return this.write(`DELETE FROM "${getTableName(table)}" WHERE ${sql}`, params).changes
   }
 
   select = ((fields?: never) =>
@@ -107,20 +157,26 @@ export class AppDatabaseBase {
   )
 
   /** Rows as SQLite gives them: moments in seconds, booleans as 0 and 1. */
-  all<Row>(query: SQL): Row[] {
+  all<Row extends StoredRow<Row>>(query: SQL): Row[] {
     const { sql, params } = dialect.sqlToQuery(query)
-    return this.prepared(sql).all(...params) as Row[]
+    return readably(() => this.prepared(sql).all(...params) as Row[])
   }
 
-  get<Row>(query: SQL): Row | undefined {
+  get<Row extends StoredRow<Row>>(query: SQL): Row | undefined {
     const { sql, params } = dialect.sqlToQuery(query)
-    return this.prepared(sql).get(...params) as Row | undefined
+    return readably(() => this.prepared(sql).get(...params) as Row | undefined)
   }
 
   /** Runs a statement that gives no rows, and tells how many it changed. */
   run(query: SQL): number {
     const { sql, params } = dialect.sqlToQuery(query)
-    return this.prepared(sql).run(...params).changes
+    return this.write(sql, params).changes
+  }
+
+  /** A single statement is a transaction too: what it changes is told. */
+  private write(text: string, params: unknown[]): RunResult {
+    const run = () => this.prepared(text).run(...params)
+    return this.connected().handle.inTransaction ? run() : this.transaction(run)
   }
 
   close(): void {
@@ -131,7 +187,9 @@ export class AppDatabaseBase {
   private connected(): Connection {
     if (this.connection) return this.connection
     try {
-      this.connection = { handle: this.open(), objects: new Map(), lists: new Map() }
+      const handle = this.open()
+      const notesChanges = handle.prepare("SELECT 1 FROM temp.sqlite_master WHERE name = 'changes'").get() !== undefined
+      this.connection = { handle, notesChanges, objects: new Map(), lists: new Map() }
       return this.connection
     } catch (error) {
       throw readableFault(error)
@@ -139,7 +197,8 @@ export class AppDatabaseBase {
   }
 
   private prepared(text: string, rows: 'objects' | 'lists' = 'objects'): Statement {
-    const { handle, [rows]: statements } = this.connected()
+    const { handle, undoneBy, [rows]: statements } = this.connected()
+    if (undoneBy) throw undoneBy
     const known = statements.get(text)
     if (known) return known
     const statement = handle.prepare(text)
@@ -152,9 +211,15 @@ export class AppDatabaseBase {
 /** The select builder switches its statements to rows as lists, so it has its own. */
 interface Connection {
   handle: Database
+  notesChanges: boolean
+  /** Why SQLite has undone the transaction that is still running: until it ends, nothing more may be written. */
+  undoneBy?: unknown
   objects: Map<string, Statement>
   lists: Map<string, Statement>
 }
+
+/** SQLite knows neither dates nor booleans. */
+type StoredRow<Row> = { [Field in keyof Row]: string | number | null | Uint8Array }
 
 const mostStatements = 500
 const dialect = new AppDialect()

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { digestOf } from './digestOf'
-import { CustomersTable, RolesTable, UsersTable } from './tables'
+import { CustomersTable, ProductsTable, RolesTable, SalesTable, UsersTable } from './tables'
 import { testDatabase } from './testDatabase'
 
 const db = testDatabase()
@@ -31,10 +31,31 @@ test('a bound counts letters, not bytes, and an update checks what it gives', ()
   expect(() => db.update(RolesTable, { slug: '' }, eq(RolesTable.id, id))).toThrow('slug: Must at least be 1')
 })
 
+test.each([
+  ['name', 7, 'Must be a text.'],
+  ['costPrice', '5', 'Must be a finite number.'],
+  ['costPrice', Number.POSITIVE_INFINITY, 'Must be a finite number.'],
+  ['costPrice', Number.NaN, 'Must be a finite number.'],
+  ['lowStockThreshold', 2.5, 'Must be a whole number.'],
+  ['isActive', 1, 'Must be true or false.'],
+  ['updatedAt', new Date('hier'), 'Must be a valid date.'],
+])('%s takes no %o, though SQLite would', (field, value, failure) => {
+  const change = { [field]: value } as never
+  expect(() => db.update(ProductsTable, change, eq(ProductsTable.id, 1))).toThrow(`• ${field}: ${failure}`)
+})
+
+test('a word unknown to its column doesn’t compile, but is read from a file that holds it', () => {
+  const sale = { reference: 'TKT1', userId: 1, priceTypeId: 1 }
+  // @ts-expect-error
+  const id = db.insert(SalesTable, { ...sale, status: 'complted' })
+  expect(db.select().from(SalesTable).where(eq(SalesTable.id, id)).get()).toMatchObject({ status: 'complted' })
+})
+
 test('a refused write shows its values but no digest', () => {
   const password = digestOf('pharmacie')
   const user = { name: '', email: 'a@b.ci', password, roleId: 1 }
   expect(() => db.insert(UsersTable, user)).toThrow('password: Value(•••), pinCode: Value.absent()')
+  expect(() => db.insert(UsersTable, { ...user, password: 'pharmacie' } as never)).toThrow(/^((?!pharmacie).)*$/s)
   const customer = { code: 'CLI0001', name: '', creditLimit: 5000, paymentTermDays: 30, notes: null }
   expect(() => db.insert(CustomersTable, customer)).toThrow(
     /notes: Value\(null\), .*creditLimit: Value\(5000\.0\), paymentTermDays: Value\(30\)/,

@@ -26,9 +26,13 @@ export type UpdateRecord<T extends drizzle.SQLiteTable> = {
   [Field in keyof T['$inferInsert']]?: T['$inferInsert'][Field] | SQL
 }
 
-/** A text, of at most `longest` UTF-16 units where a bound is given; a bounded text is never empty. */
-export function text(longest?: number) {
-  return drizzle.text({ length: longest })
+/**
+ * A text, of at most `longest` UTF-16 units where a bound is given; a bounded text is never empty.
+ * `text<'in' | 'out'>()` is written with one of these words, elsewhere known as `CashMovement['type']`. A shop's older
+ * file may hold another: whoever shows or follows such a column keeps an answer for it.
+ */
+export function text<Word extends string = string>(longest?: number) {
+  return drizzle.text({ length: longest }).$type<Word>()
 }
 
 export const wholeNumber = drizzle.customType<{ data: number; driverData: number | string }>({
@@ -88,6 +92,7 @@ export function kindOf(column: drizzle.SQLiteColumn): ColumnKind {
 export interface Field {
   field: string
   column: drizzle.SQLiteColumn
+  kind: ColumnKind
   required: boolean
   longest: number | undefined
 }
@@ -101,6 +106,7 @@ export function fieldsOf(table: drizzle.SQLiteTable): Field[] {
   const found = Object.entries(getTableColumns(table)).map(([field, column]) => ({
     field,
     column,
+    kind: kindOf(column),
     required: column.notNull && !column.hasDefault && !column.primary,
     longest: (column as { length?: number }).length,
   }))

@@ -3,6 +3,7 @@ import { AppDatabaseBase } from './AppDatabaseBase'
 import type { SeedSettings } from './SeedSettings'
 import { prepareSchema } from './schema/prepareSchema'
 import { syncPermissionCatalogue } from './schema/syncPermissionCatalogue'
+import { noteChanges } from './topics'
 
 export function openDatabaseFile(file: string, settings: SeedSettings): Database.Database {
   const connection = new Database(file)
@@ -11,6 +12,7 @@ export function openDatabaseFile(file: string, settings: SeedSettings): Database
     // A reopened WAL file runs at NORMAL, which can lose the last sales in a power cut.
     connection.pragma('synchronous = FULL')
     prepareConnection(connection, settings)
+    noteChanges(connection)
     return connection
   } catch (error) {
     connection.close()

@@ -7,6 +7,15 @@ export function readableFault(error: unknown): unknown {
   return sentence ? new Error(sentence, { cause: error }) : error
 }
 
+/** Runs a statement whose fault somebody will read. */
+export function readably<T>(statement: () => T): T {
+  try {
+    return statement()
+  } catch (error) {
+    throw readableFault(error)
+  }
+}
+
 const outOfReach = 'Les données de la caisse ne peuvent pas être lues ou écrites : vérifiez le disque et les droits.'
 const damaged = 'Le fichier des données, korvalo.db, est endommagé.'
 

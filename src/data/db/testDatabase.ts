@@ -3,6 +3,7 @@ import { readRightsFrom } from '../../auth/host/demandRight'
 import type { AppDatabase } from './AppDatabase'
 import { AppDatabaseBase } from './AppDatabaseBase'
 import { prepareConnection } from './openDatabaseFile'
+import { noteChanges } from './topics'
 
 export const testOwner = { ownerEmail: 'titulaire@korvalo.test', ownerPassword: 'pharmacie', ownerPin: '907718' }
 
@@ -12,7 +13,11 @@ let seeded: Buffer | undefined
 export function testDatabase(): AppDatabase {
   seeded ??= seededFile()
   const file = seeded
-  const db = new AppDatabaseBase(() => new Database(file))
+  const db = new AppDatabaseBase(() => {
+    const connection = new Database(file)
+    noteChanges(connection)
+    return connection
+  })
   readRightsFrom(db)
   return db
 }

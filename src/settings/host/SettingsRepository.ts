@@ -1,5 +1,4 @@
 import { eq } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Setting, SettingsTable } from '../../data/db/tables/settings'
 
@@ -16,9 +15,12 @@ export class SettingsRepository {
   }
 
   /** A setting that is already there keeps its group and type. */
-  set(key: string, value: string | null, { group = 'general', type = 'text' } = {}): void {
+  set(
+    key: string,
+    value: string | null,
+    { group = 'general', type = 'text' }: Partial<Pick<Setting, 'group' | 'type'>> = {},
+  ): void {
     this.db.upsert(SettingsTable, { key, value, group, type }, [SettingsTable.key], { value, updatedAt: new Date() })
-    this.db.afterCommit(() => changed('settings'))
   }
 
   getBool(key: string, byDefault = false): boolean {
@@ -26,7 +28,7 @@ export class SettingsRepository {
     return value === null ? byDefault : value === '1' || value.toLowerCase() === 'true'
   }
 
-  setBool(key: string, value: boolean, group: string): void {
+  setBool(key: string, value: boolean, group: Setting['group']): void {
     this.set(key, value ? '1' : '0', { group, type: 'boolean' })
   }
 

@@ -1,7 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
-import { addTestUser } from '../../auth/host/addTestUser'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { DiningAreasTable, DiningTablesTable, PaymentMethodsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
@@ -17,9 +16,7 @@ beforeEach(() => {
   service = new SettingsService(db)
 })
 
-test('the sales settings are read by all and changed by those who may', () => {
-  const cashier = addTestUser(db)
-  expect(() => actingAs(cashier, () => service.setReceiptPrefix('AB'))).toThrow('Il faut le droit')
+test('the sales settings are read as they were changed', () => {
   expect(service.salesSettings()).toEqual({ autoPrintReceipt: true, receiptPrefix: 'TKT', lowStockThreshold: 10 })
 
   actingAs(owner, () => {

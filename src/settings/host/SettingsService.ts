@@ -1,5 +1,4 @@
 import { eq } from 'drizzle-orm'
-import { demandRight } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PaymentMethodsTable } from '../../data/db/tables'
 import { ensureDefaultDiningRoom } from './ensureDefaultDiningRoom'
@@ -29,23 +28,19 @@ export class SettingsService {
   }
 
   setAutoPrintReceipt(enabled: boolean): void {
-    demandRight('settings.manage')
     this.settings.setBool('auto_print_receipt', enabled, 'pos')
   }
 
   setReceiptPrefix(prefix: string): void {
-    demandRight('settings.manage')
     this.settings.set('receipt_prefix', prefix, { group: 'pos' })
   }
 
   setLowStockThreshold(threshold: number): void {
-    demandRight('settings.manage')
     this.settings.set('low_stock_threshold', String(threshold), { group: 'stock', type: 'number' })
   }
 
   /** Switched off, vouchers are no longer taken in payment; switched on again, the owner decides anew. */
   setVoucherModuleEnabled(enabled: boolean): void {
-    demandRight('settings.manage')
     this.db.transaction(() => {
       this.settings.setBool('olvex_monnaie_module', enabled, 'monnaie')
       if (enabled) return
@@ -55,7 +50,6 @@ export class SettingsService {
   }
 
   setRestaurantMode(enabled: boolean): void {
-    demandRight('settings.manage')
     this.db.transaction(() => {
       this.settings.setBool('restaurant_mode', enabled, 'restaurant')
       if (enabled) ensureDefaultDiningRoom(this.db)

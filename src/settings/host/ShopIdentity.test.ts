@@ -1,8 +1,8 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { testFolder } from '../../app/host/testFolder'
 import { testDatabase } from '../../data/db/testDatabase'
+import { testFolder } from '../../data/testFolder'
 import { SettingsRepository } from './SettingsRepository'
 import { ShopIdentity } from './ShopIdentity'
 

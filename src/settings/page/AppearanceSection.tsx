@@ -13,7 +13,9 @@ import {
   TabletSmartphone,
   ZoomIn,
 } from 'lucide-react'
-import { AppThemeMode, type MenuType, TouchMode } from '../../app/appearance'
+import { roundHalfAway } from '../../common/roundHalfAway'
+import { openPage } from '../../ui/navigation'
+import { AppThemeMode, type MenuType, TouchMode } from '../appearance'
 import {
   setDockIconSize,
   setDockMagnification,
@@ -25,9 +27,7 @@ import {
   useNavPrefs,
   useThemeMode,
   useUiPrefs,
-} from '../../app/page/appearance'
-import { openPage } from '../../app/page/navigation'
-import { roundHalfAway } from '../../ui/roundHalfAway'
+} from './appearance'
 import { type Choice, SettingsChoiceRow } from './SettingsChoiceRow'
 import { SettingsGroup } from './SettingsGroup'
 import { SettingsLinkTile } from './SettingsLinkTile'

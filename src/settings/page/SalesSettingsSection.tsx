@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { BellRing, Hash, Printer } from 'lucide-react'
-import { host } from '../../app/page/host'
-import { formatUpperCaseInput } from '../../ui/fieldFormat'
-import { formatDocumentNumber } from '../../ui/format'
+import { formatUpperCaseInput } from '../../common/fieldFormat'
+import { formatDocumentNumber } from '../../common/format'
+import { host } from '../../link/page/host'
 import { OvLoading } from '../../ui/OvLoading'
 import { showDialog } from '../../ui/showDialog'
 import { SettingsErrorTile } from './SettingsErrorTile'
@@ -14,7 +14,7 @@ import { saveSetting } from './saveSetting'
 
 export function SalesSettingsSection() {
   const { data: settings, error } = useQuery({
-    queryKey: ['settings', 'sales'],
+    queryKey: [['settings'], 'sales'],
     queryFn: () => host.settings.salesSettings(),
   })
   if (error) return <SettingsErrorTile message={`Impossible de charger les réglages : ${error.message}`} />

@@ -1,9 +1,9 @@
 import clsx from 'clsx'
 import { useState } from 'react'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { SettingsHueScope } from './SettingsHueScope'
 import { type SettingsSection, settingsSections } from './settingsSections'
 

@@ -1,5 +1,5 @@
 import { History, KeyRound, Users } from 'lucide-react'
-import { openPage } from '../../app/page/navigation'
+import { openPage } from '../../ui/navigation'
 import { SettingsGroup } from './SettingsGroup'
 import { SettingsLinkTile } from './SettingsLinkTile'
 

@@ -1,4 +1,4 @@
-import { showFailure } from '../../app/page/showFailure'
+import { showFailure } from '../../link/page/showFailure'
 import { showAppSnack } from '../../ui/showAppSnack'
 
 /** Says that the setting has been stored, or why it has not. */

@@ -1,6 +1,6 @@
 import { type LucideIcon, Palette, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
-import type { AppPermission } from '../../auth/AppPermission'
+import type { AppPermission } from '../../common/AppPermission'
 import type { OvHue } from '../../ui/tokens'
 import { AppearanceSection } from './AppearanceSection'
 import { SalesSettingsSection } from './SalesSettingsSection'

@@ -1,10 +1,10 @@
-import { setImmediate } from 'node:timers/promises'
+import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
-import { onChanged } from '../../app/host/events'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
+  InventoriesTable,
   InventoryItemsTable,
   type ProductsTable,
   ProductVariantsTable,
@@ -202,21 +202,24 @@ test.each<[Step[], Step[], string]>([
   }),
 )
 
-test('a count tells the other pages of its line alone', async () => {
-  const told: unknown[] = []
-  await actingAs(owner, async () => {
+test('a count tells the other pages of its line alone', () => {
+  actingAs(owner, () => {
     for (const name of ['Sirop', 'Gants']) addProduct(name, 5)
     const id = startInventory()
-    await setImmediate()
-    const stop = onChanged((topic, ids) => told.push([topic, ids]))
+    const told: object[] = []
+    db.onCommit(changes => told.push(Object.fromEntries(changes)))
     count(id, { Gants: 4 })
-    await setImmediate()
-    stop()
     const line = inventories.lines(id)[1]!
-    expect(told).toEqual([
-      ['inventories', [id]],
-      ['inventoryLines', [line.id]],
-    ])
+    expect(told).toEqual([{ inventories: [id], inventoryLines: [line.id] }])
     expect(inventories.linesWithIds([line.id])).toEqual([line])
+  })
+})
+
+test('a number that another clock has drawn already is passed over', () => {
+  actingAs(owner, () => {
+    const first = inventories.find(inventories.create('Un', null))!
+    db.update(InventoriesTable, { createdAt: new Date(2020, 1, 1) }, eq(InventoriesTable.id, first.id))
+    const second = inventories.find(inventories.create('Deux', null))!
+    expect(Number(second.reference.slice(3)) - Number(first.reference.slice(3))).toBe(1)
   })
 })

@@ -1,11 +1,12 @@
 import { desc, eq, gte, type SQL, sql } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
-import { Refused } from '../../app/Refused'
-import { currentUserId, demandRight } from '../../auth/host/demandRight'
-import { ProductSync } from '../../catalog/host/ProductSync'
+import { currentUserId } from '../../auth/host/demandRight'
+import { startOfDay } from '../../common/days'
+import { formatDocumentNumber } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
+import { freeReference } from '../../data/db/freeReference'
 import { firstScreen, portion } from '../../data/db/portions'
+import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type InventoriesCompanion,
   InventoriesTable,
@@ -16,8 +17,7 @@ import {
   StockMovementsTable,
   StockTable,
 } from '../../data/db/tables'
-import { startOfDay } from '../../ui/days'
-import { formatDocumentNumber } from '../../ui/format'
+import { Refused } from '../../link/Refused'
 import type { InventoryLineView, InventorySummary } from '../inventory'
 
 /** What the screen of an inventory shows first. */
@@ -28,7 +28,7 @@ export interface InventoryDetail {
 }
 
 /** Why a step is refused, by the status that the inventory has already. */
-const refusals: Record<string, string> = {
+const refusals: Record<Inventory['status'], string> = {
   draft: 'Cet inventaire n’est pas encore démarré.',
   in_progress: 'Cet inventaire est déjà démarré.',
   completed: 'Cet inventaire est déjà terminé.',
@@ -41,21 +41,18 @@ export class InventoryRepository {
 
   /** The newest 50. */
   list(): Inventory[] {
-    demandRight('stock.adjust')
     const { createdAt, id } = InventoriesTable
     return this.db.select().from(InventoriesTable).orderBy(desc(createdAt), desc(id)).limit(50).all()
   }
 
   /** The newest of those in progress. */
   active(): Inventory | null {
-    demandRight('stock.adjust')
     const { status, createdAt, id } = InventoriesTable
     const inProgress = this.db.select().from(InventoriesTable).where(eq(status, 'in_progress'))
     return inProgress.orderBy(desc(createdAt), desc(id)).limit(1).get() ?? null
   }
 
   find(id: number): Inventory | null {
-    demandRight('stock.adjust')
     return this.db.select().from(InventoriesTable).where(eq(InventoriesTable.id, id)).get() ?? null
   }
 
@@ -75,12 +72,10 @@ export class InventoryRepository {
 
   /** The next lines after this one; none when it is the last. */
   lines(inventoryId: number, after = 0): InventoryLineView[] {
-    demandRight('stock.adjust')
     return this.#lines(sql`inventory_id = ${inventoryId} and ${InventoryItemsTable.id} > ${after}`, portion)
   }
 
   linesWithIds(ids: number[]): InventoryLineView[] {
-    demandRight('stock.adjust')
     return this.#lines(sql`${InventoryItemsTable.id} ${amongIds(ids)}`, ids.length)
   }
 
@@ -98,25 +93,31 @@ export class InventoryRepository {
   }
 
   create(name: string, notes: string | null): number {
-    demandRight('stock.adjust')
-    return this.db.transaction(() => {
-      const reference = this.#nextReference()
-      const id = this.db.insert(InventoriesTable, { reference, name, notes, inventoryCreatedBy: currentUserId() })
-      this.db.afterCommit(() => changed('inventories', [id]))
-      return id
+    const createdAt = new Date()
+    const reference = this.#nextReference(createdAt)
+    return this.db.insert(InventoriesTable, {
+      reference,
+      name,
+      notes,
+      createdAt,
+      inventoryCreatedBy: currentUserId(),
     })
   }
 
-  #nextReference(): string {
-    const today = startOfDay(new Date())
-    const { id, createdAt } = InventoriesTable
-    const createdToday = this.db.select({ id }).from(InventoriesTable).where(gte(createdAt, today)).all().length
-    return formatDocumentNumber('INV', today, createdToday + 1)
+  #nextReference(now: Date): string {
+    const { id, createdAt, reference } = InventoriesTable
+    const createdToday = this.db
+      .select({ id })
+      .from(InventoriesTable)
+      .where(gte(createdAt, startOfDay(now)))
+      .all()
+    return freeReference(this.db, reference, createdToday.length + 1, number =>
+      formatDocumentNumber('INV', now, number),
+    )
   }
 
   /** Lists what is to be counted, with the stock as it is now. */
   start(id: number): void {
-    demandRight('stock.adjust')
     this.db.transaction(() => {
       this.#demandStatus(id, 'draft')
       const totalProducts = this.db.run(sql`
@@ -126,13 +127,11 @@ export class InventoryRepository {
         where is_active and track_stock and deleted_at is null
         order by ${ProductsTable.id}, ${StockTable.id}`)
       this.#update(id, { status: 'in_progress', startedAt: new Date(), totalProducts })
-      this.db.afterCommit(() => changed('inventoryLines'))
     })
   }
 
   /** A second count of the line replaces the first. Answers the line as it now stands. */
   countLine(lineId: number, countedQuantity: number): InventoryLineView {
-    demandRight('stock.adjust')
     if (!(countedQuantity >= 0)) throw new Refused('Quantité invalide')
     return this.db.transaction(() => {
       const isLine = eq(InventoryItemsTable.id, lineId)
@@ -145,14 +144,12 @@ export class InventoryRepository {
       this.db.update(InventoryItemsTable, count, isLine)
       const isFirstCount = line.countedQuantity === null
       this.#update(line.inventoryId, { updatedAt: now, totalCounted: totalCounted + Number(isFirstCount) })
-      this.db.afterCommit(() => changed('inventoryLines', [lineId]))
       return this.linesWithIds([lineId])[0]!
     })
   }
 
   /** Adjusting sets the stock to the counts, whatever has been sold since. Lines that nobody counted change nothing. */
   complete(id: number, adjust: boolean): void {
-    demandRight('stock.adjust')
     this.db.transaction(() => {
       this.#demandStatus(id, 'in_progress')
       if (adjust) this.#setStockToCounts(id)
@@ -195,14 +192,11 @@ export class InventoryRepository {
       update ${StockTable} set quantity = counted_quantity, last_updated_at = ${new Date()}
       from ${counts} where ${isCounted}`)
 
-    const productIds = moved.map(({ id }) => id)
-    this.db.afterCommit(() => changed('catalogue', productIds))
-    new ProductSync(this.db).pushStock(productIds)
+    for (const { id } of moved) queueRowUpdate(this.db, 'products', id)
   }
 
   /** The counts stay to be read. */
   cancel(id: number): void {
-    demandRight('stock.adjust')
     this.db.transaction(() => {
       this.#demandStatus(id, 'in_progress')
       this.#update(id, { status: 'cancelled' })
@@ -219,6 +213,5 @@ export class InventoryRepository {
 
   #update(id: number, changes: InventoriesCompanion): void {
     this.db.update(InventoriesTable, changes, eq(InventoriesTable.id, id))
-    this.db.afterCommit(() => changed('inventories', [id]))
   }
 }

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { startOfDay } from '../../common/days'
+import { formatDate } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SaleItemBatchesTable, StockMovementsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
-import { startOfDay } from '../../ui/days'
-import { formatDate } from '../../ui/format'
 import { LotService } from './LotService'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
@@ -64,6 +64,17 @@ test('lots that hold more than the stock sell no more than the stock', () => {
   stock.setStockTo(productId, 1, 5)
   addLots({ 'j+3': 4, 'j+9': 4 })
   expect(new SellableStock(db).sellableQuantity(productId)).toBe(5)
+})
+
+test('expired goods that were thrown away and corrected don’t leave the stock again', () => {
+  stock.setStockTo(productId, 1, 12)
+  const [old, older] = ['j-1', 'j-9'].map(batchNumber => lots.addLot({ productId, batchNumber, quantity: 4 }))
+  addLots({ 'j+9': 4 })
+  stock.setStockTo(productId, 1, 6)
+  expect(lots.writeOffLot(old!, 1)).toBe(4)
+  expect(stock.stockQuantityOf(productId)).toBe(6)
+  lots.writeOffLot(older!, 1)
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([4, 0])
 })
 
 test('a return goes back to the lots that were sold, the last used first', () => {

@@ -1,11 +1,11 @@
 import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
-import { Refused } from '../../app/Refused'
+import { daysBetween, startOfDay } from '../../common/days'
+import { formatDate } from '../../common/format'
+import { quantityTolerance, withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { type ProductBatch, ProductBatchesTable, ProductsTable, SaleItemBatchesTable } from '../../data/db/tables'
-import { daysBetween, startOfDay } from '../../ui/days'
-import { formatDate } from '../../ui/format'
+import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
@@ -92,7 +92,6 @@ export class LotService {
 
   setLotQuantity(lot: Pick<ProductBatch, 'id' | 'productId'>, quantity: number): void {
     this.db.update(ProductBatchesTable, { quantity: Math.max(0, quantity) }, eq(ProductBatchesTable.id, lot.id))
-    this.lotsChanged(lot.productId)
   }
 
   /** Takes the quantity out of the lots, and tells how much of each. What they don't cover is for the caller to see. */
@@ -161,12 +160,14 @@ export class LotService {
         const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
         this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
       }
-      this.lotsChanged(productId)
       return lotId
     })
   }
 
-  /** Takes the whole lot out of the stock, as a loss. Answers its quantity. */
+  /**
+   * Takes the whole lot out of the stock, as a loss. What had been thrown away and corrected before isn't in the stock
+   * any more: it leaves only what is there once the other lots are served. Answers the lot's quantity.
+   */
   writeOffLot(lotId: number, userId = 0): number {
     return this.db.transaction(() => {
       const lot = this.findLot(lotId)
@@ -175,7 +176,9 @@ export class LotService {
       if (quantity <= 0) return 0
       const expiry = expiryDate && `(périmé le ${formatDate(expiryDate)})`
       const notes = ['Retrait lot', batchNumber, expiry].filter(Boolean).join(' ')
-      this.stock.removeStock({ productId, type: 'expired', userId, quantity, notes, reference: `lot:${lotId}` })
+      const lost = withoutDust(Math.min(quantity, quantity + this.untrackedQuantity(productId)))
+      const movement = { productId, userId, notes, reference: `lot:${lotId}` }
+      if (lost > 0) this.stock.removeStock({ ...movement, type: 'expired', quantity: lost })
       this.setLotQuantity(lot, 0)
       return quantity
     })
@@ -220,27 +223,15 @@ export class LotService {
     return products.flatMap(product => {
       const summary = this.lotSummary(product.id)
       const requested = quantities.get(product.id) as number
-      if (summary.expired <= 0 || requested <= summary.usable + 0.0005) return []
-      if (requested <= summary.usable + this.sellable.openableUnits(product.id) + 0.0005) return []
+      if (summary.expired <= 0 || requested <= summary.usable + quantityTolerance) return []
+      if (requested <= summary.usable + this.sellable.openableUnits(product.id) + quantityTolerance) return []
       return { productId: product.id, productName: product.name, requested, summary }
-    })
-  }
-
-  private lotsChanged(productId: number): void {
-    this.db.afterCommit(() => {
-      changed('lots')
-      changed('catalogue', [productId])
     })
   }
 }
 
 function total(lots: ProductBatch[]): number {
   return lots.reduce((sum, { quantity }) => sum + quantity, 0)
-}
-
-/** Sums of thousandths leave a residue far behind the point, which would keep an empty lot alive. */
-function withoutDust(quantity: number): number {
-  return Number(quantity.toFixed(6))
 }
 
 function expiresWithin(asOf: Date, days: number): SQL | undefined {

@@ -10,7 +10,7 @@ import { StockRepository } from './StockRepository'
 
 const db = testDatabase()
 const products = new ProductRepository(db)
-const missing = new MissingRequestRepository(db)
+const missing = new MissingRequestRepository(db, products)
 const anonymous = { productId: null, quantity: 1, customerId: null, contactName: ' ', phone: '' }
 const record = (request: Partial<NewMissingRequest> & { label: string }) =>
   actingAs(1, () => missing.record({ ...anonymous, ...request }))

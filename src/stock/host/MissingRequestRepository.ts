@@ -1,17 +1,17 @@
 import { desc, eq, not } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
-import { Refused } from '../../app/Refused'
 import { currentUserId } from '../../auth/host/demandRight'
-import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { climb, linksAbove } from '../../catalog/host/packLinks'
+import type { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   CustomersTable,
+  type MissingRequest,
   type MissingRequestsCompanion,
   MissingRequestsTable,
   SupplierOrdersTable,
 } from '../../data/db/tables'
-import type { MissingRequestView, MissingStatus } from '../MissingRequestView'
+import { Refused } from '../../link/Refused'
+import type { MissingRequestView } from '../MissingRequestView'
+import { climb, linksAbove } from './packLinks'
 import { SellableStock } from './SellableStock'
 
 export interface NewMissingRequest {
@@ -34,11 +34,12 @@ const mostListed = 500
 /** What customers asked for and the shop didn't have. */
 export class MissingRequestRepository {
   private readonly sellable: SellableStock
-  private readonly products: ProductRepository
 
-  constructor(private readonly db: AppDatabase) {
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly products: ProductRepository,
+  ) {
     this.sellable = new SellableStock(db)
-    this.products = new ProductRepository(db)
   }
 
   /** The closed ones or all others, newest first. */
@@ -83,7 +84,6 @@ export class MissingRequestRepository {
       phone: phone.trim() || null,
       userId: currentUserId(),
     })
-    this.#changed()
     return id
   }
 
@@ -110,14 +110,9 @@ export class MissingRequestRepository {
 
   #update(id: number, changes: MissingRequestsCompanion): void {
     this.db.update(MissingRequestsTable, changes, eq(MissingRequestsTable.id, id))
-    this.#changed()
-  }
-
-  #changed(): void {
-    this.db.afterCommit(() => changed('missing'))
   }
 }
 
-function missingStatusOf(stored: string): MissingStatus {
+function missingStatusOf(stored: string): MissingRequest['status'] {
   return stored === 'ordered' || stored === 'closed' ? stored : 'open'
 }

@@ -1,7 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
+import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { ProductBatchesTable, ProductPacksTable, ProductsTable, StockTable } from '../../data/db/tables'
-import { startOfDay } from '../../ui/days'
 
 interface StockFigures {
   tracksBatches: number

@@ -1,10 +1,10 @@
-import { eq } from 'drizzle-orm'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { eq, sql } from 'drizzle-orm'
+import { beforeEach, expect, test } from 'vitest'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SyncQueueTable } from '../../data/db/ownTables'
 import { StockMovementsTable, StockTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
-import { syncQueue } from '../../sync/host/syncQueue'
 import { StockRepository } from './StockRepository'
 
 let db: AppDatabase
@@ -15,9 +15,6 @@ beforeEach(() => {
   db = testDatabase()
   stock = new StockRepository(db)
   productId = new ProductRepository(db).insertProduct({ name: 'Doliprane', sku: 'DOL' })
-})
-afterEach(() => {
-  syncQueue.current = undefined
 })
 
 const journal = () => db.select().from(StockMovementsTable).where(eq(StockMovementsTable.productId, productId)).all()
@@ -68,37 +65,18 @@ test('a count that differs by less than half a thousandth corrects nothing', () 
   expect(journal()).toMatchObject([{ type: 'adjustment', quantity: 2.5, notes: 'Correction sur la fiche produit' }])
 })
 
-test('the server gets the stock as committed, and nothing of what is rolled back', () => {
-  const queueUpserts = vi.fn()
-  syncQueue.current = { queueUpserts, queueDelete: vi.fn() }
-  const receive = (quantity: number) => stock.adjustStock({ productId, type: 'purchase', userId: 1, quantity })
+test('the server hears of the product once, and of nothing that is rolled back', () => {
+  db.hasServer = true
+  db.delete(SyncQueueTable, sql`true`)
+  const receive = () => stock.adjustStock({ productId, type: 'purchase', userId: 1, quantity: 4 })
   expect(() =>
     db.transaction(() => {
-      receive(4)
+      receive()
       throw new Error('coupure')
     }),
   ).toThrow('coupure')
-  expect(queueUpserts).not.toHaveBeenCalled()
-  db.transaction(() => {
-    receive(1 / 3)
-    expect(queueUpserts).not.toHaveBeenCalled()
-  })
-  expect(queueUpserts).toHaveBeenCalledOnce()
-  const [records, table, newIds] = queueUpserts.mock.lastCall as [Map<string, object>, string, Set<string>]
-  expect([table, newIds.size]).toEqual(['products', 0])
-  expect(records.get(String(productId))).toEqual({
-    name: 'Doliprane',
-    sku: 'DOL',
-    barcode: null,
-    description: null,
-    category_local_id: null,
-    unit_local_id: null,
-    cost_price: 0,
-    selling_price: 0,
-    stock_quantity: 0.333,
-    track_stock: true,
-    stock_alert_threshold: 10,
-    is_active: true,
-    image_url: null,
-  })
+  expect(db.select().from(SyncQueueTable).all()).toEqual([])
+  receive()
+  receive()
+  expect(db.select().from(SyncQueueTable).all()).toMatchObject([{ tableName: 'products', recordId: productId }])
 })

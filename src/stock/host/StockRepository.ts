@@ -1,54 +1,34 @@
 import { type SQL, sql } from 'drizzle-orm'
-import { changed } from '../../app/host/events'
-import { ProductSync } from '../../catalog/host/ProductSync'
+import { roundTo3Decimals } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { StockMovementsTable, StockTable } from '../../data/db/tables'
-
-export type MovementType =
-  | 'sale'
-  | 'purchase'
-  | 'initial'
-  | 'return'
-  | 'adjustment'
-  | 'expired'
-  | 'destruction'
-  | 'split_out'
-  | 'split_in'
-  | 'repair'
-  | 'repair_return'
+import { queueRowUpdate } from '../../data/db/syncQueue'
+import { type StockMovement, StockMovementsTable, StockTable } from '../../data/db/tables'
 
 export interface StockChange {
   productId: number
   variantId?: number | null
-  type: MovementType
+  type: StockMovement['type']
   userId: number
   /** Negative for an exit. */
   quantity: number
   notes?: string | null
   /** What caused it: `lot:`, `inventory:`, `sale:`, `return:` or `repair:` and its id. */
   reference?: string | null
-  /** Off when the caller hands the product to the server itself. */
-  push?: boolean
 }
 
 /** The one writer of the stock: no quantity changes without its line in the journal. */
 export class StockRepository {
-  private readonly sync: ProductSync
-
-  constructor(private readonly db: AppDatabase) {
-    this.sync = new ProductSync(db)
-  }
+  constructor(private readonly db: AppDatabase) {}
 
   /** The stock may go below zero: what was handed over the counter is gone, whatever was counted before. */
-  adjustStock({ push = true, ...movement }: StockChange): void {
+  adjustStock(movement: StockChange): void {
     const { productId, variantId, quantity } = movement
     this.db.transaction(() => {
       const quantityBefore = this.stockQuantityOf(productId, variantId)
       const quantityAfter = quantityBefore + quantity
       this.writeStockQuantity(movement, quantityAfter)
       this.db.insert(StockMovementsTable, { ...movement, quantityBefore, quantityAfter })
-      this.db.afterCommit(() => changed('catalogue', [productId]))
-      if (push) this.sync.pushStock([productId])
+      queueRowUpdate(this.db, 'products', productId)
     })
   }
 
@@ -60,7 +40,7 @@ export class StockRepository {
   /** Corrects the stock to what was counted; no difference, no movement. */
   setStockTo(productId: number, userId: number, target: number, notes = 'Correction sur la fiche produit'): void {
     this.db.transaction(() => {
-      const quantity = Number((target - this.stockQuantityOf(productId)).toFixed(3))
+      const quantity = roundTo3Decimals(target - this.stockQuantityOf(productId))
       if (quantity !== 0) this.adjustStock({ productId, type: 'adjustment', userId, quantity, notes })
     })
   }

@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { host } from '../../app/page/host'
-import { useSubmission } from '../../app/page/useSubmission'
+import { parseQuantityText } from '../../common/fieldFormat'
+import { formatQuantity } from '../../common/format'
 import type { ProductBatch } from '../../data/db/tables'
+import { host } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
 import { AmountField } from '../../ui/AmountField'
 import { FormDialog } from '../../ui/FormDialog'
-import { parseQuantityText } from '../../ui/fieldFormat'
-import { formatQuantity } from '../../ui/format'
 
 /** Puts right what is left in a lot. */
 export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () => void }) {

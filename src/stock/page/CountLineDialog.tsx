@@ -1,5 +1,5 @@
 import { type FormEvent, useRef, useState } from 'react'
-import { useSubmission } from '../../app/page/useSubmission'
+import { useSubmission } from '../../link/page/useSubmission'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvTextField } from '../../ui/OvTextField'

@@ -1,19 +1,19 @@
 import { queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import clsx from 'clsx'
 import { CalendarClock, CalendarX2, Info, type LucideIcon, RefreshCw, TriangleAlert } from 'lucide-react'
-import { host, queries } from '../../app/page/host'
-import { openPage } from '../../app/page/navigation'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
-import { showFailure } from '../../app/page/showFailure'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { formatCount, formatMoney, formatQuantity } from '../../ui/format'
+import { formatCount, formatMoney, formatQuantity } from '../../common/format'
+import { host, readAgain } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { Icon } from '../../ui/Icon'
+import { openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { type OvTone, toneColorPair, toneSolidColor } from '../../ui/tokens'
@@ -52,13 +52,7 @@ export function ExpiryScreen() {
     <OvPageScaffold
       title="Péremptions"
       backRoute="/products"
-      actions={
-        <OvIconButton
-          icon={RefreshCw}
-          label="Actualiser"
-          action={() => queries.invalidateQueries({ queryKey: ['lots'] })}
-        />
-      }
+      actions={<OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain('lots')} />}
     >
       <OvLoaded query={totals} failure="Impossible de charger les lots">
         {totals =>
@@ -194,7 +188,7 @@ function useExpiringLot(place: number): ExpiringLot | undefined {
 const portion = 100
 const lotsFrom = (place: number) =>
   queryOptions({
-    queryKey: ['lots', 'expiring', place],
+    queryKey: [['lots', 'catalogue'], 'expiring', place],
     queryFn: () => host.lots.expiringLots(place, portion),
     // A row has no room to say why.
     throwOnError: true,

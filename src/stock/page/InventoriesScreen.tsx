@@ -1,19 +1,19 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChevronRight, Plus, RefreshCw } from 'lucide-react'
-import { host, queries } from '../../app/page/host'
-import { go } from '../../app/page/navigation'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
-import { showFailure } from '../../app/page/showFailure'
+import { formatCount, relativeDayLabel } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
-import { formatCount, relativeDayLabel } from '../../ui/format'
+import { host, readAgain } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { Icon } from '../../ui/Icon'
+import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
@@ -22,19 +22,15 @@ import { inventoryStatus } from './inventoryStatus'
 import { NewInventoryDialog } from './NewInventoryDialog'
 
 export function InventoriesScreen() {
-  const inventories = useQuery({ queryKey: ['inventories', 'list'], queryFn: () => host.inventories.list() })
-  const active = useQuery({ queryKey: ['inventories', 'active'], queryFn: () => host.inventories.active() })
+  const inventories = useQuery({ queryKey: [['inventories'], 'list'], queryFn: () => host.inventories.list() })
+  const active = useQuery({ queryKey: [['inventories'], 'active'], queryFn: () => host.inventories.active() })
   return (
     <OvPageScaffold
       title="Inventaires"
       backRoute="/dashboard"
       actions={
         <>
-          <OvIconButton
-            icon={RefreshCw}
-            label="Actualiser"
-            action={() => queries.invalidateQueries({ queryKey: ['inventories'] })}
-          />
+          <OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain('inventories')} />
           <HeaderActionButton icon={Plus} label="Nouvel inventaire" primary action={createInventory} />
         </>
       }

@@ -1,23 +1,23 @@
 import { useQuery } from '@tanstack/react-query'
 import { Boxes, ClipboardCheck, type LucideIcon, TriangleAlert } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import { host, useRecording } from '../../app/page/host'
-import { go, goBack, useRouteId } from '../../app/page/navigation'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
-import { ScanButton } from '../../app/page/ScanButton'
-import { showFailure } from '../../app/page/showFailure'
+import { formatCount } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
-import { formatCount } from '../../ui/format'
+import { host, useRecording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { go, goBack, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvLoading } from '../../ui/OvLoading'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
+import { ScanButton } from '../../ui/ScanButton'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { OvTone } from '../../ui/tokens'
 import { useHandScanner } from '../../ui/useHandScanner'
@@ -31,7 +31,7 @@ const failure = "Impossible de charger l'inventaire"
 
 export function InventorySessionScreen() {
   const id = useRouteId() as number
-  const detail = useQuery({ queryKey: ['inventories', id], queryFn: () => host.inventories.detail(id) })
+  const detail = useQuery({ queryKey: [['inventories'], id], queryFn: () => host.inventories.detail(id) })
   return (
     <OvPageScaffold
       title={detail.data?.inventory.name ?? 'Inventaire'}

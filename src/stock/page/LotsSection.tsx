@@ -1,10 +1,11 @@
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import { Boxes, Ellipsis, Info, PackageMinus, Pencil, Plus, TriangleAlert } from 'lucide-react'
 import { memo } from 'react'
-import { host } from '../../app/page/host'
-import { showFailure } from '../../app/page/showFailure'
+import { formatQuantity } from '../../common/format'
+import { quantityTolerance } from '../../common/quantities'
 import type { ProductBatch } from '../../data/db/tables'
-import { formatQuantity } from '../../ui/format'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -22,10 +23,11 @@ import { CorrectLotDialog } from './CorrectLotDialog'
 import { writeOffLotFlow } from './writeOffLotFlow'
 
 /** Follows the catalogue: the rest without a lot changes with the stock. */
-export const lotsOfProduct = (productId: number) => ({
-  queryKey: ['catalogue', 'lots', productId],
-  queryFn: () => host.lots.lotsOfProduct(productId),
-})
+export const lotsOfProduct = (productId: number) =>
+  queryOptions({
+    queryKey: [['lots', 'catalogue'], 'ofProduct', productId],
+    queryFn: () => host.lots.lotsOfProduct(productId),
+  })
 
 /** The lots of a product, on its form. What is done here is done at once. */
 export const LotsSection = memo(({ productId }: { productId: number }) => {
@@ -105,7 +107,7 @@ function LotRow({ lot }: { lot: ProductBatch }) {
 }
 
 function UntrackedRest({ quantity }: { quantity: number }) {
-  if (Math.abs(quantity) <= 0.0005) return null
+  if (Math.abs(quantity) <= quantityTolerance) return null
   const isMissing = quantity < 0
   return (
     <p

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useRecording } from '../../app/page/host'
-import { useSubmission } from '../../app/page/useSubmission'
+import { useRecording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
 

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { MessageCircle } from 'lucide-react'
-import { host } from '../../app/page/host'
-import { showFailure } from '../../app/page/showFailure'
-import { formatDateTime, formatQuantity } from '../../ui/format'
+import { formatDateTime, formatQuantity } from '../../common/format'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
@@ -55,7 +55,7 @@ export function MissingRequestCard({ view }: { view: MissingRequestView }) {
 
 function NotifyButton({ view }: { view: MissingRequestView }) {
   // Read beforehand: the press must open the chat at once.
-  const { data: shop } = useQuery({ queryKey: ['settings', 'header'], queryFn: () => host.shop.loadDocumentHeader() })
+  const { data: shop } = useQuery({ queryKey: [['settings'], 'header'], queryFn: () => host.shop.loadDocumentHeader() })
   return (
     <OvButton
       label="Prévenir"

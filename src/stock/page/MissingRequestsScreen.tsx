@@ -1,16 +1,16 @@
 import { useQuery } from '@tanstack/react-query'
 import { Plus, Truck } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { host, useLink } from '../../app/page/host'
-import { isRouteVisible } from '../../app/page/menuModel'
-import { openPage } from '../../app/page/navigation'
-import { OvPageScaffold } from '../../app/page/OvPageScaffold'
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { followCatalogue } from '../../catalog/page/followCatalogue'
+import { host, useLink } from '../../link/page/host'
+import type { Topic } from '../../link/topics'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { openPage } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import type { OvTone } from '../../ui/tokens'
 import { hasArrived, isOrderedWaiting, isWaiting, type MissingRequestView } from '../MissingRequestView'
@@ -18,7 +18,7 @@ import { MissingRequestCard } from './MissingRequestCard'
 import { markAnnounced } from './notifyMissingArrival'
 import { showMissingNoteDialog } from './showMissingNoteDialog'
 
-followCatalogue('missing')
+const shown: Topic[] = ['missing', 'catalogue', 'lots', 'customers', 'supplierOrders']
 
 type MissingTab = 'open' | 'ordered' | 'arrived' | 'closed'
 
@@ -33,8 +33,8 @@ const idOf = ({ request }: MissingRequestView) => request.id
 
 /** What customers asked for and the shop lacked: to order, on its way, arrived, done with. */
 export function MissingRequestsScreen() {
-  const followed = useQuery({ queryKey: ['missing', 'followed'], queryFn: () => host.missing.list() })
-  const closed = useQuery({ queryKey: ['missing', 'closed'], queryFn: () => host.missing.list(true) })
+  const followed = useQuery({ queryKey: [shown, 'followed'], queryFn: () => host.missing.list() })
+  const closed = useQuery({ queryKey: [shown, 'closed'], queryFn: () => host.missing.list(true) })
   const requests: Record<MissingTab, MissingRequestView[]> = {
     open: followed.data?.filter(isWaiting) ?? [],
     ordered: followed.data?.filter(isOrderedWaiting) ?? [],

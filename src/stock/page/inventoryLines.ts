@@ -1,12 +1,12 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
-import { host, onChanged, queries } from '../../app/page/host'
+import { host, onChanged, queries } from '../../link/page/host'
 import { type InventoryLineView, lineWithCode, type SearchableLine, searchableLine } from '../inventory'
 
 const allLines = (inventoryId: number) =>
   queryOptions({
-    // It begins with no topic: a count must not make the page read all other lines again.
-    queryKey: ['linesOfInventory', inventoryId],
+    // A count must not make the page read all other lines again.
+    queryKey: [[], 'linesOfInventory', inventoryId],
     queryFn: () => readLines(inventoryId),
     structuralSharing: false,
     // Nobody keeps them up to date once the screen is left.

@@ -4,7 +4,7 @@ import type { MissingRequestView } from '../MissingRequestView'
 const markNotified = vi.fn(async (_id: number) => {})
 const showToast = vi.fn()
 const openWindow = vi.fn((_address: string): object | null => ({}))
-vi.mock('../../app/page/host', () => ({ host: { missing: { markNotified } } }))
+vi.mock('../../link/page/host', () => ({ host: { missing: { markNotified } } }))
 vi.mock('../../ui/showToast', () => ({ showToast }))
 const kept = new Map<string, string>()
 vi.stubGlobal('sessionStorage', {

@@ -1,5 +1,5 @@
-import { host } from '../../app/page/host'
-import { showFailure } from '../../app/page/showFailure'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { showToast } from '../../ui/showToast'
 import { normaliseWhatsAppPhone, openWhatsApp } from '../../ui/whatsApp'
 import { arrivalMessage, type MissingRequestView } from '../MissingRequestView'

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
-import { host } from '../../app/page/host'
+import { host } from '../../link/page/host'
 
 /** How many lots have expired, or will within 90 days. */
 export const useExpiringTotals = () =>
-  useQuery({ queryKey: ['lots', 'totals'], queryFn: () => host.lots.expiringTotals() })
+  useQuery({ queryKey: [['lots', 'catalogue'], 'totals'], queryFn: () => host.lots.expiringTotals() })

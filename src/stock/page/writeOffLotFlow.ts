@@ -1,7 +1,7 @@
-import { host } from '../../app/page/host'
 import { requirePermission } from '../../auth/page/authorisePermission'
+import { formatQuantity } from '../../common/format'
 import type { ProductBatch } from '../../data/db/tables'
-import { formatQuantity } from '../../ui/format'
+import { host, startRecording } from '../../link/page/host'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
 
@@ -15,8 +15,9 @@ export async function writeOffLotFlow(lot: Lot, productName?: string): Promise<b
     return false
   }
   if (!(await confirmLotWriteOff(lot, productName))) return false
-  if (!(await requirePermission('stock.adjust', 'Retirer un lot du stock'))) return false
-  await host.lots.writeOffLot(lot.id)
+  const recording = startRecording()
+  if (!(await requirePermission('stock.adjust', 'Retirer un lot du stock', recording.key))) return false
+  await recording.lots.writeOffLot(lot.id)
   return true
 }
 

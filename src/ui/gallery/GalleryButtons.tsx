@@ -9,7 +9,7 @@ import {
   SquareMousePointer,
   Trash2,
 } from 'lucide-react'
-import { formatMoney } from '../format'
+import { formatMoney } from '../../common/format'
 import { OvButton, type OvButtonVariant } from '../OvButton'
 import { OvCountBadge } from '../OvCountBadge'
 import { OvIconButton } from '../OvIconButton'

@@ -1,6 +1,6 @@
 import { Barcode, Hash, type LucideIcon, Tag, TextCursorInput, User } from 'lucide-react'
 import { useId, useState } from 'react'
-import { formatCount } from '../format'
+import { formatCount } from '../../common/format'
 import { OvTextField } from '../OvTextField'
 import { GalleryRow, GallerySection } from './GallerySection'
 

@@ -1,7 +1,7 @@
 import { AppWindow, EllipsisVertical, Pencil, Share2, Trash2, UserPlus } from 'lucide-react'
 import { useState } from 'react'
+import { formatDate } from '../../common/format'
 import { FormDialog } from '../FormDialog'
-import { formatDate } from '../format'
 import { OvButton } from '../OvButton'
 import { OvIconBadge } from '../OvIconBadge'
 import { OvIconButton } from '../OvIconButton'

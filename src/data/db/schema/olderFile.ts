@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import Database from 'better-sqlite3'
 import { AppDatabaseBase } from '../AppDatabaseBase'
 import { prepareConnection } from '../openDatabaseFile'
@@ -5,6 +6,7 @@ import {
   MedicinesTable,
   PrescriptionItemsTable,
   PrescriptionsTable,
+  ProductReviewsTable,
   ProductsTable,
   SaleItemsTable,
   SalesTable,
@@ -12,9 +14,13 @@ import {
 import { testOwner } from '../testDatabase'
 import { schemaVersion } from './prepareSchema'
 
+/** The tables as version 18 really made them in the shops, whatever the definitions say today. Never to be changed. */
+const version18 = readFileSync(new URL('version18.sql', import.meta.url), 'utf8')
+
 /** For tests: the content of a small shop's file as that version left it. */
 export function olderFile(version: number): Buffer {
   const connection = new Database(':memory:')
+  connection.exec(`${version18}; PRAGMA user_version = 18`)
   prepareConnection(connection, testOwner)
   addShopRows(new AppDatabaseBase(() => connection))
   connection.pragma('foreign_keys = OFF')
@@ -42,9 +48,10 @@ function addShopRows(db: AppDatabaseBase): void {
     const line = { saleId: 1, productId, productName: product.name, quantity: 2 }
     db.insert(SaleItemsTable, { ...line, unitPrice: 500, subtotal: 1000, total: 1000 })
   }
-  const listed = { productId: 1, prescriptionList: 'list1' }
+  const listed = { productId: 1, prescriptionList: 'list1' } as const
   db.insert(MedicinesTable, listed)
   db.insert(MedicinesTable, { productId: 2 })
+  db.insert(ProductReviewsTable, { productId: 3 })
   db.insert(PrescriptionItemsTable, {
     ...listed,
     prescriptionId: 1,

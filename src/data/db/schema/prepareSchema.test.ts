@@ -1,14 +1,16 @@
 import Database from 'better-sqlite3'
+import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { AppDatabaseBase } from '../AppDatabaseBase'
 import { prepareConnection } from '../openDatabaseFile'
 import { sha256Hex } from '../sha256Hex'
+import { allSchemaEntities } from '../tables'
 import { testOwner } from '../testDatabase'
 import { olderFile } from './olderFile'
 import { schemaVersion } from './prepareSchema'
 import { seededOwner } from './seededOwner'
 
-const olderVersions = Array.from({ length: schemaVersion - 1 }, (_, index) => index + 1)
+const versions = Array.from({ length: schemaVersion }, (_, index) => index + 1)
 
 test('a new file holds what a shop starts with', () => {
   const connection = opened(new Database(':memory:'))
@@ -25,7 +27,7 @@ test('a new file holds what a shop starts with', () => {
   ]).toEqual([18, 1])
 })
 
-test.each(olderVersions)('a file of version %i becomes like a new one and keeps its rows', version => {
+test.each(versions)('a file of version %i becomes like a new one and keeps its rows', version => {
   const connection = opened(new Database(olderFile(version)))
   const fresh = opened(new Database(':memory:'))
 
@@ -43,6 +45,18 @@ test.each(olderVersions)('a file of version %i becomes like a new one and keeps 
 
   const before = connection.serialize()
   expect(opened(connection).serialize().equals(before), 'a second opening changes nothing').toBe(true)
+})
+
+test('what a file of version 18 holds is read, and written back as it was', () => {
+  const connection = opened(new Database(olderFile(18)))
+  const db = new AppDatabaseBase(() => connection)
+  const before = everyRow(connection)
+  const written = allSchemaEntities.filter(table => {
+    const row = db.select().from(table).where(sql`rowid = 1`).get()
+    return row && db.update(table, row, sql`rowid = 1`)
+  })
+  expect(written.length).toBeGreaterThan(15)
+  expect(everyRow(connection)).toEqual(before)
 })
 
 test('an upgrade that an older program left half-done is finished', () => {
@@ -116,7 +130,11 @@ function structure(connection: Database.Database) {
     columns: list(
       connection,
       `SELECT m.name || ' ' || c.name || ' ' || c.type || c."notnull" || c.pk || ifnull(c.dflt_value, '') AS line
-        FROM sqlite_master m, pragma_table_info(m.name) c WHERE m.type = 'table' ORDER BY line`,
+        FROM sqlite_master m, pragma_table_info(m.name) c WHERE m.type = 'table'
+      UNION ALL SELECT m.name || ' unique ' || group_concat(c.name)
+        FROM sqlite_master m, pragma_index_list(m.name) i, pragma_index_info(i.name) c
+        WHERE i.origin = 'u' GROUP BY i.name
+      ORDER BY line`,
     ),
     indexes: list(connection, "SELECT sql FROM sqlite_master WHERE type = 'index' AND sql > ''") as string[],
   }

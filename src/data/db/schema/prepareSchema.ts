@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import { getTableConfig } from 'drizzle-orm/sqlite-core'
 import type { AppDatabaseBase } from '../AppDatabaseBase'
 import { columnDefinition, createTableText } from '../createTableText'
+import { createOwnTables } from '../ownTables'
 import type { SeedSettings } from '../SeedSettings'
 import { allSchemaEntities } from '../tables/allSchemaEntities'
 import { carryDataForward } from './carryDataForward'
@@ -17,6 +18,7 @@ export function prepareSchema(db: AppDatabaseBase, settings: SeedSettings): void
     const version = storedVersion(db)
     if (version < schemaVersion) createTablesAndColumns(db)
     createIndexes(db, version)
+    createOwnTables(db)
     recordSeededOwner(db, settings)
     seedDefaults(db)
     if (version >= schemaVersion) return

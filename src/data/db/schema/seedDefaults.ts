@@ -29,13 +29,13 @@ export function seedDefaults(db: AppDatabaseBase): void {
   fillIfEmpty(db, SettingsTable, settings)
 }
 
-export function seedPharmacyUnits(db: AppDatabaseBase): void {
+function seedPharmacyUnits(db: AppDatabaseBase): void {
   for (const [name, symbol] of pharmacyUnits) {
     addIfMissing(db, UnitsTable, { name, symbol, allowDecimals: false }, eq(UnitsTable.symbol, symbol))
   }
 }
 
-export function seedInsuranceDefaults(db: AppDatabaseBase): void {
+function seedInsuranceDefaults(db: AppDatabaseBase): void {
   addIfMissing(db, PaymentMethodsTable, insurersShare, eq(PaymentMethodsTable.slug, insurersShare.slug))
   addIfMissing(db, InsurersTable, universalCover, eq(InsurersTable.kind, universalCover.kind))
   addIfMissing(db, InsurersTable, civilServantsMutual, eq(InsurersTable.shortName, civilServantsMutual.shortName))
@@ -46,19 +46,14 @@ function fillIfEmpty<T extends SQLiteTable>(db: AppDatabaseBase, table: T, rows:
   for (const row of rows) db.insert(table, row)
 }
 
-export function addIfMissing<T extends SQLiteTable>(
-  db: AppDatabaseBase,
-  table: T,
-  row: T['$inferInsert'],
-  where: SQL,
-): void {
+function addIfMissing<T extends SQLiteTable>(db: AppDatabaseBase, table: T, row: T['$inferInsert'], where: SQL): void {
   if (!db.select().from(table).where(where).get()) db.insert(table, row)
 }
 
 type NewRow<T extends SQLiteTable> = T['$inferInsert']
 
 /** The built-in account has the first role: the order counts. */
-export const roles: NewRow<typeof RolesTable>[] = [
+const roles: NewRow<typeof RolesTable>[] = [
   { name: 'Pharmacien titulaire', slug: 'super-admin', description: 'Tous les droits, toujours' },
   { name: 'Pharmacien adjoint', slug: 'admin', description: 'Remplace le titulaire : délivrance, stock, caisse' },
   { name: 'Comptable', slug: 'comptable', description: 'Rapports, assurances, ventes' },
@@ -130,7 +125,7 @@ const universalCover = {
   scope: 'reimbursable',
   usesReferencePrice: true,
   requiresVoucher: true,
-}
+} satisfies NewRow<typeof InsurersTable>
 
 const civilServantsMutual = {
   name: "Mutuelle Générale des Fonctionnaires et Agents de l'État",
@@ -138,7 +133,7 @@ const civilServantsMutual = {
   kind: 'mutual',
   defaultRate: 70,
   scope: 'reimbursable',
-}
+} satisfies NewRow<typeof InsurersTable>
 
 const settings: NewRow<typeof SettingsTable>[] = [
   { key: 'app_name', value: 'Korvalo', group: 'general' },

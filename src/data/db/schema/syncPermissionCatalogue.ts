@@ -1,4 +1,4 @@
-import { AppPermission, appPermissions } from '../../../auth/AppPermission'
+import { AppPermission, appPermissions } from '../../../common/AppPermission'
 import type { AppDatabaseBase } from '../AppDatabaseBase'
 import { PermissionsTable, RolePermissionsTable, RolesTable } from '../tables'
 

@@ -11,7 +11,8 @@ test('the voucher tables come with their first use and hold each code of a key o
   createVoucherTables(db)
   expect(count()).toEqual({ n: 3 })
 
-  const payment = { kid: 4, code: 'ABCDEFGHJK', amount: 500, requestedAt: 10, confirmedAt: 20, confirmedVia: 'online' }
+  const moments = { requestedAt: 10, confirmedAt: 20 }
+  const payment = { kid: 4, code: 'ABCDEFGHJK', amount: 500, ...moments, confirmedVia: 'online' as const }
   expect(db.insertIgnore(MonnaiePaymentsTable, payment)).toBe(true)
   expect(db.insertIgnore(MonnaiePaymentsTable, payment)).toBe(false)
   expect(db.insertIgnore(MonnaiePaymentsTable, { ...payment, kid: 5 })).toBe(true)

@@ -33,7 +33,7 @@ export const MonnaiePaymentsTable = table(
     amount: wholeNumber().notNull(),
     requestedAt: wholeNumber().notNull(),
     confirmedAt: wholeNumber().notNull(),
-    confirmedVia: text().notNull(),
+    confirmedVia: text<'online' | 'code'>().notNull(),
     saleNumber: text(),
     reportedAt: wholeNumber(),
   },

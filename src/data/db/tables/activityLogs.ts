@@ -1,10 +1,18 @@
 import { id, insertedAt, table, text, type UpdateRecord, wholeNumber } from '../columns'
 
+type Action =
+  | 'permission_override'
+  | 'permission_changed'
+  | 'user_created'
+  | 'user_updated'
+  | 'sale_cancelled'
+  | 'medicine_reviewed'
+
 export const ActivityLogsTable = table('activity_logs', {
   id: id(),
   activityUserId: wholeNumber(),
-  action: text().notNull(),
-  model: text(),
+  action: text<Action>().notNull(),
+  model: text<'permissions' | 'products' | 'sales' | 'users'>(),
   modelId: wholeNumber(),
   oldValues: text(),
   newValues: text(),

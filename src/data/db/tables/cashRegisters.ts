@@ -16,18 +16,21 @@ export const CashRegistersTable = table('cash_registers', {
   totalCredit: real().notNull().default(0),
   transactionsCount: wholeNumber().notNull().default(0),
   notes: text(),
-  status: text().notNull().default('open'),
+  status: text<'open' | 'closed'>().notNull().default('open'),
   createdAt: insertedAt(),
   updatedAt: dateTime(),
 })
 export type CashRegister = typeof CashRegistersTable.$inferSelect
 export type CashRegistersCompanion = UpdateRecord<typeof CashRegistersTable>
 
+type CashEntry = 'deposit' | 'other_in' | 'repair_deposit'
+type CashExit = 'expense' | 'withdrawal' | 'supplier' | 'other_out' | 'repair_refund'
+
 export const CashMovementsTable = table('cash_movements', {
   id: id(),
   cashRegisterId: wholeNumber().notNull(),
-  type: text().notNull(),
-  category: text().notNull(),
+  type: text<'in' | 'out'>().notNull(),
+  category: text<CashEntry | CashExit>().notNull(),
   amount: real().notNull(),
   reason: text(),
   reference: text(),

@@ -25,7 +25,7 @@ export type DiningTablesCompanion = UpdateRecord<typeof DiningTablesTable>
 export const DiningOrdersTable = table('dining_orders', {
   id: id(),
   number: wholeNumber().notNull(),
-  orderType: text().notNull().default('dine_in'),
+  orderType: text<'dine_in' | 'takeaway' | 'delivery'>().notNull().default('dine_in'),
   tableId: wholeNumber(),
   covers: wholeNumber().notNull().default(0),
   waiterId: wholeNumber(),
@@ -33,7 +33,7 @@ export const DiningOrdersTable = table('dining_orders', {
   customerPhone: text(),
   address: text(),
   notes: text(),
-  status: text().notNull().default('open'),
+  status: text<'open' | 'paid' | 'cancelled'>().notNull().default('open'),
   total: real().notNull().default(0),
   cartExtras: text(),
   itemCount: wholeNumber().notNull().default(0),

@@ -4,7 +4,7 @@ export const DutyPeriodsTable = table('duty_periods', {
   id: id(),
   startsAt: dateTime().notNull(),
   endsAt: dateTime().notNull(),
-  kind: text().notNull(),
+  kind: text<'night' | 'sunday' | 'holiday' | 'week' | 'other'>().notNull(),
   userId: wholeNumber(),
   notes: text(),
   createdAt: insertedAt(),

@@ -4,7 +4,7 @@ export const InventoriesTable = table('inventories', {
   id: id(),
   reference: text().notNull().unique(),
   name: text(100).notNull(),
-  status: text().notNull().default('draft'),
+  status: text<'draft' | 'in_progress' | 'completed' | 'cancelled'>().notNull().default('draft'),
   startedAt: dateTime(),
   completedAt: dateTime(),
   totalProducts: wholeNumber().notNull().default(0),

@@ -8,8 +8,8 @@ export const MedicinesTable = table('medicines', {
   form: text(),
   laboratory: text(),
   registrationNumber: text(),
-  prescriptionList: text().notNull().default('none'),
-  storage: text().notNull().default('ambient'),
+  prescriptionList: text<'none' | 'list1' | 'list2' | 'narcotic'>().notNull().default('none'),
+  storage: text<'ambient' | 'cold' | 'frozen' | 'protected'>().notNull().default('ambient'),
   reimbursable: boolean().notNull().default(false),
   referencePrice: real(),
   therapeuticClass: text(),
@@ -23,8 +23,8 @@ export type MedicinesCompanion = UpdateRecord<typeof MedicinesTable>
 export const ProductReviewsTable = table('product_reviews', {
   id: id(),
   productId: wholeNumber().notNull().unique(),
-  reason: text().notNull().default('import'),
-  suggestedList: text(),
+  reason: text<'import' | 'conflict'>().notNull().default('import'),
+  suggestedList: text<Medicine['prescriptionList']>(),
   createdAt: insertedAt(),
 })
 export type ProductReview = typeof ProductReviewsTable.$inferSelect

@@ -8,7 +8,7 @@ export const MissingRequestsTable = table('missing_requests', {
   customerId: wholeNumber(),
   contactName: text(),
   phone: text(),
-  status: text().notNull().default('open'),
+  status: text<'open' | 'ordered' | 'closed'>().notNull().default('open'),
   orderId: wholeNumber(),
   notifiedAt: dateTime(),
   userId: wholeNumber(),

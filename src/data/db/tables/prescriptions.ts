@@ -1,4 +1,5 @@
 import { boolean, dateTime, id, insertedAt, real, table, text, type UpdateRecord, wholeNumber } from '../columns'
+import type { Medicine } from './medicines'
 
 export const PrescriptionsTable = table('prescriptions', {
   id: id(),
@@ -26,7 +27,7 @@ export const PrescriptionItemsTable = table('prescription_items', {
   saleItemId: wholeNumber(),
   productId: wholeNumber().notNull(),
   productName: text().notNull(),
-  prescriptionList: text().notNull(),
+  prescriptionList: text<Medicine['prescriptionList']>().notNull(),
   quantity: real().notNull(),
 })
 export type PrescriptionItem = typeof PrescriptionItemsTable.$inferSelect
@@ -36,7 +37,7 @@ export const PatientProfilesTable = table('patient_profiles', {
   id: id(),
   customerId: wholeNumber().notNull().unique(),
   birthDate: dateTime(),
-  gender: text(),
+  gender: text<'F' | 'M'>(),
   weight: real(),
   allergies: text(),
   conditions: text(),

@@ -25,7 +25,7 @@ export const PurchasesTable = table('purchases', {
   userId: wholeNumber(),
   total: real().notNull().default(0),
   amountPaid: real().notNull().default(0),
-  paymentStatus: text().notNull().default('unpaid'),
+  paymentStatus: text<'unpaid' | 'partial' | 'paid'>().notNull().default('unpaid'),
   notes: text(),
   createdAt: insertedAt(),
 })

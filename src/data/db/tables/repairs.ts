@@ -11,6 +11,17 @@ import {
   wholeNumber,
 } from '../columns'
 
+type RepairStatus =
+  | 'received'
+  | 'diagnosis'
+  | 'waiting_approval'
+  | 'waiting_parts'
+  | 'in_progress'
+  | 'ready'
+  | 'unrepairable'
+  | 'delivered'
+  | 'returned'
+
 export const RepairsTable = table('repairs', {
   id: id(),
   reference: text().notNull().unique(),
@@ -31,7 +42,7 @@ export const RepairsTable = table('repairs', {
   depositAmount: real().notNull().default(0),
   promisedAt: dateTime(),
   technicianId: wholeNumber(),
-  status: text().notNull().default('received'),
+  status: text<RepairStatus>().notNull().default('received'),
   saleId: wholeNumber(),
   warrantyUntil: dateTime(),
   notes: text(),
@@ -62,7 +73,7 @@ export type RepairItemsCompanion = UpdateRecord<typeof RepairItemsTable>
 export const RepairEventsTable = table('repair_events', {
   id: id(),
   repairId: wholeNumber().notNull(),
-  status: text(),
+  status: text<RepairStatus>(),
   note: text(),
   userId: wholeNumber(),
   createdAt: insertedAt(),

@@ -18,11 +18,24 @@ export const StockTable = table(
 export type StockData = typeof StockTable.$inferSelect
 export type StockCompanion = UpdateRecord<typeof StockTable>
 
+type MovementType =
+  | 'sale'
+  | 'purchase'
+  | 'initial'
+  | 'return'
+  | 'adjustment'
+  | 'expired'
+  | 'destruction'
+  | 'split_out'
+  | 'split_in'
+  | 'repair'
+  | 'repair_return'
+
 export const StockMovementsTable = table('stock_movements', {
   id: id(),
   productId: wholeNumber().notNull(),
   variantId: wholeNumber(),
-  type: text().notNull(),
+  type: text<MovementType>().notNull(),
   /** Negative when it leaves the stock. */
   quantity: real().notNull(),
   quantityBefore: real().notNull(),

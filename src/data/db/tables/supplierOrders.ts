@@ -4,7 +4,7 @@ export const SupplierOrdersTable = table('supplier_orders', {
   id: id(),
   reference: text().notNull().unique(),
   supplierId: wholeNumber().notNull(),
-  status: text().notNull().default('draft'),
+  status: text<'draft' | 'sent' | 'partial' | 'received' | 'cancelled'>().notNull().default('draft'),
   notes: text(),
   userId: wholeNumber(),
   createdAt: insertedAt(),

@@ -1,12 +1,15 @@
+import Database from 'better-sqlite3'
 import { getTableName, is, sql } from 'drizzle-orm'
 import { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { expect, test } from 'vitest'
+import { AppDatabaseBase } from '../AppDatabaseBase'
 import { fieldsOf, kindOf } from '../columns'
 import { createTableText } from '../createTableText'
+import { prepareConnection } from '../openDatabaseFile'
 import { Secret } from '../Secret'
 import { schemaVersion } from '../schema/prepareSchema'
 import { sha256Hex } from '../sha256Hex'
-import { testDatabase } from '../testDatabase'
+import { testOwner } from '../testDatabase'
 import * as tables from '.'
 
 test('every table is created, once', () => {
@@ -43,8 +46,10 @@ test('a changed table comes with a new schema version, without which the shopsâ€
 const samples = { text: 'x', secret: new Secret('x'), real: 2.5, integer: 7, boolean: true, datetime: new Date(0) }
 
 test('every table takes a row of its required fields alone, and gives it back in full', () => {
-  const db = testDatabase()
-  db.run(sql`PRAGMA foreign_keys = OFF`)
+  const connection = new Database(':memory:')
+  prepareConnection(connection, testOwner)
+  connection.pragma('foreign_keys = OFF')
+  const db = new AppDatabaseBase(() => connection)
   for (const table of tables.allSchemaEntities) {
     const fields = fieldsOf(table)
     const given = Object.fromEntries(

@@ -1,0 +1,17 @@
+import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { drawPdf } from '../../printing/host/drawPdf'
+import { documentLayouts } from '../documentLayouts'
+
+/**
+ * Work that would keep the till waiting, done in a thread of its own. It reads the shop's data, and writes none.
+ * Arguments and answers are plain data.
+ */
+export const backgroundTasks = (_db: AppDatabase) => ({
+  drawDocument(name: string, data: unknown): Promise<Uint8Array> {
+    const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
+    return drawPdf(layouts[name]!(data as never))
+  },
+})
+
+export type BackgroundTasks = ReturnType<typeof backgroundTasks>

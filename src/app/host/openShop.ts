@@ -1,0 +1,35 @@
+import { join } from 'node:path'
+import { AppDatabase } from '../../data/db/AppDatabase'
+import { PreferencesStore } from '../../data/PreferencesStore'
+import { PdfDocuments } from '../../printing/host/PdfDocuments'
+import { Background } from './Background'
+import type { HostConfig } from './config'
+
+/** What the host's services work on. */
+export interface Shop {
+  config: HostConfig
+  db: AppDatabase
+  preferences: PreferencesStore
+  background: Background
+  documents: PdfDocuments
+  close(): Promise<void>
+}
+
+export function openShop(config: HostConfig): Shop {
+  const preferences = new PreferencesStore(config.support)
+  const db = new AppDatabase(config.documents, config)
+  db.hasServer = config.serverUrl !== ''
+  const background = new Background(join(config.documents, 'korvalo.db'))
+  return {
+    config,
+    db,
+    preferences,
+    background,
+    documents: new PdfDocuments(background, config.temporary),
+    async close() {
+      await background.close()
+      db.close()
+      preferences.close()
+    },
+  }
+}

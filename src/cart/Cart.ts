@@ -1,0 +1,133 @@
+import { roundTo3Decimals } from '../common/quantities'
+import { roundHalfAway } from '../common/roundHalfAway'
+import type { CoverageOptions } from '../customers/CoverageOptions'
+import type { PrescriptionDraft } from '../pharmacy/PrescriptionDraft'
+import type { ActiveDiningOrder } from '../restaurant/ActiveDiningOrder'
+import { discountFor, type PromotionItem, type PromotionRule } from './PromotionRule'
+
+/** The sale being built at the till. */
+export interface Cart {
+  /** What it is recorded under, and what a manager's approvals are given for. */
+  key: string
+  /** In the order in which they were first added. */
+  items: CartLine[]
+  priceTypeId: number
+  customerId?: number
+  customerName?: string
+  discountPercent: number
+  discountAmount: number
+  /** Trimmed, in capitals. */
+  promoCode?: string
+  /** Those that are active, newest first: attached by the store, never kept with the cart. */
+  promotions: PromotionRule[]
+  notes?: string
+  coverage?: CoverageOptions
+  prescription?: PrescriptionDraft
+  /** The warning that was overridden: another customer or allergy is asked about again. */
+  allergyOverrideKey?: string
+  /** What was authorised; the host knows by whom. */
+  dispensingAuthorization?: string
+  order?: ActiveDiningOrder
+}
+
+export interface CartLine {
+  productId: number
+  variantId?: number
+  categoryId?: number
+  productName: string
+  variantName?: string
+  sku?: string
+  barcode?: string
+  image?: string
+  quantity: number
+  /** Part of the quantity that the kitchen has. */
+  sentQuantity: number
+  unitSymbol?: string
+  allowDecimals: boolean
+  /** Without tax. */
+  unitPrice: number
+  /** In percent. */
+  taxRate: number
+  priceTypeId: number
+  priceTypeName: string
+  notes?: string
+}
+
+/** What a promotion takes off the cart. */
+export interface PromotionChoice {
+  rule: PromotionRule
+  value: number
+}
+
+export const emptyCart = (key: string): Cart => ({
+  key,
+  items: [],
+  priceTypeId: 1,
+  discountPercent: 0,
+  discountAmount: 0,
+  promotions: [],
+})
+
+type Priced = Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'>
+
+export const lineSubtotal = ({ quantity, unitPrice }: Priced) => roundHalfAway(quantity * unitPrice)
+export const lineTax = (line: Priced) => roundHalfAway(lineSubtotal(line) * (line.taxRate / 100))
+export const lineTotalWithTax = (line: Priced) => lineSubtotal(line) + lineTax(line)
+
+export const unsentQuantity = ({ quantity, sentQuantity }: CartLine) =>
+  Math.max(0, roundTo3Decimals(quantity - sentQuantity))
+
+type Lines = { items: Priced[] }
+
+export const cartSubtotal = ({ items }: Lines) => sum(items.map(lineSubtotal))
+export const cartTaxTotal = ({ items }: Lines) => sum(items.map(lineTax))
+
+type Discounted = Lines & Pick<Cart, 'discountPercent' | 'discountAmount'>
+
+/** A percentage counts before an amount, on the price without tax. Neither takes more than there is to pay. */
+export function manualDiscount(cart: Discounted): number {
+  const { discountPercent, discountAmount } = cart
+  const subtotal = cartSubtotal(cart)
+  const discount = discountPercent > 0 ? subtotal * (discountPercent / 100) : discountAmount
+  return Math.min(Math.max(0, roundHalfAway(discount)), subtotal + cartTaxTotal(cart))
+}
+
+export function promotionItems({ items }: Pick<Cart, 'items'>): PromotionItem[] {
+  return items.map(line => ({
+    productId: line.productId,
+    categoryId: line.categoryId ?? null,
+    subtotal: lineSubtotal(line),
+  }))
+}
+
+/** Only one promotion counts: the one that is worth most, the newest among equals. */
+export function bestPromotion(cart: Pick<Cart, 'items' | 'promotions' | 'promoCode'>): PromotionChoice | undefined {
+  const { promotions, promoCode } = cart
+  const items = promotionItems(cart)
+  let best: PromotionChoice | undefined
+  for (const rule of promotions) {
+    if (rule.code !== null && rule.code !== promoCode) continue
+    const value = discountFor(rule, items)
+    if (value > (best?.value ?? 0)) best = { rule, value }
+  }
+  return best
+}
+
+/** Fills what the manual discount has left. */
+export function promotionDiscount(cart: Cart): number {
+  const left = cartSubtotal(cart) + cartTaxTotal(cart) - manualDiscount(cart)
+  return Math.min(bestPromotion(cart)?.value ?? 0, left)
+}
+
+export const discountTotal = (cart: Cart) => manualDiscount(cart) + promotionDiscount(cart)
+
+export const cartTotal = (cart: Cart) => Math.max(0, cartSubtotal(cart) + cartTaxTotal(cart) - discountTotal(cart))
+
+/** All lines of a product together, whatever their variant, price or note. */
+export function quantitiesByProduct({ items }: { items: Pick<CartLine, 'productId' | 'quantity'>[] }) {
+  const quantities = new Map<number, number>()
+  for (const { productId, quantity } of items) quantities.set(productId, (quantities.get(productId) ?? 0) + quantity)
+  return quantities
+}
+
+const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)

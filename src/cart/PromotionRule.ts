@@ -1,0 +1,44 @@
+import { roundHalfAway } from '../common/roundHalfAway'
+import type { Promotion } from '../data/db/tables'
+
+/** A promotion as the cart sees it: whether it is active has been decided before. */
+export interface PromotionRule
+  extends Pick<
+    Promotion,
+    'id' | 'name' | 'type' | 'value' | 'minPurchase' | 'maxDiscount' | 'appliesTo' | 'categoryId' | 'productId'
+  > {
+  /** Trimmed, in capitals. */
+  code: string | null
+}
+
+/** What a promotion sees of a line. */
+export interface PromotionItem {
+  productId: number
+  categoryId: number | null
+  subtotal: number
+}
+
+export function promotionRule(row: Promotion): PromotionRule {
+  const { id, name, type, value, minPurchase, maxDiscount, appliesTo, categoryId, productId } = row
+  const code = row.code?.trim().toUpperCase() || null
+  return { id, name, code, type, value, minPurchase, maxDiscount, appliesTo, categoryId, productId }
+}
+
+export const sumLineSubtotals = (items: PromotionItem[]) => items.reduce((sum, { subtotal }) => sum + subtotal, 0)
+
+/** What the promotion is reckoned on. A category promotion without a category is for products that have none. */
+export function eligibleBase(rule: PromotionRule, items: PromotionItem[]): number {
+  if (rule.appliesTo === 'category') return sumLineSubtotals(items.filter(item => item.categoryId === rule.categoryId))
+  if (rule.appliesTo === 'product') return sumLineSubtotals(items.filter(item => item.productId === rule.productId))
+  return sumLineSubtotals(items)
+}
+
+/** What the promotion is worth for these lines, in whole francs; 0 when it doesn't apply. */
+export function discountFor(rule: PromotionRule, items: PromotionItem[]): number {
+  const { type, value, minPurchase, maxDiscount } = rule
+  if (value <= 0 || (minPurchase > 0 && minPurchase > sumLineSubtotals(items))) return 0
+  const base = eligibleBase(rule, items)
+  if (base <= 0) return 0
+  const amount = type === 'percentage' ? (base * value) / 100 : value
+  return roundHalfAway(Math.min(amount, maxDiscount && maxDiscount > 0 ? maxDiscount : amount, base))
+}

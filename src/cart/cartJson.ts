@@ -1,0 +1,142 @@
+import type { CoverageOptions } from '../customers/CoverageOptions'
+import type { PrescriptionDraft } from '../pharmacy/PrescriptionDraft'
+import type { Cart, CartLine } from './Cart'
+
+type Json = Record<string, unknown>
+
+/** The text of a paused sale. Answers to warnings stay out: they are asked again. */
+export function cartJson(cart: Cart): string {
+  const { items, priceTypeId, discountAmount, discountPercent, key, coverage, prescription } = cart
+  return JSON.stringify({
+    items: items.map(lineRecord),
+    priceTypeId,
+    customerId: cart.customerId ?? null,
+    customerName: cart.customerName ?? null,
+    discountAmount,
+    discountPercent,
+    notes: cart.notes ?? null,
+    promoCode: cart.promoCode ?? null,
+    prescription: prescription && prescriptionRecord(prescription),
+    coverage: coverage && {
+      vouchers: Object.fromEntries(coverage.vouchers),
+      excluded: [...coverage.excluded],
+    },
+    key,
+  })
+}
+
+function lineRecord(line: CartLine) {
+  return {
+    productId: line.productId,
+    variantId: line.variantId ?? null,
+    productName: line.productName,
+    variantName: line.variantName ?? null,
+    sku: line.sku ?? null,
+    barcode: line.barcode ?? null,
+    quantity: line.quantity,
+    unitPrice: line.unitPrice,
+    taxRate: line.taxRate,
+    image: line.image ?? null,
+    priceTypeId: line.priceTypeId,
+    priceTypeName: line.priceTypeName,
+    unitSymbol: line.unitSymbol ?? null,
+    allowDecimals: line.allowDecimals,
+    notes: line.notes ?? null,
+    sentQuantity: line.sentQuantity,
+    categoryId: line.categoryId ?? null,
+  }
+}
+
+/** Dates are written as local times, as the tills before this one did. */
+function prescriptionRecord({ prescribedOn, ...draft }: PrescriptionDraft) {
+  const local = prescribedOn && new Date(prescribedOn.getTime() - prescribedOn.getTimezoneOffset() * 60_000)
+  return { ...draft, prescribedOn: local?.toISOString().slice(0, -1) }
+}
+
+/** The cart without its key and promotions, which the store gives it; none when the text isn't that of a cart. */
+export function readCartJson(text: string): (Omit<Cart, 'key' | 'promotions'> & { key?: string }) | undefined {
+  try {
+    const cart = recordIn(JSON.parse(text))
+    return {
+      items: listIn(cart.items ?? []).map(readLine),
+      priceTypeId: integerIn(cart.priceTypeId ?? 1),
+      customerId: optional(integerIn, cart.customerId),
+      customerName: optional(textIn, cart.customerName),
+      discountAmount: numberIn(cart.discountAmount ?? 0),
+      discountPercent: numberIn(cart.discountPercent ?? 0),
+      notes: optional(textIn, cart.notes),
+      promoCode: optional(textIn, cart.promoCode),
+      prescription: optional(readPrescription, cart.prescription),
+      coverage: optional(readCoverage, cart.coverage),
+      key: optional(textIn, cart.key),
+    }
+  } catch {
+    return undefined
+  }
+}
+
+function readLine(value: unknown): CartLine {
+  const line = recordIn(value)
+  return {
+    productId: integerIn(line.productId),
+    variantId: optional(integerIn, line.variantId),
+    productName: textIn(line.productName),
+    variantName: optional(textIn, line.variantName),
+    sku: optional(textIn, line.sku),
+    barcode: optional(textIn, line.barcode),
+    quantity: numberIn(line.quantity),
+    unitPrice: numberIn(line.unitPrice),
+    taxRate: numberIn(line.taxRate ?? 0),
+    image: optional(textIn, line.image),
+    priceTypeId: integerIn(line.priceTypeId ?? 1),
+    priceTypeName: textIn(line.priceTypeName ?? 'Détail'),
+    unitSymbol: optional(textIn, line.unitSymbol),
+    allowDecimals: flagIn(line.allowDecimals ?? false),
+    notes: optional(textIn, line.notes),
+    sentQuantity: numberIn(line.sentQuantity ?? 0),
+    categoryId: optional(integerIn, line.categoryId),
+  }
+}
+
+/** A date that can't be read leaves the rest readable. */
+function readPrescription(value: unknown): PrescriptionDraft {
+  const draft = recordIn(value)
+  const prescribedOn = typeof draft.prescribedOn === 'string' ? new Date(draft.prescribedOn) : null
+  return {
+    patientName: textIn(draft.patientName ?? ''),
+    prescriberName: optional(textIn, draft.prescriberName) ?? null,
+    prescriberInfo: optional(textIn, draft.prescriberInfo) ?? null,
+    prescribedOn: prescribedOn && !Number.isNaN(prescribedOn.getTime()) ? prescribedOn : null,
+    exempted: flagIn(draft.exempted ?? false),
+    notes: optional(textIn, draft.notes) ?? null,
+    renewals: integerIn(draft.renewals ?? 0),
+    parentId: optional(integerIn, draft.parentId) ?? null,
+  }
+}
+
+function readCoverage(value: unknown): CoverageOptions {
+  const { vouchers, excluded } = recordIn(value)
+  const entries = Object.entries(recordIn(vouchers ?? {}))
+  return {
+    vouchers: new Map(
+      entries.map(([id, number]) => [integerIn(id === '' ? Number.NaN : Number(id)), optional(textIn, number) ?? null]),
+    ),
+    excluded: new Set(listIn(excluded ?? []).map(integerIn)),
+  }
+}
+
+const optional = <T>(read: (value: unknown) => T, value: unknown): T | undefined =>
+  value === undefined || value === null ? undefined : read(value)
+
+function expected<T>(isRight: boolean, value: unknown): T {
+  if (!isRight) throw new TypeError('Not a cart')
+  return value as T
+}
+
+const recordIn = (value: unknown) =>
+  expected<Json>(typeof value === 'object' && value !== null && !Array.isArray(value), value)
+const listIn = (value: unknown) => expected<unknown[]>(Array.isArray(value), value)
+const textIn = (value: unknown) => expected<string>(typeof value === 'string', value)
+const flagIn = (value: unknown) => expected<boolean>(typeof value === 'boolean', value)
+const numberIn = (value: unknown) => expected<number>(Number.isFinite(value), value)
+const integerIn = (value: unknown) => expected<number>(Number.isInteger(value), value)

@@ -1,0 +1,183 @@
+import { create } from 'zustand'
+import { type ProductBundle, priceFor } from '../../catalog/ProductBundle'
+import { roundTo3Decimals } from '../../common/quantities'
+import type { CoverageOptions } from '../../customers/CoverageOptions'
+import { host } from '../../link/page/host'
+import { pageId } from '../../link/page/pageId'
+import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
+import { type Cart, type CartLine, emptyCart, promotionItems } from '../Cart'
+import { cartJson, readCartJson } from '../cartJson'
+import { validatePromoCode } from '../validatePromoCode'
+
+/**
+ * The sale being built on this page. Only the operations below change it, each the cart of that moment: a copy that
+ * was kept over a question may be out of date. It survives a reload.
+ */
+export const useCart = create<Cart>(() => storedCart() ?? emptyCart(crypto.randomUUID()))
+
+const change = (changes: Partial<Cart>) => useCart.setState(changes)
+
+const changeItems = (items: CartLine[]) =>
+  // What was answered for the last customer's medicines must not serve the next one's.
+  change(items.length > 0 ? { items } : { items, ...nothingAnswered })
+
+const nothingAnswered = { prescription: undefined, allergyOverrideKey: undefined, dispensingAuthorization: undefined }
+
+/** Replaces the whole sale; without a key it gets a new one. */
+export function setCart(cart: Omit<Cart, 'key' | 'promotions'> & { key?: string }): void {
+  const { promotions } = useCart.getState()
+  useCart.setState({ ...cart, key: cart.key ?? crypto.randomUUID(), promotions }, true)
+}
+
+export const clearCart = () => setCart(emptyCart(crypto.randomUUID()))
+
+/** Reads anew which promotions count: they begin and end while the till runs. What can't be read stays as it was. */
+export async function loadPromotions(): Promise<void> {
+  const promotions = await host.cart.activePromotions().catch(() => undefined)
+  if (promotions) change({ promotions })
+}
+
+export interface AddedProduct {
+  variantId?: number
+  quantity?: number
+  /** Otherwise that of the price type. */
+  unitPrice?: number
+  priceTypeId?: number
+  priceTypeName?: string
+  notes?: string
+}
+
+/** Joins the line of the same product, variant, price type and note, which keeps its price. */
+export function addProduct(bundle: ProductBundle, added: AddedProduct = {}): void {
+  const { items } = useCart.getState()
+  const line = newLine(bundle, added)
+  const index = items.findIndex(isSameArticle(line))
+  const known = items[index]
+  if (items.length === 0) loadPromotions()
+  if (!known) changeItems([...items, line])
+  else changeItems(items.with(index, { ...known, quantity: roundTo3Decimals(known.quantity + line.quantity) }))
+}
+
+function newLine(bundle: ProductBundle, added: AddedProduct): CartLine {
+  const { product, unit, taxRate, variants } = bundle
+  const { variantId, quantity = 1, priceTypeId = 1, priceTypeName = 'Détail', notes } = added
+  return {
+    productId: product.id,
+    variantId,
+    categoryId: product.categoryId ?? undefined,
+    productName: product.name,
+    variantName: variants.find(({ id }) => id === variantId)?.name,
+    sku: product.sku,
+    barcode: product.barcode ?? undefined,
+    image: product.image ?? undefined,
+    quantity,
+    sentQuantity: 0,
+    unitSymbol: unit?.symbol,
+    allowDecimals: unit?.allowDecimals ?? false,
+    unitPrice: added.unitPrice ?? priceFor(bundle, priceTypeId),
+    taxRate: taxRate?.rate ?? 0,
+    priceTypeId,
+    priceTypeName,
+    notes,
+  }
+}
+
+type Article = Pick<CartLine, 'productId' | 'variantId' | 'priceTypeId' | 'notes'>
+
+const isSameArticle = (one: Article) => (other: Article) =>
+  one.productId === other.productId &&
+  one.variantId === other.variantId &&
+  one.priceTypeId === other.priceTypeId &&
+  (one.notes ?? '') === (other.notes ?? '')
+
+/** Changes a line as it now is; one that has gone meanwhile stays gone. */
+function changeLine(line: CartLine, changed: (now: CartLine) => CartLine | undefined): void {
+  const { items } = useCart.getState()
+  const index = items.includes(line) ? items.indexOf(line) : items.findIndex(isSameArticle(line))
+  const now = items[index]
+  if (!now) return
+  const next = changed(now)
+  changeItems(next ? items.with(index, next) : items.toSpliced(index, 1))
+}
+
+const withQuantity = (quantity: number) => (line: CartLine) => (quantity > 0 ? { ...line, quantity } : undefined)
+
+export const incrementLine = (line: CartLine) =>
+  changeLine(line, now => ({ ...now, quantity: roundTo3Decimals(now.quantity + 1) }))
+
+/** The last unit takes the line with it, and so does what is left of one. */
+export const decrementLine = (line: CartLine) =>
+  changeLine(line, now => withQuantity(now.quantity <= 1 ? 0 : roundTo3Decimals(now.quantity - 1))(now))
+
+export const setLineQuantity = (line: CartLine, quantity: number) => changeLine(line, withQuantity(quantity))
+
+export const removeLine = (line: CartLine) => changeLine(line, withQuantity(0))
+
+export const setLineNote = (line: CartLine, note: string) =>
+  changeLine(line, now => ({ ...now, notes: note.trim() || undefined }))
+
+/** A product that is no longer there keeps its price. */
+export async function changeLinePriceType(line: CartLine, id: number, name: string): Promise<void> {
+  const bundle = await host.catalogue.loadProductBundle(line.productId)
+  if (!bundle) return
+  const price = { priceTypeId: id, priceTypeName: name, unitPrice: priceFor(bundle, id) }
+  changeLine(line, now => ({ ...now, ...price }))
+}
+
+/** Another customer has other contracts. */
+export function setCustomer(customer?: { id: number; name: string }): void {
+  const isSame = customer?.id === useCart.getState().customerId
+  change({ customerId: customer?.id, customerName: customer?.name, ...(isSame ? {} : { coverage: undefined }) })
+}
+
+/** A percentage or an amount, never both; without either, none. */
+export const setDiscount = ({ percent = 0, amount = 0 }: { percent?: number; amount?: number }) =>
+  change({ discountPercent: Math.max(0, percent), discountAmount: percent > 0 ? 0 : Math.max(0, amount) })
+
+/** Gives the reason of a refusal, which leaves the code before in place. Without a code, none counts any more. */
+export function applyPromoCode(text = ''): string | undefined {
+  const cart = useCart.getState()
+  const promoCode = text.trim().toUpperCase() || undefined
+  const refusal = promoCode && validatePromoCode(cart.promotions, promotionItems(cart), promoCode)
+  if (!refusal) change({ promoCode })
+  return refusal
+}
+
+export const setNotes = (notes: string) => change({ notes: notes || undefined })
+
+export const setCoverage = (coverage?: CoverageOptions) =>
+  change({ coverage: coverage && coverage.vouchers.size > 0 ? coverage : undefined })
+
+/** What was authorised for another prescription doesn't hold for this one. */
+export const setPrescription = (prescription: PrescriptionDraft) =>
+  change({ prescription, dispensingAuthorization: undefined })
+
+export const setDispensingAuthorization = (dispensingAuthorization: string) => change({ dispensingAuthorization })
+
+export const setAllergyOverride = (allergyOverrideKey: string) => change({ allergyOverrideKey })
+
+/** False when the text is none of a paused sale: the cart is then as before. */
+export function restoreFromJson(text: string): boolean {
+  const cart = readCartJson(text)
+  if (cart) setCart(cart)
+  return cart !== undefined
+}
+
+/** A duplicated tab has another page id, so it starts with an empty cart. */
+function place(): string {
+  return `cart ${pageId()}`
+}
+
+useCart.subscribe(cart => {
+  const { allergyOverrideKey, dispensingAuthorization, order } = cart
+  const answers = { allergyOverrideKey, dispensingAuthorization, order }
+  sessionStorage.setItem(place(), JSON.stringify({ cart: cartJson(cart), answers }))
+})
+
+function storedCart(): Cart | undefined {
+  const stored = JSON.parse(sessionStorage.getItem(place()) ?? 'null')
+  const cart = stored && readCartJson(stored.cart)
+  return cart && { ...emptyCart(cart.key), ...cart, ...stored.answers }
+}
+
+loadPromotions()

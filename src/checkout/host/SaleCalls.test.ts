@@ -1,0 +1,126 @@
+import { eq } from 'drizzle-orm'
+import { beforeEach, expect, test } from 'vitest'
+import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import type { CoverageResult } from '../../customers/CoverageResult'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  CustomersTable,
+  PaymentsTable,
+  PromotionsTable,
+  SaleItemBatchesTable,
+  SaleItemsTable,
+  SalesTable,
+  StockMovementsTable,
+} from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { runForPage } from '../../link/host/pages'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import type { SaleStep } from '../SaleStep'
+import type { Tender } from '../Tender'
+import { SaleCalls } from './SaleCalls'
+
+const cash = 1
+let db: AppDatabase
+let productId: number
+
+beforeEach(() => {
+  db = testDatabase()
+  productId = new ProductRepository(db).insertProduct({ name: 'Sirop', sku: 'S', costPrice: 300, tracksBatches: true })
+  new StockRepository(db).setStockTo(productId, 1, 10)
+})
+
+const line = (values: Partial<CartLine> = {}): CartLine => ({
+  productId,
+  productName: 'Sirop',
+  quantity: 4,
+  sentQuantity: 0,
+  allowDecimals: false,
+  unitPrice: 1000,
+  taxRate: 18,
+  priceTypeId: 1,
+  priceTypeName: 'Détail',
+  ...values,
+})
+const cart = (values: Partial<Cart> = {}): Cart => ({ ...emptyCart('cart'), items: [line()], ...values })
+const tender = (paid: number, total = 4720, insurerShare = 0): Tender => ({
+  payments: [{ paymentMethodId: cash, amount: paid, reference: null }],
+  shown: { total, insurerShare },
+  changeVoucher: 0,
+})
+function record(cart: Cart, tender: Tender, steps: SaleStep[] = [], cover?: CoverageResult) {
+  const calls = new SaleCalls(db, () => cover, steps)
+  return runForPage({ id: 'p', userId: 1 }, () => db.transaction(() => calls.record(cart, tender)), cart.key)
+}
+
+test('a sale is written whole: number, lines, money, goods and their lots', () => {
+  const lots = new LotService(db)
+  const [march, expired] = [new Date(2040, 2, 1), new Date(2020, 2, 1)]
+  lots.addLot({ productId, quantity: 3, batchNumber: 'M', expiryDate: march })
+  lots.addLot({ productId, quantity: 5, batchNumber: 'X', expiryDate: expired })
+
+  const { sale } = record(cart(), tender(5000))
+  expect(sale).toMatchObject({ subtotal: 4000, taxAmount: 720, total: 4720, paidAmount: 5000, changeAmount: 280 })
+  expect(sale).toMatchObject({ dueAmount: 0, paymentStatus: 'paid', status: 'completed', dueDate: null })
+  expect(sale.reference).toMatch(/^TKT\d{6}0001$/)
+  expect(sale.completedAt).toBeInstanceOf(Date)
+  expect(db.select().from(SaleItemsTable).all()).toMatchObject([{ costPrice: 300, subtotal: 4000, total: 4720 }])
+  expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 5000, userId: 1 }])
+  const movement = db.select().from(StockMovementsTable).where(eq(StockMovementsTable.type, 'sale')).get()
+  const notes = `Vente #${sale.reference}`
+  expect(movement).toMatchObject({ quantity: -4, quantityAfter: 6, reference: `sale:${sale.id}`, notes })
+  expect(db.select().from(SaleItemBatchesTable).all()).toMatchObject([
+    { batchNumber: 'M', quantity: 3 },
+    { batchId: 0, batchNumber: null, quantity: 1 },
+  ])
+})
+
+test('what is left to pay goes to the customer’s account, with a date', () => {
+  const customerId = db.insert(CustomersTable, { code: 'C1', name: 'Awa', paymentTermDays: 45 })
+  const { sale } = record(cart({ customerId }), tender(720))
+  expect(sale).toMatchObject({ dueAmount: 4000, paymentStatus: 'partial' })
+  expect(sale.dueDate!.getTime() - sale.createdAt.getTime()).toBe(45 * 24 * 3600 * 1000)
+  const customer = db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()
+  expect(customer).toMatchObject({ creditBalance: -4000, totalPurchases: 4720 })
+})
+
+test('a promotion counts as the host has it, and is counted', () => {
+  db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
+  const paid = cart({ discountPercent: 10, notes: 'Merci' })
+  expect(() => record(paid, tender(5000))).toThrow('question')
+  const { sale } = record(paid, tender(5000, 3920))
+  expect(sale).toMatchObject({ discountPercent: 0, discountAmount: 800, total: 3920 })
+  expect(sale.notes).toBe('Promotion Rentrée : -400 FCFA · Merci')
+  expect(db.select().from(PromotionsTable).get()?.usageCount).toBe(1)
+})
+
+test('insurers pay their part by contract', () => {
+  const contract = { patientInsuranceId: 7, insurerId: 1, label: 'CMU 70 %', rate: 70, scope: 'all' as const }
+  const rules = { usesReferencePrice: false, saleCeiling: null, yearRemaining: null }
+  const items = [{ lineIndex: 0, base: 4720, amount: 3304 }]
+  const cover = { total: 4720, contracts: [{ contract: { ...contract, ...rules }, items, capped: false }] }
+  const covered = cart({ coverage: { vouchers: new Map([[7, ' B1 ']]), excluded: new Set() } })
+  expect(() => record(covered, tender(1416, 4720, 3000), [], cover)).toThrow('question')
+  expect(record(covered, tender(1416, 4720, 3304), [], cover).sale).toMatchObject({ paidAmount: 4720, dueAmount: 0 })
+  expect(db.select().from(PaymentsTable).all()).toMatchObject([
+    { amount: 1416 },
+    { amount: 3304, reference: 'CMU 70 %, bon B1' },
+  ])
+})
+
+test('an open question, or a step that fails, leaves nothing', () => {
+  const asks: SaleStep = { question: () => ({ kind: 'right', right: 'pos.discount', action: 'Remise' }) }
+  const fails: SaleStep = {
+    record() {
+      throw new Error('disk full')
+    },
+  }
+  expect(() => record(cart(), tender(5000), [asks])).toThrow('question')
+  expect(() => record(cart(), tender(5000), [fails])).toThrow('disk full')
+  expect(() => record(cart({ items: [line({ quantity: -1 })] }), tender(5000))).toThrow('Quantité invalide')
+  const byInsurer = { ...tender(0), payments: [{ paymentMethodId: 9, amount: 5000, reference: null }] }
+  expect(() => record(cart(), byInsurer)).toThrow('mode de paiement')
+  expect(db.select().from(SalesTable).all()).toEqual([])
+  expect(new StockRepository(db).stockQuantityOf(productId)).toBe(10)
+})

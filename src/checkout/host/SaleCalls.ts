@@ -1,0 +1,146 @@
+import { currentUserId } from '../../auth/host/demandRight'
+import { bestPromotion, type Cart, cartTotal, discountTotal, quantitiesByProduct } from '../../cart/Cart'
+import { PromotionRepository } from '../../cart/host/PromotionRepository'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { formatMoney } from '../../common/format'
+import { type CoverageResult, coveredBy, insurerTotal } from '../../customers/CoverageResult'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { recordingKey } from '../../link/host/pages'
+import { recordedAnswer } from '../../link/host/recordedCalls'
+import { Refused } from '../../link/Refused'
+import type { Question } from '../Question'
+import type { SaleAnswer } from '../SaleAnswer'
+import type { SaleInHand, SaleStep } from '../SaleStep'
+import { saleNotesText } from '../saleNotesText'
+import type { PaymentInput, Tender } from '../Tender'
+import { Unanswered } from '../Unanswered'
+import { type NewSale, SaleRepository } from './SaleRepository'
+
+/** What insurers pay of a cart; none when it isn't covered. */
+export type CartCover = (cart: Cart) => CoverageResult | undefined
+
+/** Half a franc: what is shown is whole francs, what is worked out may not be. */
+const sameFigure = 0.5
+
+/**
+ * Turns a cart into a sale. The page asks what is still open, answers, and sends the sale, which is then recorded whole
+ * or refused: the host trusts the names and prices of the cart, which the customer was told, and nothing else.
+ */
+export class SaleCalls {
+  private readonly sales: SaleRepository
+  private readonly promotions: PromotionRepository
+  private readonly products: ProductRepository
+
+  /** The steps ask in their order. */
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly cover: CartCover,
+    private readonly steps: SaleStep[],
+  ) {
+    this.sales = new SaleRepository(db)
+    this.promotions = new PromotionRepository(db)
+    this.products = new ProductRepository(db)
+  }
+
+  openQuestion(cart: Cart, tender?: Tender): Question | undefined {
+    return this.#openQuestion(this.#inHand(cart, tender))
+  }
+
+  /** To be recorded under the cart's own key. */
+  record(cart: Cart, tender: Tender): SaleAnswer {
+    if (recordingKey() !== cart.key) throw new Error('A sale is recorded under the key of its cart')
+    this.#refuseUnsound(cart, tender)
+    const sale = this.#inHand(cart, tender)
+    if (sale.credit > 0 && cart.customerId === undefined) {
+      const missing = formatMoney(sale.credit)
+      throw new Refused(`Il manque ${missing} (ou choisissez un client pour un paiement à crédit)`)
+    }
+    if (this.#openQuestion(sale)) throw new Unanswered()
+    const recorded = this.sales.createSale(this.#newSale(sale, tender))
+    this.sales.recordStockForSale(recorded, sale.userId)
+    const promotion = bestPromotion(sale.cart)
+    if (promotion) this.promotions.incrementUsage(promotion.rule.id)
+    const answers = this.steps.map(step => step.record?.(sale, recorded))
+    return Object.assign({ sale: this.sales.saleById(recorded.id)! }, ...answers)
+  }
+
+  /** What a cart was sold as; none when it is still to be paid. */
+  soldAs(key: string): SaleAnswer | undefined {
+    return recordedAnswer(this.db, key, 'sales.record')?.answer as SaleAnswer | undefined
+  }
+
+  #refuseUnsound({ items }: Cart, { payments }: Tender): void {
+    if (items.length === 0) throw new Refused('Le panier est vide.')
+    if (!items.every(line => line.quantity > 0 && line.unitPrice >= 0 && line.taxRate >= 0))
+      throw new Refused('Quantité invalide')
+    const active = new Set(this.sales.activePaymentMethods().map(({ id }) => id))
+    if (!payments.every(({ paymentMethodId }) => active.has(paymentMethodId)))
+      throw new Refused('Ce mode de paiement n’est plus accepté.')
+  }
+
+  #inHand(cart: Cart, tender?: Tender): SaleInHand {
+    const current = { ...cart, promotions: this.promotions.activePromotions() }
+    const total = cartTotal(current)
+    const coverage = this.cover(current)
+    const toCollect = total - (coverage ? insurerTotal(coverage) : 0)
+    const paid = tender?.payments.reduce((sum, { amount }) => sum + Math.max(0, amount), 0) ?? toCollect
+    return {
+      cart: current,
+      tender,
+      userId: currentUserId(),
+      quantities: quantitiesByProduct(cart),
+      total,
+      coverage,
+      toCollect,
+      credit: Math.max(0, toCollect - paid),
+    }
+  }
+
+  #openQuestion(sale: SaleInHand): Question | undefined {
+    const { tender, total, toCollect } = sale
+    const isAsShown = (figure: number, shown: number) => Math.abs(figure - shown) <= sameFigure
+    if (tender && !(isAsShown(total, tender.shown.total) && isAsShown(total - toCollect, tender.shown.insurerShare)))
+      return { kind: 'figures' }
+    for (const step of this.steps) {
+      const question = step.question?.(sale)
+      if (question) return question
+    }
+  }
+
+  #newSale({ cart, userId, coverage }: SaleInHand, tender: Tender): NewSale {
+    const costs = this.products.costsOf(cart.items.map(line => line.productId))
+    const hasPromotion = bestPromotion(cart) !== undefined
+    return {
+      cashRegisterId: tender.sessionId ?? null,
+      customerId: cart.customerId ?? null,
+      userId,
+      priceTypeId: cart.priceTypeId,
+      notes: saleNotesText(cart),
+      items: cart.items.map(line => ({
+        productId: line.productId,
+        variantId: line.variantId ?? null,
+        productName: line.productName,
+        variantName: line.variantName ?? null,
+        sku: line.sku ?? null,
+        quantity: line.quantity,
+        unitPrice: line.unitPrice,
+        costPrice: costs.get(line.productId) ?? 0,
+        taxRate: line.taxRate,
+        notes: line.notes ?? null,
+      })),
+      payments: [...tender.payments.filter(({ amount }) => amount > 0), ...this.#insurersPayments(cart, coverage)],
+      discountPercent: hasPromotion ? 0 : cart.discountPercent,
+      discountAmount: hasPromotion ? discountTotal(cart) : cart.discountAmount,
+    }
+  }
+
+  #insurersPayments({ coverage: options }: Cart, coverage?: CoverageResult): PaymentInput[] {
+    if (!coverage || coverage.contracts.length === 0) return []
+    const paymentMethodId = this.sales.thirdPartyPaymentMethodId()
+    return coverage.contracts.map(covered => {
+      const { label, patientInsuranceId } = covered.contract
+      const voucher = options?.vouchers.get(patientInsuranceId)?.trim()
+      return { paymentMethodId, amount: coveredBy(covered), reference: voucher ? `${label}, bon ${voucher}` : label }
+    })
+  }
+}

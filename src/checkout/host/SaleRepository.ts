@@ -1,0 +1,205 @@
+import { and, asc, eq, gte, lt } from 'drizzle-orm'
+import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
+import { PackOpening } from '../../catalog/host/PackOpening'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { startOfDay } from '../../common/days'
+import { formatDocumentNumber } from '../../common/format'
+import { roundTo3Decimals } from '../../common/quantities'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { freeReference } from '../../data/db/freeReference'
+import { queueRowInsert } from '../../data/db/syncQueue'
+import {
+  type Customer,
+  type Payment,
+  type PaymentMethod,
+  PaymentMethodsTable,
+  PaymentsTable,
+  type Sale,
+  type SaleItem,
+  SaleItemBatchesTable,
+  SaleItemsTable,
+  SalesTable,
+} from '../../data/db/tables'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { saleFigures } from '../saleFigures'
+import type { PaymentInput } from '../Tender'
+
+export type SaleItemInput = Pick<
+  SaleItem,
+  | 'productId'
+  | 'variantId'
+  | 'productName'
+  | 'variantName'
+  | 'sku'
+  | 'quantity'
+  | 'unitPrice'
+  | 'costPrice'
+  | 'taxRate'
+  | 'notes'
+>
+
+export interface NewSale extends Pick<Sale, 'cashRegisterId' | 'customerId' | 'notes' | 'priceTypeId' | 'userId'> {
+  items: SaleItemInput[]
+  /** The insurers' parts too. */
+  payments: PaymentInput[]
+  discountAmount?: number
+  discountPercent?: number
+}
+
+export interface SalePaymentLine {
+  payment: Payment
+  method: PaymentMethod
+}
+
+/** One recorded sale, as it is shown and printed. */
+export interface SaleDetails {
+  sale: Sale
+  /** In the order of the cart: what an insurer covers is matched with them by place. */
+  items: SaleItem[]
+  payments: SalePaymentLine[]
+  customer: Customer | null
+}
+
+const usualTermDays = 30
+
+/** The one writer of sales. Its two steps run in the transaction of whoever records the sale. */
+export class SaleRepository {
+  private readonly settings: SettingsRepository
+  private readonly products: ProductRepository
+  private readonly customers: CustomersRepository
+  private readonly stock: StockRepository
+  private readonly lots: LotService
+  private readonly packs: PackOpening
+
+  constructor(private readonly db: AppDatabase) {
+    this.settings = new SettingsRepository(db)
+    this.products = new ProductRepository(db)
+    this.customers = new CustomersRepository(db)
+    this.stock = new StockRepository(db)
+    this.lots = new LotService(db)
+    this.packs = new PackOpening(db)
+  }
+
+  /** Writes the sale with its lines and payments, under a number of its own. */
+  createSale(sale: NewSale): Sale {
+    const { items, payments, discountPercent = 0, discountAmount = 0, ...header } = sale
+    const figures = saleFigures({ items, payments, discountPercent, discountAmount })
+    const createdAt = new Date()
+    const saleId = this.db.insert(SalesTable, {
+      ...header,
+      ...figures,
+      reference: this.nextSaleNumber(createdAt),
+      dueDate: figures.dueAmount > 0 ? this.dueDate(createdAt, header.customerId) : null,
+      status: 'completed',
+      createdAt,
+    })
+    queueRowInsert(this.db, 'sales', saleId)
+    for (const item of items) {
+      const amounts = { subtotal: lineSubtotal(item), taxAmount: lineTax(item) }
+      const total = amounts.subtotal + amounts.taxAmount
+      queueRowInsert(this.db, 'sale_items', this.db.insert(SaleItemsTable, { ...item, ...amounts, total, saleId }))
+    }
+    for (const payment of payments) {
+      if (payment.amount > 0) this.addPayment({ ...payment, saleId, userId: header.userId })
+    }
+    return this.saleById(saleId)!
+  }
+
+  addPayment(payment: typeof PaymentsTable.$inferInsert): void {
+    queueRowInsert(this.db, 'payments', this.db.insert(PaymentsTable, payment))
+  }
+
+  /** Every sale of the day counts, whatever became of it. */
+  private nextSaleNumber(now: Date): string {
+    const { id, createdAt, reference } = SalesTable
+    const isToday = and(gte(createdAt, startOfDay(now)), lt(createdAt, startOfDay(now, 1)))
+    const soldToday = this.db.select({ id }).from(SalesTable).where(isToday).all().length
+    const prefix = this.settings.receiptPrefix()
+    return freeReference(this.db, reference, soldToday + 1, number => formatDocumentNumber(prefix, now, number))
+  }
+
+  private dueDate(soldAt: Date, customerId: number | null): Date {
+    const days = (customerId && this.customers.findById(customerId)?.paymentTermDays) ?? usualTermDays
+    return new Date(soldAt.getTime() + days * 24 * 3600 * 1000)
+  }
+
+  /**
+   * Lets the shop follow the sale: boxes opened, goods and their lots out of the stock, what is due on the customer's
+   * account. Without `applyStock` the goods had left before.
+   */
+  recordStockForSale({ id: saleId, reference, customerId, dueAmount, total }: Sale, userId: number, applyStock = true) {
+    const items = this.itemsOf(saleId)
+    if (applyStock) {
+      const origin = `sale:${saleId}`
+      this.packs.openBoxesForSale(quantitiesByProduct({ items }), origin, userId)
+      for (const item of items) this.takeFromStock(item, { reference: origin, notes: `Vente #${reference}`, userId })
+    }
+    if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, dueAmount, total)
+    const now = new Date()
+    this.db.update(SalesTable, { status: 'completed', completedAt: now, updatedAt: now }, eq(SalesTable.id, saleId))
+  }
+
+  private takeFromStock(item: SaleItem, movement: { reference: string; notes: string; userId: number }): void {
+    const { productId, variantId, quantity } = item
+    const product = this.products.productRowById(productId)
+    if (!product?.trackStock) return
+    this.stock.removeStock({ ...movement, productId, variantId, quantity, type: 'sale' })
+    if (product.tracksBatches) this.recordSaleLots(item)
+  }
+
+  /** Says which lots the line came from. What they couldn't cover has none: a sale never takes expired goods. */
+  private recordSaleLots({ id: saleItemId, saleId, productId, quantity }: SaleItem): void {
+    const parts = this.lots.consumeLots(productId, quantity, false)
+    const line = { saleId, saleItemId, productId }
+    for (const { lot, taken } of parts) {
+      const { id: batchId, batchNumber, expiryDate } = lot
+      this.db.insert(SaleItemBatchesTable, { ...line, batchId, batchNumber, expiryDate, quantity: taken })
+    }
+    const rest = roundTo3Decimals(quantity - parts.reduce((sum, { taken }) => sum + taken, 0))
+    if (rest > 0) this.db.insert(SaleItemBatchesTable, { ...line, batchId: 0, quantity: rest })
+  }
+
+  findSale(saleId: number): SaleDetails | undefined {
+    const sale = this.saleById(saleId)
+    return sale && this.loadSaleDetails(sale)
+  }
+
+  loadSaleDetails(sale: Sale): SaleDetails {
+    const payments = this.db
+      .select({ payment: PaymentsTable, method: PaymentMethodsTable })
+      .from(PaymentsTable)
+      .innerJoin(PaymentMethodsTable, eq(PaymentMethodsTable.id, PaymentsTable.paymentMethodId))
+      .where(eq(PaymentsTable.saleId, sale.id))
+      .orderBy(asc(PaymentsTable.id))
+      .all()
+    const customer = sale.customerId === null ? undefined : this.customers.findById(sale.customerId)
+    return { sale, items: this.itemsOf(sale.id), payments, customer: customer ?? null }
+  }
+
+  saleById(id: number): Sale | undefined {
+    return this.db.select().from(SalesTable).where(eq(SalesTable.id, id)).get()
+  }
+
+  itemsOf(saleId: number): SaleItem[] {
+    return this.db
+      .select()
+      .from(SaleItemsTable)
+      .where(eq(SaleItemsTable.saleId, saleId))
+      .orderBy(asc(SaleItemsTable.id))
+      .all()
+  }
+
+  /** Carries what insurers pay. */
+  thirdPartyPaymentMethodId(): number {
+    const isInsurers = eq(PaymentMethodsTable.slug, 'tiers-payant')
+    return this.db.select().from(PaymentMethodsTable).where(isInsurers).get()!.id
+  }
+
+  activePaymentMethods(): PaymentMethod[] {
+    const { isActive, sortOrder, id } = PaymentMethodsTable
+    return this.db.select().from(PaymentMethodsTable).where(eq(isActive, true)).orderBy(asc(sortOrder), asc(id)).all()
+  }
+}

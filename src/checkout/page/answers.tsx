@@ -1,0 +1,36 @@
+import { requirePermission } from '../../auth/page/authorisePermission'
+import type { Cart } from '../../cart/Cart'
+import { loadPromotions, useCart } from '../../cart/page/useCart'
+import { host } from '../../link/page/host'
+import { showAppSnack } from '../../ui/showAppSnack'
+import type { Question } from '../Question'
+import type { Tender } from '../Tender'
+
+type Answers = {
+  [Kind in Question['kind']]: (question: Extract<Question, { kind: Kind }>, cart: Cart) => Promise<boolean>
+}
+
+/** How each question is put to the user. True goes on; false stops, and the dialog has said why. */
+const answers: Answers = {
+  async figures() {
+    await loadPromotions()
+    showAppSnack('Le montant a changé : vérifiez le montant à payer.', { error: true })
+    return false
+  },
+  right: ({ right, action, amount }, { key }) => requirePermission(right, action, key, amount),
+}
+
+/** Asks what has to be known before the cart can be paid, one thing after the other. True when nothing is left. */
+export async function answerQuestions(tender?: Tender): Promise<boolean> {
+  for (let before = ''; ; ) {
+    const cart = useCart.getState()
+    const question = await host.sales.openQuestion(cart, tender)
+    if (!question) return true
+    const text = JSON.stringify(question)
+    // Answered, and asked all the same: there is no point in going on.
+    if (text === before) return false
+    before = text
+    const answer = answers[question.kind] as (question: Question, cart: Cart) => Promise<boolean>
+    if (!(await answer(question, cart))) return false
+  }
+}

@@ -1,0 +1,47 @@
+import { type CartLine, cartSubtotal, cartTaxTotal, manualDiscount } from '../cart/Cart'
+import type { Sale } from '../data/db/tables'
+
+interface FiguredSale {
+  items: Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'>[]
+  payments: { amount: number }[]
+  discountPercent: number
+  discountAmount: number
+}
+
+type Figures = Pick<
+  Sale,
+  | 'subtotal'
+  | 'taxAmount'
+  | 'discountAmount'
+  | 'discountPercent'
+  | 'total'
+  | 'paidAmount'
+  | 'dueAmount'
+  | 'changeAmount'
+  | 'paymentStatus'
+>
+
+/** What a sale's row says of its money. */
+export function saleFigures(sale: FiguredSale): Figures {
+  const subtotal = cartSubtotal(sale)
+  const taxAmount = cartTaxTotal(sale)
+  const discountAmount = manualDiscount(sale)
+  const total = subtotal + taxAmount - discountAmount
+  const paidAmount = sale.payments.reduce((sum, { amount }) => sum + amount, 0)
+  return {
+    subtotal,
+    taxAmount,
+    discountAmount,
+    discountPercent: sale.discountPercent,
+    total,
+    paidAmount,
+    dueAmount: Math.max(0, total - paidAmount),
+    changeAmount: Math.max(0, paidAmount - total),
+    paymentStatus: paymentStatusOf(total, paidAmount),
+  }
+}
+
+export function paymentStatusOf(total: number, paid: number): Sale['paymentStatus'] {
+  if (paid >= total) return 'paid'
+  return paid > 0 ? 'partial' : 'pending'
+}

@@ -1,0 +1,43 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+
+/** One page of a browser, known by the id that it keeps across reloads. */
+export interface Page {
+  id: string
+  userId?: number
+}
+
+interface Call {
+  page: Page
+  /** That of what is being recorded: a cart, a form. */
+  key?: string
+}
+
+const pages = new Map<string, Page>()
+const calls = new AsyncLocalStorage<Call>()
+
+export function pageWithId(id: string): Page {
+  const known = pages.get(id)
+  if (known) return known
+  const page = { id }
+  pages.set(id, page)
+  return page
+}
+
+/** Signs the user out on every page. */
+export function signOutEverywhere(userId: number): void {
+  for (const page of pages.values()) if (page.userId === userId) page.userId = undefined
+}
+
+export const runForPage = <T>(page: Page, work: () => T, key?: string): T => calls.run({ page, key }, work)
+
+/** Work that no page has asked for, such as that of a timer, is done in somebody's name all the same. */
+export const runForUser = <T>(userId: number, work: () => T): T => runForPage({ id: 'host', userId }, work)
+
+/** The page whose call is being answered. */
+export function callingPage(): Page {
+  const page = calls.getStore()?.page
+  if (!page) throw new Error('No page is calling')
+  return page
+}
+
+export const recordingKey = (): string | undefined => calls.getStore()?.key

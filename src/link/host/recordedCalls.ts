@@ -1,0 +1,31 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { RecordedCallsTable } from '../../data/db/ownTables'
+import { decode, encode } from '../protocol'
+
+/**
+ * Does the work and keeps its answer with what it writes. Called again with the same key, after a lost answer or a
+ * restart, it gives that answer and does nothing.
+ */
+export function answerOnce(db: AppDatabase, key: string, call: string, work: () => unknown): unknown {
+  const recorded = recordedAnswer(db, key, call)
+  if (recorded) return recorded.answer
+  const answer = work()
+  db.insert(RecordedCallsTable, { key, call, answer: Buffer.from(encode(answer)).toString('base64') })
+  forgetOldest(db)
+  return answer
+}
+
+export function recordedAnswer(db: AppDatabase, key: string, call: string): { answer: unknown } | undefined {
+  const isAsked = and(eq(RecordedCallsTable.key, key), eq(RecordedCallsTable.call, call))
+  const recorded = db.select().from(RecordedCallsTable).where(isAsked).get()
+  return recorded && { answer: decode(Buffer.from(recorded.answer, 'base64')) }
+}
+
+const keptFor = 7 * 24 * 3600
+
+/** One goes for each that comes, once it is a week old. */
+function forgetOldest(db: AppDatabase): void {
+  db.run(sql`delete from ${RecordedCallsTable}
+    where rowid = (select min(rowid) from ${RecordedCallsTable}) and created_at < unixepoch() - ${keptFor}`)
+}

@@ -1,0 +1,227 @@
+import { onlineManager, QueryClient } from '@tanstack/react-query'
+import { type BirpcReturn, createBirpc } from 'birpc'
+import { useState } from 'react'
+import { create } from 'zustand'
+import type { Services } from '../../app/host/services'
+import { decode, encode, type HostSide, type PageSide } from '../protocol'
+import type { Topic } from '../topics'
+import { pageId } from './pageId'
+
+type Remote<Service> = {
+  [Name in keyof Service as Service[Name] extends (...args: never[]) => unknown ? Name : never]: Service[Name] extends (
+    ...args: infer Arguments
+  ) => infer Result
+    ? (...args: Arguments) => Promise<Awaited<Result>>
+    : never
+}
+export type Host = { [Name in keyof Services]: Remote<Services[Name]> }
+
+/** `lost` is only said of a host that had answered before. */
+export const useLink = create<{ state: 'opening' | 'open' | 'lost' }>(() => ({ state: 'opening' }))
+
+/** Once the host is here again. */
+export function linkIsOpen(): Promise<void> {
+  return new Promise(resolve => {
+    const stop = useLink.subscribe(({ state }) => state === 'open' && done())
+    const done = () => {
+      stop()
+      resolve()
+    }
+    if (useLink.getState().state === 'open') done()
+  })
+}
+
+export const queries = new QueryClient({
+  defaultOptions: {
+    // What the page has read stays true until the host says that it has changed.
+    queries: {
+      staleTime: Number.POSITIVE_INFINITY,
+      refetchOnWindowFocus: false,
+      retry: (_, error) => error.name === 'LinkLost',
+    },
+  },
+})
+
+declare module '@tanstack/react-query' {
+  interface Register {
+    /**
+     * First every topic that the query shows: it is read again when one of them changes. None for a copy that is
+     * patched row by row.
+     */
+    queryKey: readonly [topics: readonly Topic[], ...rest: unknown[]]
+  }
+}
+
+/** Every query that shows something of these topics. */
+export function readAgain(...topics: Topic[]): Promise<void> {
+  return queries.invalidateQueries({ predicate: ({ queryKey }) => topics.some(topic => queryKey[0].includes(topic)) })
+}
+
+const changeListeners = new Set<(topic: Topic, ids: number[] | undefined) => void>()
+
+/** For what is patched row by row instead of read again. */
+export function onChanged(listener: (topic: Topic, ids: number[] | undefined) => void): () => void {
+  changeListeners.add(listener)
+  return () => changeListeners.delete(listener)
+}
+
+const pageSide: PageSide = {
+  changed(topic, ids) {
+    readAgain(topic)
+    for (const tell of changeListeners) tell(topic, ids)
+  },
+}
+
+let remote: Promise<BirpcReturn<HostSide, PageSide>>
+let announce: (remote: BirpcReturn<HostSide, PageSide>) => void
+const awaitLink = () => {
+  remote = new Promise(resolve => {
+    announce = resolve
+  })
+}
+awaitLink()
+
+/** Opens the link to the host, and opens it again whenever it is lost. */
+export function openLink(): void {
+  const socket = new WebSocket(`ws://${location.host}/link?page=${pageId()}`)
+  socket.binaryType = 'arraybuffer'
+  let link: BirpcReturn<HostSide, PageSide> | undefined
+
+  socket.onopen = () => {
+    link = createBirpc<HostSide, PageSide>(pageSide, {
+      post: message => socket.send(message),
+      on: receive => socket.addEventListener('message', event => receive(event.data)),
+      serialize: encode,
+      deserialize: data => decode(new Uint8Array(data)),
+      timeout: -1,
+    })
+    announce(link)
+    hostIsHere()
+  }
+  socket.onclose = () => {
+    if (link) {
+      awaitLink()
+      hostIsAway()
+      link.$close(linkLost())
+    }
+    setTimeout(openLinkAgain, 500)
+  }
+}
+
+function hostIsHere(): void {
+  const wasLost = useLink.getState().state === 'lost'
+  useLink.setState({ state: 'open' })
+  onlineManager.setOnline(true)
+  if (wasLost) queries.invalidateQueries()
+}
+
+function hostIsAway(): void {
+  useLink.setState({ state: 'lost' })
+  onlineManager.setOnline(false)
+}
+
+/** A host that has started anew gives its cookie with the page, which may be a newer one than this. */
+async function openLinkAgain(): Promise<void> {
+  const html = await fetch('/').then(
+    answer => answer.text(),
+    () => undefined,
+  )
+  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
+  if (html && !html.includes(`src="${script}"`)) location.reload()
+  else openLink()
+}
+
+const linkLost = () =>
+  Object.assign(new Error('La caisse ne répond pas : réessayez dans un instant.'), {
+    name: 'LinkLost',
+  })
+
+async function call(service: string, method: string, args: unknown[], key?: string): Promise<unknown> {
+  if (useLink.getState().state === 'lost') throw linkLost()
+  const link = await remote
+  const waiting = setTimeout(askWhetherAlive, 3000)
+  const answer = link.call(service, method, args, key).finally(() => clearTimeout(waiting))
+  answer.then(
+    () => {
+      hasAnswered = true
+    },
+    () => undefined,
+  )
+  return answer
+}
+
+/** Before its first answer the host opens the shop's data, which takes its time after an update. */
+let hasAnswered = false
+let isAsking = false
+
+/** Long work lets the host answer something else meanwhile. One that answers nothing is away, until it does. */
+async function askWhetherAlive(): Promise<void> {
+  if (isAsking || !hasAnswered) return
+  isAsking = true
+  const link = remote
+  const away = setTimeout(hostIsAway, 2000)
+  await fetch('/icon.svg', { method: 'HEAD', cache: 'no-store' }).catch(() => undefined)
+  clearTimeout(away)
+  isAsking = false
+  if (remote === link && useLink.getState().state === 'lost') hostIsHere()
+}
+
+function remoteHost(send: typeof call): Host {
+  const methods = (service: string) =>
+    new Proxy(
+      {},
+      {
+        get:
+          (_, method: string) =>
+          (...args: unknown[]) =>
+            send(service, method, args),
+      },
+    )
+  return new Proxy({} as Host, { get: (_, service: string) => methods(service) })
+}
+
+/** The services of the host, called as if they were here. */
+export const host = remoteHost(call)
+
+/** The calls that answer at once: those that wait for something can't be recorded with their answer. */
+type Recorded<Service> = {
+  // biome-ignore lint/suspicious/noExplicitAny: with any arguments
+  [Name in keyof Service as Service[Name] extends (...args: any[]) => Promise<unknown> ? never : Name]: Service[Name]
+}
+
+/** The host for what records money or goods: sent again with the same key, a call is carried out once. */
+export type Recording = { [Name in keyof Services]: Remote<Recorded<Services[Name]>> } & {
+  /** To be named when a manager is asked for this. */
+  readonly key: string
+}
+
+/** Records what belongs to this key, such as a cart: it stays the same across a reload. */
+export const recordUnder = (key: string): Recording => recording(() => ({ key }))
+
+/** Records one thing after the other: each answer ends its key. */
+export function startRecording(): Recording {
+  let key = crypto.randomUUID()
+  return recording(() => ({
+    key,
+    answered() {
+      key = crypto.randomUUID()
+    },
+  }))
+}
+
+/** For a form: whatever is sent again before an answer has come is recorded once. */
+export function useRecording(): Recording {
+  return useState(startRecording)[0]
+}
+
+function recording(current: () => { key: string; answered?(): void }): Recording {
+  const services = remoteHost(async (service, method, args) => {
+    const { key, answered } = current()
+    const answer = await call(service, method, args, key)
+    answered?.()
+    return answer
+  })
+  return new Proxy({} as Recording, {
+    get: (_, name: keyof Recording) => (name === 'key' ? current().key : services[name]),
+  })
+}

@@ -1,0 +1,38 @@
+import type { PdfDocument } from '../../printing/host/PdfDocuments'
+
+const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
+
+/** Opens the browser's print dialog, which can save the document too. Nothing tells what the user did there. */
+export async function printPdfA4(document: PdfDocument): Promise<void> {
+  // On a tablet the browser hands the file to the program that shows such documents, which prints it.
+  if (!navigator.pdfViewerEnabled) return void window.open(addressOf(document), '_blank')
+  const frame = Object.assign(window.document.createElement('iframe'), {
+    src: addressOf(document),
+    title: document.name,
+  })
+  frame.className = 'invisible fixed size-0'
+  window.document.querySelector('iframe[src^="/files/documents/"]')?.remove()
+  const loaded = new Promise(resolve => frame.addEventListener('load', resolve, { once: true }))
+  window.document.body.append(frame)
+  await loaded
+  frame.contentWindow?.focus()
+  frame.contentWindow?.print()
+}
+
+/** Through the system's share sheet; where there is none, the document is saved. False when the user went back. */
+export async function sharePdf(document: PdfDocument): Promise<boolean> {
+  const answer = await fetch(addressOf(document))
+  const file = new File([await answer.blob()], `${document.name}.pdf`, { type: 'application/pdf' })
+  if (!navigator.canShare?.({ files: [file] })) {
+    const link = Object.assign(window.document.createElement('a'), { href: addressOf(document), download: file.name })
+    link.click()
+    return true
+  }
+  return navigator.share({ files: [file] }).then(
+    () => true,
+    (error: Error) => {
+      if (error.name === 'AbortError') return false
+      throw error
+    },
+  )
+}

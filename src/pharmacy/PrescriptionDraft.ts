@@ -1,0 +1,16 @@
+/** The prescription that a sale is served on, or the reason why it goes without one. */
+export interface PrescriptionDraft {
+  patientName: string
+  prescriberName: string | null
+  /** Speciality or place of work. */
+  prescriberInfo: string | null
+  prescribedOn: Date | null
+  /** Sold without a prescription, which somebody has authorised. */
+  exempted: boolean
+  /** A remark; for an exemption, its reason. */
+  notes: string | null
+  /** How often it may be served again. */
+  renewals: number
+  /** The prescription that this sale renews. */
+  parentId: number | null
+}

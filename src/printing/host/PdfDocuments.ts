@@ -1,0 +1,41 @@
+import { randomUUID } from 'node:crypto'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { DocumentData, DocumentName } from '../../app/documentLayouts'
+import type { Background } from '../../app/host/Background'
+import type { HostFile } from '../../link/host/HostFile'
+
+/** A document that has been drawn, for the page to print, open or share. */
+export interface PdfDocument {
+  id: string
+  name: string
+}
+
+/** Documents live as long as the host runs. */
+export class PdfDocuments {
+  private readonly folder: string
+  private readonly names = new Map<string, string>()
+
+  constructor(
+    private readonly background: Background,
+    temporaryFolder: string,
+  ) {
+    this.folder = join(temporaryFolder, 'documents')
+    rmSync(this.folder, { recursive: true, force: true })
+  }
+
+  /** `fileName` is what the document is saved as, without its ending. */
+  async draw<Name extends DocumentName>(name: Name, data: DocumentData<Name>, fileName: string): Promise<PdfDocument> {
+    const bytes = await this.background.run.drawDocument(name, data)
+    const id = randomUUID()
+    mkdirSync(this.folder, { recursive: true })
+    writeFileSync(join(this.folder, id), bytes)
+    this.names.set(id, `${fileName}.pdf`)
+    return { id, name: fileName }
+  }
+
+  fileOf(id: string): HostFile | undefined {
+    const name = this.names.get(id)
+    return name === undefined ? undefined : { path: join(this.folder, id), type: 'application/pdf', name }
+  }
+}

@@ -1,0 +1,44 @@
+import { createBrowserRouter, type RouteObject, useParams } from 'react-router'
+
+const pages = new Set<string>()
+
+/** A page that isn't there yet is offered nowhere. */
+export const hasPage = (path: string) => pages.has(path)
+
+export function announcePages(paths: string[]): void {
+  for (const path of paths) pages.add(path)
+}
+
+let router: ReturnType<typeof createBrowserRouter>
+
+export function startRouter(tree: RouteObject[]) {
+  router = createBrowserRouter(tree)
+  return router
+}
+
+/** How many pages lie, still as they were, below the one being shown. */
+export const pagesBelow = (location: { state?: unknown }) => (location.state as { below: number } | null)?.below ?? 0
+
+/** Goes to a place that takes that of the present page, unless it lies below it: then it opens on top. */
+export function go(path: string): void {
+  const { pathname } = router.state.location
+  if (path.startsWith(`${pathname}/`)) openPage(path)
+  else router.navigate(path, { replace: true })
+}
+
+/** Opens a page on top of the present one, which is found again as it was. */
+export function openPage(path: string): void {
+  router.navigate(path, { state: { below: pagesBelow(router.state.location) + 1 } })
+}
+
+/** Returns to the page below, or goes to `backRoute` when there is none. */
+export function goBack(backRoute: string): void {
+  if (pagesBelow(router.state.location) > 0) router.navigate(-1)
+  else router.navigate(backRoute, { replace: true })
+}
+
+/** The `:id` of the page's address; none on a page without one. */
+export function useRouteId(): number | undefined {
+  const { id } = useParams()
+  return id === undefined ? undefined : Number(id)
+}

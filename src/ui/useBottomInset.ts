@@ -1,0 +1,19 @@
+import { useEffect } from 'react'
+import { toastBottomInset } from './showToast'
+
+const bottomInsets = new Map<object, number>()
+
+/** Keeps toasts and snack bars above a bar at the foot of the window, for as long as it is shown. */
+export function useBottomInset(inset: number): void {
+  useEffect(() => {
+    const bar = {}
+    bottomInsets.set(bar, inset)
+    publish()
+    return () => {
+      bottomInsets.delete(bar)
+      publish()
+    }
+  }, [inset])
+}
+
+const publish = () => toastBottomInset.setState(Math.max(0, ...bottomInsets.values()))
