@@ -38,7 +38,7 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
   await page.getByRole('option', { name: 'Gélule' }).click()
   await page.getByTestId('list-list1').click()
   await page.getByLabel("Numéro d'AMM").focus()
-  for (const text of ['1 par jour', '', '650,5', '2500']) {
+  for (const text of ['1 par jour', '650,5', '2500']) {
     await page.keyboard.press('Enter')
     await page.keyboard.insertText(text)
   }
@@ -68,11 +68,10 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
   await page.getByTestId('add-batch').click()
   await page.getByTestId('batch-qty').fill('3')
   await page.keyboard.press('Enter')
-  await page
-    .getByRole('button', { name: /^lundi 1/ })
-    .first()
-    .click()
-  await page.getByRole('button', { name: 'Ajouter', exact: true }).click()
+  const nextYear = new Date().getFullYear() + 1
+  await page.keyboard.insertText(`3006${nextYear % 100}`)
+  await page.getByText(`Périme le 30/06/${nextYear}`).waitFor()
+  await page.keyboard.press('Enter')
   await page.getByText('Lot sans numéro').waitFor()
 
   await page.getByTestId('add-pack').click()

@@ -145,6 +145,7 @@ test('a missing article is noted, and its customer told when it has arrived', as
     '/2250708091011',
     'Bonjour, votre commande « Sirop toux » est arrivée à Korvalo.',
   ])
+  await page.getByTestId('missing-notified').click()
   await page.getByText('Client prévenu').waitFor()
 
   await page.getByRole('button', { name: 'Clore' }).click()

@@ -1,5 +1,6 @@
 import '../../src/ui/theme.css'
 import { createRoot } from 'react-dom/client'
+import { actAsInstrument } from '../../src/ui/actAsInstrument'
 import { DesignGalleryScreen } from '../../src/ui/DesignGalleryScreen'
 import { OverlayHost } from '../../src/ui/OverlayHost'
 import { openBarcodeScanner, openScannerPage } from '../../src/ui/openBarcodeScanner'
@@ -25,9 +26,10 @@ declare global {
 }
 
 window.ui = calls
+actAsInstrument()
 createRoot(document.getElementById('root') as HTMLElement).render(
   <>
-    {location.hash === '#design' && <DesignGalleryScreen />}
+    <main className="h-full overflow-y-auto">{location.hash === '#design' && <DesignGalleryScreen />}</main>
     <OverlayHost />
   </>,
 )

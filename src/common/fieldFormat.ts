@@ -3,6 +3,10 @@ import { formatCount } from './format'
 /** More digits than this are not held exactly. */
 const longestAmount = 15
 
+/** More than these, nobody means: a finger has slipped. */
+export const largestAmount = 999_999_999
+export const largestQuantity = 999_999
+
 /** What an amount field shows after an edit: its digits alone, grouped. Pasted spaces and words are dropped. */
 export function formatAmountInput(text: string): string {
   const digits = text.replace(/\D/g, '').slice(0, longestAmount)
@@ -33,4 +37,19 @@ export function readAmountField(text: string): number {
   const typed = text.replace(/\s/g, '')
   const isGrouped = /^[1-9]\d{0,2}([.,]\d{3})+$/.test(typed)
   return parseQuantityText(isGrouped ? typed.replace(/[.,]/g, '') : typed) ?? 0
+}
+
+/**
+ * The day typed as 05/03/2025, 5.3.25 or 050325. Two figures of a year mean this century, or the last one when that
+ * would be after `latest`.
+ */
+export function parseDateText(text: string, latest: Date): Date | undefined {
+  const typed = text.trim()
+  const parts = /^(\d\d?)\D(\d\d?)\D(\d\d|\d{4})$/.exec(typed) ?? /^(\d\d)(\d\d)(\d\d|\d{4})$/.exec(typed)
+  if (!parts) return undefined
+  const [day = 0, month = 0, year = 0] = parts.slice(1).map(Number)
+  const inThisCentury = year < 100 ? 2000 + year : year
+  const isLastCentury = year < 100 && inThisCentury > latest.getFullYear()
+  const date = new Date(isLastCentury ? inThisCentury - 100 : inThisCentury, month - 1, day)
+  return date.getDate() === day && date.getMonth() === month - 1 ? date : undefined
 }

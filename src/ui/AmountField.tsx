@@ -1,16 +1,16 @@
 import type { ComponentProps } from 'react'
+import { largestAmount, readAmountField } from '../common/fieldFormat'
 import { OvTextField } from './OvTextField'
 
 type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus'>
 
-/** For amounts and quantities: typing replaces the old one, and the tablet shows its numeric keys. */
+/** An amount in francs, as `readAmountField` reads it. Typing replaces the old one. */
 export function AmountField({ onChange, ...props }: Props) {
+  function edit(typed: string) {
+    const text = typed.replace(/[^\d\s.,]/g, '')
+    if (readAmountField(text) <= largestAmount) onChange(text)
+  }
   return (
-    <OvTextField
-      inputMode="decimal"
-      {...props}
-      onChange={text => onChange(text.replace(/[^\d\s.,]/g, ''))}
-      onFocus={event => event.target.select()}
-    />
+    <OvTextField unit="FCFA" inputMode="decimal" {...props} onChange={edit} onFocus={event => event.target.select()} />
   )
 }

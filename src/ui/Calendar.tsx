@@ -1,6 +1,6 @@
 import clsx from 'clsx'
 import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { startOfDay } from '../common/days'
 import { Icon } from './Icon'
@@ -22,7 +22,7 @@ const monthName = new Intl.DateTimeFormat('fr-FR', { month: 'long', year: 'numer
 const dayName = new Intl.DateTimeFormat('fr-FR', { dateStyle: 'full' })
 const weekdays = ['lundi', 'mardi', 'mercredi', 'jeudi', 'vendredi', 'samedi', 'dimanche']
 
-/** One month of days. The arrow keys go from day to day, Page up and Page down from month to month. */
+/** One month of days, ready for the keyboard: the arrows go from day to day, Page up and Page down from month to month. */
 export function Calendar({ initial, from, to = from, onPick, ...range }: CalendarProps) {
   const first = startOfDay(range.first)
   const last = startOfDay(range.last)
@@ -32,12 +32,15 @@ export function Calendar({ initial, from, to = from, onPick, ...range }: Calenda
   const grid = useRef<HTMLDivElement>(null)
 
   const goTo = (day: Date) => setCurrent(within(day))
+  useLayoutEffect(() => {
+    if (!choosingYear) focusCurrentDay(grid)
+  }, [choosingYear])
   const move = (event: KeyboardEvent) => {
     const target = dayReachedBy(event.key, current)
     if (!target) return
     event.preventDefault()
     flushSync(() => goTo(target))
-    grid.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus()
+    focusCurrentDay(grid)
   }
 
   return (
@@ -55,11 +58,13 @@ export function Calendar({ initial, from, to = from, onPick, ...range }: Calenda
         <OvIconButton
           icon={ChevronLeft}
           label="Mois précédent"
+          data-repeats
           action={+startOfMonth(current) > +first ? () => goTo(addMonths(current, -1)) : undefined}
         />
         <OvIconButton
           icon={ChevronRight}
           label="Mois suivant"
+          data-repeats
           action={+startOfMonth(addMonths(current, 1)) <= +last ? () => goTo(addMonths(current, 1)) : undefined}
         />
       </div>
@@ -92,7 +97,10 @@ export function Calendar({ initial, from, to = from, onPick, ...range }: Calenda
               aria-pressed={+day === +(from ?? 0) || +day === +(to ?? 0)}
               tabIndex={+day === +current ? 0 : -1}
               disabled={+day !== +within(day)}
-              onClick={() => onPick(day)}
+              onClick={() => {
+                goTo(day)
+                onPick(day)
+              }}
               onKeyDown={move}
               style={{ gridColumnStart: index === 0 ? weekday(day) + 1 : undefined }}
               className={clsx(
@@ -108,6 +116,9 @@ export function Calendar({ initial, from, to = from, onPick, ...range }: Calenda
     </div>
   )
 }
+
+const focusCurrentDay = (grid: RefObject<HTMLElement | null>) =>
+  grid.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus()
 
 function lookOf(day: Date, from?: Date, to?: Date): string {
   if (from && to && (+day === +from || +day === +to)) return 'rounded-full bg-brand font-semibold text-white'
@@ -125,7 +136,7 @@ interface YearListProps {
 
 function YearList({ first, last, current, onPick }: YearListProps) {
   const list = useRef<HTMLDivElement>(null)
-  useEffect(() => {
+  useLayoutEffect(() => {
     list.current?.querySelector<HTMLElement>('[aria-pressed=true]')?.focus()
   }, [])
   return (

@@ -9,6 +9,7 @@ import { GalleryLists } from './gallery/GalleryLists'
 import { GallerySurfaces } from './gallery/GallerySurfaces'
 import { GalleryTill } from './gallery/GalleryTill'
 import { GalleryWindows } from './gallery/GalleryWindows'
+import { OvPageScaffold } from './OvPageScaffold'
 import { OvSegmentedControl } from './OvSegmentedControl'
 
 const look = document.documentElement.dataset
@@ -16,24 +17,26 @@ const look = document.documentElement.dataset
 /** Every component in all its states: the place to judge them. */
 export function DesignGalleryScreen() {
   return (
-    <main className="h-full overflow-y-auto bg-page px-6 pt-5 pb-10">
-      <div className="mb-4 flex items-center gap-3">
-        <p className="flex-1 text-secondary">
-          Une seule bibliothèque : chaque pièce existe une fois, avec tous ses états.
-        </p>
-        <ThemeChoice />
-        <DensityChoice />
+    <OvPageScaffold title="Planche de composants" backRoute="/settings">
+      <div className="px-6 pt-5 pb-10">
+        <div className="mb-4 flex items-center gap-3">
+          <p className="flex-1 text-secondary">
+            Une seule bibliothèque : chaque pièce existe une fois, avec tous ses états.
+          </p>
+          <ThemeChoice />
+          <DensityChoice />
+        </div>
+        <GalleryButtons />
+        <GalleryChoices />
+        <GalleryFields />
+        <GalleryChips />
+        <GalleryTill />
+        <GallerySurfaces />
+        <GalleryLists />
+        <GalleryFigures />
+        <GalleryWindows />
       </div>
-      <GalleryButtons />
-      <GalleryChoices />
-      <GalleryFields />
-      <GalleryChips />
-      <GalleryTill />
-      <GallerySurfaces />
-      <GalleryLists />
-      <GalleryFigures />
-      <GalleryWindows />
-    </main>
+    </OvPageScaffold>
   )
 }
 

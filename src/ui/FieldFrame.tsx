@@ -13,7 +13,7 @@ export type FieldFrameProps = {
   trailing?: ReactNode
   help?: ReactNode
   /** Says what to do; replaces the help. */
-  error?: string
+  error?: ReactNode
   disabled?: boolean
   /** Layout of the field in its place, such as `flex-1`. */
   className?: string

@@ -1,6 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { FieldSequence } from './FieldSequence'
+import { Form } from './Form'
 import { FormError } from './FormError'
 import { OvButton } from './OvButton'
 import { OvDialog } from './OvDialog'
@@ -42,7 +42,7 @@ export function FormDialog(props: FormDialogProps) {
         </>
       }
     >
-      <FieldSequence submit={() => submit?.()}>{children}</FieldSequence>
+      <Form submit={() => submit?.()}>{children}</Form>
       <FormError text={error} />
     </OvDialog>
   )

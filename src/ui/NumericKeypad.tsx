@@ -50,6 +50,7 @@ function PadKey({ label, enabled, press, quiet, className, children }: PadKeyPro
       aria-label={label}
       data-tooltip={quiet ? label : undefined}
       disabled={!enabled}
+      data-repeats
       onPointerDown={event => {
         if (event.button !== 0) return
         navigator.vibrate?.(10)

@@ -21,6 +21,7 @@ export function OvSearchField({ value, onChange, hint, shortcut, trailing, ...re
       aria-label={hint}
       inputMode="search"
       enterKeyHint="search"
+      scannable
       {...rest}
       value={value}
       onChange={onChange}

@@ -7,10 +7,12 @@ type Props = Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'placeholder' 
     onChange: (value: string) => void
     /** Shown while the field is empty. */
     hint?: string
+    /** Meant for codes: what a hand scanner types while the cursor is here stays, in place of the old text. */
+    scannable?: boolean
   }
 
 /** A field of one line. With a unit its text stands at the right, as amounts do. */
-export function OvTextField({ value, onChange, hint, ...props }: Props) {
+export function OvTextField({ value, onChange, hint, scannable, ...props }: Props) {
   const { frame, control } = useField(props)
   return (
     <FieldFrame {...frame} filled={value !== ''}>
@@ -19,6 +21,7 @@ export function OvTextField({ value, onChange, hint, ...props }: Props) {
         autoComplete="off"
         spellCheck={false}
         {...control}
+        data-scannable={scannable}
         value={value}
         placeholder={hint}
         onChange={event => {

@@ -1,11 +1,11 @@
 import { DialogHost } from './showDialog'
 import { ToastOverlay } from './ToastOverlay'
 
-/** What `showDialog`, `showToast` and `showAppSnack` draw in. The application mounts it once, inside its router. */
-export function OverlayHost() {
+/** What `showDialog`, `showToast` and `showAppSnack` draw in. `page`: tells one page from the next. */
+export function OverlayHost({ page }: { page?: string }) {
   return (
     <>
-      <DialogHost />
+      <DialogHost page={page} />
       <ToastOverlay />
     </>
   )

@@ -1,9 +1,8 @@
 import { Info, MessageCircle, Phone, Send } from 'lucide-react'
 import { useState } from 'react'
+import { FormDialog } from './FormDialog'
 import { Icon } from './Icon'
-import { OvButton } from './OvButton'
 import { OvCheckbox } from './OvCheckbox'
-import { OvDialog } from './OvDialog'
 import { OvIconBadge } from './OvIconBadge'
 import { OvTextArea } from './OvTextArea'
 import { OvTextField } from './OvTextField'
@@ -53,57 +52,47 @@ export function WhatsAppSendDialog({ title, message: initialMessage, customer, i
   }
 
   return (
-    <OvDialog
+    <FormDialog
       title={title}
       icon={<OvIconBadge icon={MessageCircle} hue="officine" tone="ok" size={44} solid />}
       width={460}
-      persistent
-      onClose={close}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={() => close(false)} />
-          <OvButton
-            label="Ouvrir WhatsApp"
-            icon={Send}
-            busy={isBusy}
-            action={isIncomplete ? undefined : send}
-            data-testid="whatsapp-open"
-          />
-        </>
-      }
+      confirm="Ouvrir WhatsApp"
+      confirmIcon={Send}
+      submit={isIncomplete ? undefined : send}
+      busy={isBusy}
+      close={() => close(false)}
+      data-testid="whatsapp-open"
     >
-      <div className="flex flex-col gap-4 pt-1.5">
-        <OvTextField
-          label="Numéro WhatsApp du client"
-          hint="07 08 09 10 11"
-          icon={Phone}
-          type="tel"
-          value={phone}
-          onChange={text => setPhone(text.replace(/[^\d +()-]/g, ''))}
-          help={number ? `Envoi au +${number}` : 'Vide : vous choisirez le contact dans WhatsApp'}
-          error={isIncomplete ? 'Numéro incomplet' : undefined}
-          autoFocus={!knownPhone}
-          data-testid="whatsapp-phone"
+      <OvTextField
+        label="Numéro WhatsApp du client"
+        hint="07 08 09 10 11"
+        icon={Phone}
+        type="tel"
+        value={phone}
+        onChange={text => setPhone(text.replace(/[^\d +()-]/g, ''))}
+        help={number ? `Envoi au +${number}` : 'Vide : vous choisirez le contact dans WhatsApp'}
+        error={isIncomplete ? 'Numéro incomplet' : undefined}
+        autoFocus={!knownPhone}
+        data-testid="whatsapp-phone"
+      />
+      {newRecipient && (
+        <OvCheckbox
+          label={`Enregistrer ce numéro sur la fiche de ${newRecipient.name}`}
+          checked={savesPhone}
+          onChange={setSavesPhone}
         />
-        {newRecipient && (
-          <OvCheckbox
-            label={`Enregistrer ce numéro sur la fiche de ${newRecipient.name}`}
-            checked={savesPhone}
-            onChange={setSavesPhone}
-          />
-        )}
-        <OvTextArea
-          label="Message (modifiable)"
-          value={message}
-          onChange={setMessage}
-          style={{ minHeight: 'calc(6lh + 28px)', maxHeight: 'calc(14lh + 28px)' }}
-          data-testid="whatsapp-message"
-        />
-        <p className="flex items-center gap-2 body-12.5 text-muted">
-          <Icon icon={Info} size={16} />
-          WhatsApp s'ouvre avec ce message : appuyez sur Envoyer pour l'expédier.
-        </p>
-      </div>
-    </OvDialog>
+      )}
+      <OvTextArea
+        label="Message (modifiable)"
+        value={message}
+        onChange={setMessage}
+        style={{ minHeight: 'calc(6lh + 28px)', maxHeight: 'calc(14lh + 28px)' }}
+        data-testid="whatsapp-message"
+      />
+      <p className="flex items-center gap-2 body-12.5 text-muted">
+        <Icon icon={Info} size={16} />
+        WhatsApp s'ouvre avec ce message : appuyez sur Envoyer pour l'expédier.
+      </p>
+    </FormDialog>
   )
 }

@@ -31,10 +31,14 @@ export function openPage(path: string): void {
   router.navigate(path, { state: { below: pagesBelow(router.state.location) + 1 } })
 }
 
-/** Returns to the page below, or goes to `backRoute` when there is none. */
-export function goBack(backRoute: string): void {
-  if (pagesBelow(router.state.location) > 0) router.navigate(-1)
-  else router.navigate(backRoute, { replace: true })
+let isGoingBack = false
+
+/** Returns to the page below, or goes to `backRoute` when there is none. Asked for again on the way, it is one return. */
+export async function goBack(backRoute: string): Promise<void> {
+  if (isGoingBack) return
+  isGoingBack = true
+  await (pagesBelow(router.state.location) > 0 ? router.navigate(-1) : router.navigate(backRoute, { replace: true }))
+  isGoingBack = false
 }
 
 /** The `:id` of the page's address; none on a page without one. */

@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useEffect } from 'react'
+import { Fragment, type ReactNode, useLayoutEffect } from 'react'
 import { create } from 'zustand'
 
 interface OpenDialog {
@@ -11,7 +11,8 @@ const useOpenDialogs = create<OpenDialog[]>(() => [])
 let lastKey = 0
 
 /**
- * Opens a dialog over the page, from anywhere, and answers what it closes with; nothing when it was dismissed.
+ * Opens a dialog over the page, from anywhere, and answers what it closes with; nothing when it was dismissed. It never
+ * outlives the page.
  *
  *     const covers = await showDialog<number>(close => <CoversDialog close={close} />)
  */
@@ -28,15 +29,14 @@ export function showDialog<Answer = void>(
   })
 }
 
-/** Where those dialogs are drawn. Its removal dismisses them all. */
-export function DialogHost() {
+/** Where those dialogs are drawn. Another `page` dismisses them all. */
+export function DialogHost({ page }: { page?: string }) {
   const open = useOpenDialogs()
-  useEffect(
-    () => () =>
-      useOpenDialogs.getState().forEach(dialog => {
-        dialog.dismiss()
-      }),
-    [],
-  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a dialog belongs to the page it was opened on
+  useLayoutEffect(() => dismissAll, [page])
   return open.map(dialog => <Fragment key={dialog.key}>{dialog.content}</Fragment>)
+}
+
+function dismissAll(): void {
+  for (const { dismiss } of useOpenDialogs.getState()) dismiss()
 }

@@ -1,29 +1,99 @@
-import { type RefObject, useRef } from 'react'
-import { useKeysOnTop } from './useKeysOnTop'
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { showToast } from './showToast'
+import { isOnTop } from './useKeysOnTop'
 
-/** No finger goes from key to key in so many milliseconds for a whole code; every scanner does. */
-const longestPause = 80
-const shortestCode = 6
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+/** Keys that follow each other fast enough to be one code. */
+interface Burst {
+  text: string
+  startedAt: number
+  lastKeyAt: number
+  /** Where it is being typed, and what stood there before. */
+  field?: Field
+  textBefore: string
+  selection: [number | null, number | null]
+}
+
+const longestPause = 200
+
+let burst: Burst | undefined
 
 /**
- * Hears a hand scanner wherever the focus is, unless a dialog lies over `place`: it types a code very fast and ends
- * with Enter. The handler also gets what a focused field held before the code was typed into it.
+ * A hand scanner types a code like a keyboard, with Enter or Tab at its end, into whatever has the cursor. The code is
+ * taken out of there again and goes to the screen that listens (`useHandScanner`), else to the field with the cursor if
+ * it is `scannable`. Its Enter or Tab is never one of the user.
  */
-export function useHandScanner(
-  place: RefObject<HTMLElement | null>,
-  onCode: (code: string, textBefore?: string) => void,
-): void {
-  const typed = useRef<{ code: string; textBefore?: string; lastKeyAt: number }>({ code: '', lastKeyAt: 0 }).current
-  useKeysOnTop(place, ({ key, timeStamp, target }) => {
-    if (timeStamp - typed.lastKeyAt > longestPause) {
-      typed.code = ''
-      typed.textBefore = target instanceof HTMLInputElement ? target.value : undefined
+export function hearHandScanner(event: KeyboardEvent): void {
+  const { key, timeStamp, repeat } = event
+  if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) burst = burstFrom(event)
+  burst.lastKeyAt = timeStamp
+  if (key.length === 1) burst.text += key
+  if ((key !== 'Enter' && key !== 'Tab') || !isScanned(burst)) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+  const { text, field } = burst
+  takeBack(burst)
+  burst = undefined
+  handOn(text, field)
+}
+
+function burstFrom({ target, timeStamp }: KeyboardEvent): Burst {
+  const field = isTypedIn(target) ? target : undefined
+  return {
+    text: '',
+    startedAt: timeStamp,
+    lastKeyAt: timeStamp,
+    field,
+    textBefore: field?.value ?? '',
+    selection: [field?.selectionStart ?? null, field?.selectionEnd ?? null],
+  }
+}
+
+/** A checkbox is an input too, without a text to select in. */
+const isTypedIn = (target: EventTarget | null): target is Field =>
+  target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.selectionStart !== null)
+
+/** No hand types eight digits in a row at 150 ms each, nor anything with a digit in it at 50. */
+function isScanned({ text, startedAt, lastKeyAt }: Burst): boolean {
+  const pause = (lastKeyAt - startedAt) / text.length
+  return (pause <= 150 && /\d{8}/.test(text)) || (pause <= 50 && /^(?=.*\d)\S{6,}$/.test(text))
+}
+
+function takeBack({ field, textBefore, selection }: Burst): void {
+  if (!field || field.value === textBefore) return
+  retype(field, textBefore)
+  field.setSelectionRange(...selection)
+}
+
+/** As if the user had typed it. */
+function retype(field: Field, text: string): void {
+  field.setRangeText(text, 0, field.value.length, 'end')
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+interface Listener {
+  place: RefObject<HTMLElement | null>
+  hear: (code: string) => void
+}
+
+const listeners: Listener[] = []
+
+function handOn(code: string, field?: Field): void {
+  const listener = listeners.findLast(({ place }) => isOnTop(place))
+  if (listener) listener.hear(code)
+  else if (field?.matches('[data-scannable]')) retype(field, code)
+  else showToast('Code scanné ignoré', { detail: `Rien n'attend de code ici : ${code}`, tone: 'warn' })
+}
+
+/** For a screen or a field that takes what is scanned wherever the cursor is, unless a dialog lies over `place`. */
+export function useHandScanner(place: RefObject<HTMLElement | null>, onCode: (code: string) => void): void {
+  const hear = useEffectEvent(onCode)
+  useEffect(() => {
+    const listener: Listener = { place, hear: code => hear(code) }
+    listeners.push(listener)
+    return () => {
+      listeners.splice(listeners.indexOf(listener), 1)
     }
-    typed.lastKeyAt = timeStamp
-    if (key.length === 1) typed.code += key
-    if (key !== 'Enter' || typed.code.length < shortestCode) return false
-    onCode(typed.code, typed.textBefore)
-    typed.code = ''
-    return true
-  })
+  }, [place])
 }

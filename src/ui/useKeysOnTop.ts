@@ -1,11 +1,17 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 
+type Place = RefObject<HTMLElement | null>
+
+/** Whether no dialog lies over `place`. */
+export function isOnTop(place: Place): boolean {
+  const topDialog = [...document.querySelectorAll('[role="dialog"]')].at(-1)
+  return !topDialog || topDialog.contains(place.current)
+}
+
 /** Hears every key while no dialog lies over `place`. The handler tells whether the key was meant for it. */
-export function useKeysOnTop(place: RefObject<HTMLElement | null>, handle: (event: KeyboardEvent) => boolean): void {
+export function useKeysOnTop(place: Place, handle: (event: KeyboardEvent) => boolean): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    const topDialog = [...document.querySelectorAll('[role="dialog"]')].at(-1)
-    if (topDialog && !topDialog.contains(place.current)) return
-    if (handle(event)) event.preventDefault()
+    if (isOnTop(place) && handle(event)) event.preventDefault()
   })
   useEffect(() => {
     const listener = (event: KeyboardEvent) => onKeyDown(event)

@@ -1,5 +1,4 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
-import { ignoreDoubleClick } from './ignoreDoubleClick'
 
 /** Newest last. Dialogs opened one upon another are not nested, so this alone tells which one Escape closes. */
 const openModals: object[] = []
@@ -16,7 +15,6 @@ export function useModal(onClose?: () => void) {
     close.current = onClose
   })
 
-  useEffect(ignoreDoubleClick, [])
   useEffect(() => {
     openModals.push(self)
     const stopWatching = watchBackGesture(() => close.current?.())

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from 'react'
+import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { useBeforeUnload, useBlocker } from 'react-router'
 import { pagesBelow } from './navigation'
 import { showConfirmDialog } from './showConfirmDialog'
@@ -9,9 +9,12 @@ export function useUnsavedChanges(hasChanges: RefObject<boolean>): void {
     const staysOpen = pagesBelow(nextLocation) > pagesBelow(currentLocation)
     return hasChanges.current && !staysOpen && nextLocation.pathname !== '/login'
   })
+  const isAsked = blocker.state === 'blocked'
+  // Whoever goes back again meanwhile gives a new blocker, and is not asked anew.
+  const answer = useEffectEvent((leaves: boolean) => (leaves ? blocker.proceed?.() : blocker.reset?.()))
   useEffect(() => {
-    if (blocker.state === 'blocked') askToLeave().then(leaves => (leaves ? blocker.proceed() : blocker.reset()))
-  }, [blocker])
+    if (isAsked) askToLeave().then(leaves => answer(leaves))
+  }, [isAsked])
   useBeforeUnload(event => {
     if (hasChanges.current) event.preventDefault()
   })

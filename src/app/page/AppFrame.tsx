@@ -5,7 +5,6 @@ import { useLocation } from 'react-router'
 import { CatalogueNotices } from '../../catalog/page/CatalogueNotices'
 import { useNavPrefs } from '../../settings/page/appearance'
 import { BrandMark } from '../../ui/BrandMark'
-import { ignoreDoubleClick } from '../../ui/ignoreDoubleClick'
 import { goBack, hasPage, pagesBelow } from '../../ui/navigation'
 import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -88,7 +87,6 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
 /** Takes the focus when the page opens and no field has it: the keyboard and the screen reader go on from here. */
 function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) {
   const body = useRef<HTMLElement>(null)
-  useEffect(ignoreDoubleClick, [])
   useEffect(() => {
     if (document.activeElement === document.body) body.current?.focus({ preventScroll: true })
   }, [])

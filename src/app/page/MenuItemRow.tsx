@@ -13,7 +13,6 @@ export function MenuItemRow({ entry, active, count, className }: Props) {
     <button
       type="button"
       aria-current={active ? 'page' : undefined}
-      ref={active ? showPlace : undefined}
       onClick={() => go(entry.path)}
       className={clsx(
         'mb-px flex w-full shrink-0 items-center gap-2.5 rounded-xl pr-2 pl-1.25 text-left body-13.5',
@@ -33,9 +32,6 @@ export function MenuItemRow({ entry, active, count, className }: Props) {
     </button>
   )
 }
-
-/** The menu of a page that has just opened shows where it stands; scrolled elsewhere, it stays there. */
-export const showPlace = (entry: HTMLElement | null) => entry?.scrollIntoView({ block: 'nearest' })
 
 function ActiveItemMarker({ color }: { color: string }) {
   return (

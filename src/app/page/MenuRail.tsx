@@ -14,9 +14,9 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvDomain, type OvHue } from '../../ui/tokens'
 import { confirmSignOut } from './confirmSignOut'
-import { showPlace } from './MenuItemRow'
 import { useMenuCollapsed, useMenuSections } from './menuModel'
 import { useLowStockCount } from './useLowStockCount'
+import { useMenuScroll } from './useMenuScroll'
 
 export function MenuRail({ location }: { location: string }) {
   const permissions = usePermissionSet()
@@ -39,7 +39,10 @@ export function MenuRail({ location }: { location: string }) {
             primary
           />
         )}
-        <div className="flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto [scrollbar-width:none]">
+        <div
+          {...useMenuScroll()}
+          className="flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto [scrollbar-width:none]"
+        >
           {useMenuSections().map(({ title, entries }, index) => (
             <section key={title ?? ''} aria-label={title} className="flex flex-col items-center">
               {index > 0 && <div className="my-1 h-px w-6.5 bg-divider" />}
@@ -97,7 +100,6 @@ function RailButton({ path, label, caption, icon, hue, location, primary, count 
       aria-label={count > 0 ? `${label}, ${count} en stock bas` : label}
       aria-current={active ? 'page' : undefined}
       data-tooltip={label}
-      ref={active ? showPlace : undefined}
       onClick={() => go(path)}
       className="relative mb-0.5 flex h-9.5 w-11.5 shrink-0 flex-col items-center justify-center gap-1.25 rounded-xl hover:bg-wash touch:h-16.5 touch:w-22 touch:rounded-2xl"
     >

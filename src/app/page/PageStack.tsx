@@ -18,7 +18,7 @@ export function PageStack() {
           {page}
         </Activity>
       ))}
-      <OverlayHost />
+      <OverlayHost page={location.key} />
     </>
   )
 }

@@ -4,8 +4,8 @@ import { createRoot } from 'react-dom/client'
 import { openLink, queries } from '../../link/page/host'
 import { keepPageId } from '../../link/page/pageId'
 import { showFailure } from '../../link/page/showFailure'
+import { actAsInstrument } from '../../ui/actAsInstrument'
 import { AppRoot } from './AppRoot'
-import { actAsInstrument } from './actAsInstrument'
 import { loadAhead } from './router'
 
 keepPageId()

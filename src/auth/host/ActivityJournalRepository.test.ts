@@ -22,7 +22,7 @@ const log = (action: string, newValues: object | string | null, oldValues?: obje
     newValues: typeof newValues === 'object' ? JSON.stringify(newValues) : newValues,
     oldValues: JSON.stringify(oldValues),
   })
-const load = (before?: number) => actingAs(owner, () => new ActivityJournalRepository(db).loadJournal(before))
+const load = () => actingAs(owner, () => new ActivityJournalRepository(db).loadJournal())
 
 const lines: [string, object | string | null, string, string][] = [
   ['permission_override', { permission: 'pos.discount', action: 'Remise' }, 'Accorder une remise', 'Remise'],
@@ -56,12 +56,10 @@ test('names who authorised', () => {
   expect(load()).toMatchObject([{ userName: 'Koffi', authoriserName: 'Pharmacien titulaire' }])
 })
 
-test('years of entries come page by page, newest first, without what is not shown', () => {
-  const ids = Array.from({ length: 250 }, () => {
+test('the newest 300 entries come, newest first, without what is not shown', () => {
+  const ids = Array.from({ length: 301 }, () => {
     log('printer_added', {})
     return log('user_created', {})
   })
-  const read: number[] = []
-  for (let page = load(); page.length > 0; page = load(page.at(-1)?.id)) read.push(...page.map(entry => entry.id))
-  expect(read).toEqual(ids.reverse())
+  expect(load().map(({ id }) => id)).toEqual(ids.slice(1).reverse())
 })

@@ -1,4 +1,4 @@
-import { and, desc, inArray, lt } from 'drizzle-orm'
+import { desc, inArray } from 'drizzle-orm'
 import { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type ActivityLog, ActivityLogsTable, UsersTable } from '../../data/db/tables'
@@ -19,24 +19,22 @@ export type JournalAction = ActivityLog['action']
 export class ActivityJournalRepository {
   constructor(private readonly db: AppDatabase) {}
 
-  /** One page, newest first: the latest entries, or those older than entry `before`. */
-  loadJournal(before = Number.MAX_SAFE_INTEGER): ActivityEntry[] {
+  /** The latest entries, newest first. */
+  loadJournal(): ActivityEntry[] {
     const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
     const names = new Map<unknown, string>(users.map(({ id, name }) => [id, name]))
     return this.db
       .select()
       .from(ActivityLogsTable)
-      .where(
-        and(inArray(ActivityLogsTable.action, Object.keys(texts) as JournalAction[]), lt(ActivityLogsTable.id, before)),
-      )
+      .where(inArray(ActivityLogsTable.action, Object.keys(texts) as JournalAction[]))
       .orderBy(desc(ActivityLogsTable.id))
-      .limit(pageLength)
+      .limit(mostEntries)
       .all()
       .map(log => entryOf(log, names))
   }
 }
 
-const pageLength = 100
+const mostEntries = 300
 
 function entryOf(log: ActivityLog, names: Map<unknown, string>): ActivityEntry {
   const values = recordIn(log.newValues)

@@ -1,7 +1,5 @@
-import { useInfiniteQuery } from '@tanstack/react-query'
-import { useVirtualizer } from '@tanstack/react-virtual'
+import { useQuery } from '@tanstack/react-query'
 import { KeyRound, type LucideIcon, Pill, RefreshCw, ShieldCheck, UserCog, UserPlus, XCircle } from 'lucide-react'
-import { useEffect, useRef } from 'react'
 import { formatDateTime } from '../../common/format'
 import { host } from '../../link/page/host'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -15,12 +13,9 @@ import type { ActivityEntry, JournalAction } from '../host/ActivityJournalReposi
 
 /** What the owner looks back on: authorised actions, cancelled sales, changes of accounts and rights. */
 export function ActivityJournalScreen() {
-  const journal = useInfiniteQuery({
+  const journal = useQuery({
     queryKey: [['activity', 'users']],
-    queryFn: ({ pageParam }) => host.activityJournal.loadJournal(pageParam),
-    initialPageParam: undefined as number | undefined,
-    getNextPageParam: page => page.at(-1)?.id,
-    select: ({ pages }) => pages.flat(),
+    queryFn: () => host.activityJournal.loadJournal(),
   })
   return (
     <OvPageScaffold
@@ -37,7 +32,7 @@ export function ActivityJournalScreen() {
               text="Les autorisations par code PIN, les annulations et les changements de comptes arrivent ici."
             />
           ) : (
-            <JournalList entries={entries} readOlder={() => journal.fetchNextPage({ cancelRefetch: false })} />
+            <JournalList entries={entries} />
           )
         }
       </OvLoaded>
@@ -45,37 +40,13 @@ export function ActivityJournalScreen() {
   )
 }
 
-function JournalList({ entries, readOlder }: { entries: ActivityEntry[]; readOlder: () => void }) {
-  const list = useRef<HTMLUListElement>(null)
-  const virtual = useVirtualizer({
-    count: entries.length,
-    estimateSize: () => 82,
-    getItemKey: index => entries[index]!.id,
-    getScrollElement: () => list.current?.closest('main') ?? null,
-    scrollMargin: 17,
-    overscan: 8,
-  })
-  const lines = virtual.getVirtualItems()
-  const isEndNear = lines.at(-1)?.index === entries.length - 1
-  // biome-ignore lint/correctness/useExhaustiveDependencies: more entries call for the next ones when their end is near too
-  useEffect(() => {
-    if (isEndNear) readOlder()
-  }, [isEndNear, entries.length])
-
+function JournalList({ entries }: { entries: ActivityEntry[] }) {
   return (
     <div className="px-6 pt-4 pb-6">
-      <OvSectionCard spacing={0} className="mx-auto max-w-225 overflow-hidden">
-        <ul ref={list} className="relative" style={{ height: virtual.getTotalSize() }}>
-          {lines.map(({ key, index, start }) => (
-            <li
-              key={key}
-              ref={virtual.measureElement}
-              data-index={index}
-              className="absolute inset-x-0 top-0 border-t border-card first:border-transparent"
-              style={{ translate: `0 ${start - 17}px` }}
-            >
-              <JournalLine entry={entries[index]!} />
-            </li>
+      <OvSectionCard spacing={0} className="mx-auto max-w-225">
+        <ul className="divide-y divide-card">
+          {entries.map(entry => (
+            <JournalLine key={entry.id} entry={entry} />
           ))}
         </ul>
       </OvSectionCard>
@@ -96,7 +67,7 @@ function JournalLine({ entry }: { entry: ActivityEntry }) {
   const { action, title, detail, userName, authoriserName, createdAt } = entry
   const people = [userName && `par ${userName}`, authoriserName && `autorisé par ${authoriserName}`]
   return (
-    <div className="flex items-start gap-3 px-4 py-3">
+    <li className="flex items-start gap-3 px-4 py-3">
       <OvIconBadge hue="slate" size={36} {...marks[action]} />
       <div className="min-w-0 flex-1 wrap-anywhere select-text">
         <div className="font-semibold">{title}</div>
@@ -104,6 +75,6 @@ function JournalLine({ entry }: { entry: ActivityEntry }) {
         <div className="body-12.5 text-muted">{people.filter(Boolean).join(' · ')}</div>
       </div>
       <time className="body-12.5 text-muted tabular-nums">{formatDateTime(createdAt)}</time>
-    </div>
+    </li>
   )
 }

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Key, LogIn, Mail } from 'lucide-react'
 import { useState } from 'react'
 import { host } from '../../link/page/host'
-import { FieldSequence } from '../../ui/FieldSequence'
+import { Form } from '../../ui/Form'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvLoading } from '../../ui/OvLoading'
@@ -46,7 +46,7 @@ function LoginForm() {
         </>
       }
     >
-      <FieldSequence submit={submit}>
+      <Form submit={submit}>
         <OvTextField
           label="Email"
           hint="nom@pharmacie.com"
@@ -68,7 +68,7 @@ function LoginForm() {
           onShow={showPassword}
           error={faults.password}
         />
-      </FieldSequence>
+      </Form>
       {error && <ErrorBox text={error} />}
       <div className="flex flex-col gap-3">
         <OvButton label="Se connecter" size="large" icon={LogIn} expand busy={busy} action={submit} />

@@ -2,10 +2,11 @@ import { Check, LogIn, Mail, User } from 'lucide-react'
 import { useState } from 'react'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
-import { FieldSequence } from '../../ui/FieldSequence'
+import { Form } from '../../ui/Form'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
-import type { OwnerSetupFaults, OwnerSetupForm } from '../host/OwnerSetupService'
+import { useForm } from '../../ui/useForm'
+import type { OwnerSetupForm } from '../host/OwnerSetupService'
 import { ErrorBox } from './ErrorBox'
 import { PasswordField } from './PasswordField'
 import { PinField } from './PinField'
@@ -16,16 +17,9 @@ const emptyForm: OwnerSetupForm = { name: '', email: '', password: '', passwordA
 
 /** The owner takes over the account that a new till comes with. */
 export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
-  const [form, setForm] = useState(emptyForm)
-  const [faults, setFaults] = useState<OwnerSetupFaults>({})
+  const { form, field, setFaults } = useForm(emptyForm)
   const [arePasswordsShown, showPasswords] = useState(false)
   const { busy, error, submit } = useSubmission()
-
-  const field = (name: keyof OwnerSetupForm) => ({
-    value: form[name],
-    onChange: (text: string) => setForm(form => ({ ...form, [name]: text })),
-    error: faults[name],
-  })
 
   const complete = () => submit(async () => setFaults(await completeOwnerSetup(form)))
 
@@ -56,7 +50,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
         </>
       }
     >
-      <FieldSequence submit={complete}>
+      <Form submit={complete}>
         <OvTextField label="Votre nom" icon={User} autoCapitalize="words" maxLength={100} {...field('name')} />
         <OvTextField
           label="E-mail"
@@ -77,7 +71,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
         <hr className="border-card" />
         <PinField label="Code PIN (6 chiffres)" help="Pour vous connecter en un geste à la caisse" {...field('pin')} />
         <PinField label="Confirmer le code PIN" enterKeyHint="done" {...field('pinAgain')} />
-      </FieldSequence>
+      </Form>
       {error && <ErrorBox text={error} />}
       <OvButton label="Créer mon accès" size="large" icon={Check} expand busy={busy} action={complete} />
     </SignInPage>

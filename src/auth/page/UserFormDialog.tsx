@@ -1,5 +1,4 @@
 import { Check, IdCard, Mail, User } from 'lucide-react'
-import { useState } from 'react'
 import type { Role } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -7,6 +6,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvSwitch } from '../../ui/OvSwitch'
 import { OvTextField } from '../../ui/OvTextField'
+import { useForm } from '../../ui/useForm'
 import type { UserForm } from '../host/UserManagementService'
 import type { UserWithRole } from '../host/UsersRepository'
 import { PasswordField } from './PasswordField'
@@ -23,15 +23,8 @@ interface UserFormDialogProps {
 
 export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
   const isOwnAccount = useAuth(auth => auth.user?.id) === edited?.user.id
-  const [form, setForm] = useState(() => initialForm(roles, edited))
+  const { form, change, field } = useForm(() => initialForm(roles, edited))
   const { busy, error, submit } = useSubmission()
-
-  const change = (changes: Partial<UserForm>) => setForm(form => ({ ...form, ...changes }))
-  const field = (name: 'name' | 'email' | 'password' | 'pin') => ({
-    value: form[name],
-    onChange: (text: string) => change({ [name]: text }),
-    'data-testid': `user-${name}`,
-  })
   const role = roles.find(({ id }) => id === form.roleId)
 
   async function save() {
@@ -62,6 +55,7 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
         maxLength={100}
         autoFocus={!edited}
         {...field('name')}
+        data-testid="user-name"
       />
       <OvTextField
         label="E-mail *"
@@ -70,6 +64,7 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
         autoCapitalize="none"
         maxLength={150}
         {...field('email')}
+        data-testid="user-email"
       />
       <OvSelect
         label="Rôle"
@@ -87,6 +82,7 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
         isShown={false}
         autoComplete="new-password"
         {...field('password')}
+        data-testid="user-password"
       />
       <PinField
         label={edited ? 'Nouveau code PIN' : 'Code PIN'}
@@ -94,6 +90,7 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
         autoComplete="new-password"
         enterKeyHint="done"
         {...field('pin')}
+        data-testid="user-pin"
       />
       {!isOwnAccount && (
         <OvSwitch label="Compte actif" checked={form.isActive} onChange={isActive => change({ isActive })} />

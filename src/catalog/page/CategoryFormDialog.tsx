@@ -1,6 +1,6 @@
 import clsx from 'clsx'
 import { Check } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import type { Category } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -11,19 +11,22 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { hueAccentColor } from '../../ui/tokens'
+import { useForm } from '../../ui/useForm'
 import { categoryPalette, earlierColors, newCategoryColor } from '../categoryPalette'
 import { hueForColorHex } from '../hueForColorHex'
 import { guessCategoryStyle } from './guessCategoryStyle'
 
 /** `edited`: none for a new category. */
 export function CategoryFormDialog({ edited, close }: { edited?: Category; close: () => void }) {
-  const [name, setName] = useState(edited?.name ?? '')
-  const [description, setDescription] = useState(edited?.description ?? '')
-  const [color, setColor] = useState(edited?.color ?? newCategoryColor)
+  const { form, change, field } = useForm({
+    name: edited?.name ?? '',
+    description: edited?.description ?? '',
+    color: edited?.color ?? newCategoryColor,
+  })
+  const { name, color } = form
   const { busy, submit } = useSubmission()
 
-  const save = () =>
-    submit(() => host.categories.save({ id: edited?.id, name, description, color }).then(close, showFailure))
+  const save = () => submit(() => host.categories.save({ id: edited?.id, ...form }).then(close, showFailure))
 
   return (
     <FormDialog
@@ -36,13 +39,12 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
     >
       <OvTextField
         label="Nom de la catégorie"
-        value={name}
-        onChange={setName}
         autoCapitalize="sentences"
         maxLength={100}
         autoFocus={!edited}
+        {...field('name')}
       />
-      <OvTextArea label="Description (optionnel)" value={description} onChange={setDescription} />
+      <OvTextArea label="Description (optionnel)" {...field('description')} />
       <Swatches title="Couleur">
         {categoryPalette.map(entry => (
           <Swatch
@@ -50,7 +52,7 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
             label={entry.label}
             ground={hueAccentColor(entry.hue)}
             selected={entry.color === color.toLowerCase()}
-            choose={() => setColor(entry.color)}
+            choose={() => change({ color: entry.color })}
           />
         ))}
       </Swatches>
@@ -61,7 +63,7 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
             label={earlier}
             ground={earlier}
             selected={earlier === color}
-            choose={() => setColor(earlier)}
+            choose={() => change({ color: earlier })}
           />
         ))}
       </Swatches>

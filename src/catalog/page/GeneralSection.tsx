@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import { Barcode, Package } from 'lucide-react'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -10,7 +9,7 @@ import { OvTextField } from '../../ui/OvTextField'
 import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { ScanButton } from '../../ui/ScanButton'
-import { normalizeScanCode } from '../normalizeScanCode'
+import { ProductBarcodeField } from './ProductBarcodeField'
 import { ProductPhotoField } from './ProductPhotoField'
 import type { FormHandle } from './useProductForm'
 import type { PhotoPicking } from './useProductPhoto'
@@ -21,9 +20,7 @@ interface GeneralSectionProps extends FormHandle {
   photoPicking: PhotoPicking
 }
 
-export function GeneralSection({ id, form, changes, change, text, photoPicking }: GeneralSectionProps) {
-  const namesake = useProductWithBarcode(changes.barcode ?? '', id)
-
+export function GeneralSection({ id, form, change, field, photoPicking }: GeneralSectionProps) {
   async function scan() {
     const barcode = await openBarcodeScanner("Code-barres de l'article")
     if (barcode) change({ barcode })
@@ -45,15 +42,15 @@ export function GeneralSection({ id, form, changes, change, text, photoPicking }
         hint="Ex : Doliprane 1000 mg, boîte de 8"
         autoCapitalize="sentences"
         autoFocus={id === undefined}
-        {...text('name')}
+        {...field('name')}
       />
       <ResponsiveFieldRow>
-        <OvTextField label="Code SKU" hint="Auto-généré si vide" autoCapitalize="characters" {...text('sku')} />
-        <OvTextField
+        <OvTextField label="Code SKU" hint="Auto-généré si vide" autoCapitalize="characters" {...field('sku')} />
+        <ProductBarcodeField
+          productId={id}
           label="Code-barres"
           hint="Scanner, saisir ou générer"
-          {...text('barcode')}
-          error={namesake && `Ce code-barres est déjà utilisé par « ${namesake} ».`}
+          {...field('barcode')}
           trailing={
             <>
               <ScanButton action={scan} compact />
@@ -73,19 +70,8 @@ export function GeneralSection({ id, form, changes, change, text, photoPicking }
         label="Description"
         hint="Description optionnelle..."
         autoCapitalize="sentences"
-        {...text('description')}
+        {...field('description')}
       />
     </OvSectionCard>
   )
-}
-
-/** The name of the other product that has the barcode already: the save would be refused. */
-function useProductWithBarcode(text: string, id: number | undefined): string | undefined {
-  const barcode = normalizeScanCode(text)
-  const { data } = useQuery({
-    queryKey: [['catalogue'], 'barcode', barcode],
-    queryFn: async () => (await host.catalogue.findProductByCode(barcode))?.product ?? null,
-    enabled: barcode !== '',
-  })
-  return data && data.id !== id && data.barcode === barcode ? data.name : undefined
 }

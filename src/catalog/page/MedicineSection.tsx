@@ -53,7 +53,7 @@ export function MedicineSection({ isUnderReview, ...handle }: MedicineSectionPro
   )
 }
 
-function MedicineFields({ form, change, text }: FormHandle) {
+function MedicineFields({ form, change, field }: FormHandle) {
   return (
     <>
       <ResponsiveFieldRow>
@@ -61,12 +61,12 @@ function MedicineFields({ form, change, text }: FormHandle) {
           label="Molécule (DCI) *"
           hint="Ex : Amoxicilline"
           autoCapitalize="sentences"
-          {...text('dci')}
+          {...field('dci')}
           data-testid="medicine-dci"
         />
-        <OvTextField label="Dosage" hint="Ex : 500 mg" {...text('dosage')} data-testid="medicine-dosage" />
-        <DosageFormField {...text('form')} />
-        <OvTextField label="Laboratoire" autoCapitalize="words" {...text('laboratory')} />
+        <OvTextField label="Dosage" hint="Ex : 500 mg" {...field('dosage')} data-testid="medicine-dosage" />
+        <DosageFormField {...field('form')} />
+        <OvTextField label="Laboratoire" autoCapitalize="words" {...field('laboratory')} />
       </ResponsiveFieldRow>
       <ListChoice list={form.list} choose={list => change({ list })} />
       <ResponsiveFieldRow>
@@ -83,14 +83,14 @@ function MedicineFields({ form, change, text }: FormHandle) {
           label="Classe thérapeutique"
           hint="Ex : Antibiotique"
           autoCapitalize="sentences"
-          {...text('therapeuticClass')}
+          {...field('therapeuticClass')}
         />
-        <OvTextField label="Numéro d'AMM" {...text('registrationNumber')} />
+        <OvTextField label="Numéro d'AMM" {...field('registrationNumber')} />
         <OvTextField
           label="Posologie ou conseil"
           hint="Ex : 1 gélule matin et soir pendant 7 jours"
           autoCapitalize="sentences"
-          {...text('posology')}
+          {...field('posology')}
         />
       </ResponsiveFieldRow>
       <SwitchRow
@@ -102,9 +102,8 @@ function MedicineFields({ form, change, text }: FormHandle) {
       {form.reimbursable && (
         <AmountField
           label="Tarif de référence CMU"
-          unit="FCFA"
           help="Facultatif. La CMU rembourse sur ce tarif si le prix de vente est plus élevé."
-          {...text('referencePrice')}
+          {...field('referencePrice')}
           data-testid="medicine-reference-price"
         />
       )}

@@ -12,30 +12,25 @@ import { priceField } from './productForm'
 import { usePriceTypes } from './useCatalogue'
 import type { FormHandle } from './useProductForm'
 
-export function PriceSection({ form, text }: FormHandle) {
+export function PriceSection({ form, field }: FormHandle) {
   return (
     <OvSectionCard className="flex flex-col gap-4">
       <OvSectionHeading icon={Tag} hue="indigo" title="Prix de vente" />
       <ResponsiveFieldRow>
-        <AmountField
-          label="Prix d'achat (coût)"
-          unit="FCFA"
-          help="Prix auquel vous achetez le produit"
-          {...text('cost')}
-        />
+        <AmountField label="Prix d'achat (coût)" help="Prix auquel vous achetez le produit" {...field('cost')} />
       </ResponsiveFieldRow>
       <p className="flex items-center gap-2.5 rounded-control bg-info-tint px-3 py-2.5 body-13 text-info-ink">
         <Icon icon={Info} />
         Définissez les prix de vente selon le type de client (Détail, Demi-gros, Gros, etc.)
       </p>
       {usePriceTypes().map(type => (
-        <PriceTierCard key={type.id} type={type} cost={form.cost} field={text(priceField(type.id))} />
+        <PriceTierCard key={type.id} type={type} cost={form.cost} field={field(priceField(type.id))} />
       ))}
     </OvSectionCard>
   )
 }
 
-type PriceTierCardProps = { type: PriceType; cost: string; field: ReturnType<FormHandle['text']> }
+type PriceTierCardProps = { type: PriceType; cost: string; field: ReturnType<FormHandle['field']> }
 
 function PriceTierCard({ type: { name, isDefault, minQuantity }, cost, field }: PriceTierCardProps) {
   return (
@@ -50,7 +45,7 @@ function PriceTierCard({ type: { name, isDefault, minQuantity }, cost, field }: 
             {minQuantity < 2 ? "Vente à l'unité" : `À partir de ${minQuantity} unités`}
           </div>
         </div>
-        <AmountField label={`Prix ${name}`} unit="FCFA" {...field} />
+        <AmountField label={`Prix ${name}`} {...field} />
         <MarginPreview cost={cost} price={field.value} />
       </div>
     </div>

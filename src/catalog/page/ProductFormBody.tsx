@@ -1,12 +1,12 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { host, useRecording } from '../../link/page/host'
 import { LotsSection } from '../../stock/page/LotsSection'
+import { Form } from '../../ui/Form'
 import { goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
 import { useBottomInset } from '../../ui/useBottomInset'
-import { useFormKeys } from '../../ui/useFormKeys'
 import { ClassificationSection } from './ClassificationSection'
 import { GeneralSection } from './GeneralSection'
 import { MedicineSection } from './MedicineSection'
@@ -30,7 +30,7 @@ interface ProductFormBodyProps {
 }
 
 export function ProductFormBody({ id, opened, isUnderReview, hasChanges, busy, finish }: ProductFormBodyProps) {
-  const place = useRef<HTMLFormElement>(null)
+  const place = useRef<HTMLDivElement>(null)
   const handle = useProductForm(opened)
   const photoPicking = useProductPhoto(handle)
   const recording = useRecording()
@@ -52,13 +52,11 @@ export function ProductFormBody({ id, opened, isUnderReview, hasChanges, busy, f
   }
   const showFault = () => place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
 
-  useFormKeys(place, { onBarcode: barcode => change({ barcode }), submit: save })
-
   return (
     <div className="flex h-full flex-col">
-      <div className="min-h-0 flex-1 scroll-py-4 overflow-y-auto px-6 py-4">
+      <div ref={place} className="min-h-0 flex-1 scroll-py-4 overflow-y-auto px-6 py-4">
         <div className="mx-auto flex max-w-230 flex-col gap-4">
-          <form ref={place} noValidate className="flex flex-col gap-4">
+          <Form submit={save}>
             <GeneralSection id={id} photoPicking={photoPicking} {...handle} />
             <MedicineSection isUnderReview={isUnderReview} {...handle} />
             <ClassificationSection
@@ -70,7 +68,7 @@ export function ProductFormBody({ id, opened, isUnderReview, hasChanges, busy, f
             <PriceSection {...handle} />
             <StockSection isNarcotic={opened.isMedicine && opened.list === 'narcotic'} {...handle} />
             <OptionsSection {...handle} />
-          </form>
+          </Form>
           {!isNew && form.trackStock && form.tracksBatches && <LotsSection productId={id} />}
           {!isNew && form.trackStock && <SaleUnitsSection productId={id} />}
         </div>

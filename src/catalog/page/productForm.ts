@@ -1,6 +1,7 @@
 import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
+import type { Faults } from '../../ui/useForm'
 import type { EditedProduct } from '../host/ProductCalls'
 import { prescriptionListOf } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
@@ -23,8 +24,6 @@ export interface ProductForm
 
 type PriceField = `price ${number}`
 export const priceField = (priceTypeId: number): PriceField => `price ${priceTypeId}`
-
-export type FormFaults = { [Field in keyof ProductForm]?: string }
 
 export function newForm(lowStockThreshold: number): ProductForm {
   return {
@@ -156,8 +155,8 @@ export function formFaults(
   form: ProductForm,
   changes: Partial<ProductForm>,
   priceTypes: Pick<PriceType, 'id' | 'isDefault'>[],
-): FormFaults {
-  const faults: FormFaults = {}
+): Faults<ProductForm> {
+  const faults: Faults<ProductForm> = {}
   for (const { field, message } of productFaults(productDraft(form, changes))) faults[field] ??= message
   for (const [field, value] of Object.entries(changes)) {
     if (isAmount(field) && isUnreadable(value as string)) faults[field] = 'Montant invalide'

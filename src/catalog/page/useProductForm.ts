@@ -1,12 +1,9 @@
 import { useCallback, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLocation } from 'react-router'
-import { type FormFaults, formFaults, type ProductForm } from './productForm'
+import { textFields } from '../../ui/useForm'
+import { formFaults, type ProductForm } from './productForm'
 import { usePriceTypes } from './useCatalogue'
-
-type TextField = {
-  [Field in keyof ProductForm]: string extends ProductForm[Field] ? Field : never
-}[keyof ProductForm]
 
 /** What the sections of the form work with. */
 export interface FormHandle {
@@ -14,8 +11,7 @@ export interface FormHandle {
   /** What the user has changed of it. */
   changes: Partial<ProductForm>
   change: (edit: Partial<ProductForm>) => void
-  /** Binds a text field. */
-  text: (field: TextField) => { value: string; onChange: (text: string) => void; error?: string }
+  field: ReturnType<typeof textFields<ProductForm>>
 }
 
 /** What the form has opened with, and over it what the user has changed: the rest follows the product meanwhile. */
@@ -25,23 +21,18 @@ export function useProductForm(opened: ProductForm) {
   const [isChecked, setChecked] = useState(false)
   const priceTypes = usePriceTypes()
   const form = { ...opened, ...changes }
-  const faults: FormFaults = isChecked ? formFaults(form, changes, priceTypes) : {}
+  const faults = isChecked ? formFaults(form, changes, priceTypes) : {}
 
   const change = useCallback(
     (edit: Partial<ProductForm>) => setChanges(changes => differing({ ...changes, ...edit }, opened)),
     [opened],
   )
-  const text: FormHandle['text'] = field => ({
-    value: form[field] ?? '',
-    onChange: text => change({ [field]: text }),
-    error: faults[field],
-  })
 
   return {
     form,
     changes,
     change,
-    text,
+    field: textFields(form, change, faults),
     isChanged: Object.keys(changes).length > 0,
     /** From now on each field says what is wrong with it; true when there is nothing. */
     check(): boolean {

@@ -4,8 +4,8 @@ import { formatQuantity } from '../../common/format'
 import type { ProductBatch } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
-import { AmountField } from '../../ui/AmountField'
 import { FormDialog } from '../../ui/FormDialog'
+import { QuantityField } from '../../ui/QuantityField'
 
 /** Puts right what is left in a lot. */
 export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () => void }) {
@@ -30,7 +30,7 @@ export function CorrectLotDialog({ lot, close }: { lot: ProductBatch; close: () 
       busy={busy}
       close={close}
     >
-      <AmountField
+      <QuantityField
         label="Quantité restante dans le lot"
         help="Le stock de l'article ne change pas"
         error={error}

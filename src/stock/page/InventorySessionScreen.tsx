@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Boxes, ClipboardCheck, type LucideIcon, TriangleAlert } from 'lucide-react'
-import { useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { formatCount } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
@@ -16,14 +16,12 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { openBarcodeScanner } from '../../ui/openBarcodeScanner'
-import { ScanButton } from '../../ui/ScanButton'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
+import { showDialog } from '../../ui/showDialog'
 import type { OvTone } from '../../ui/tokens'
-import { useHandScanner } from '../../ui/useHandScanner'
 import type { InventoryDetail } from '../host/InventoryRepository'
-import { filteredLines, type InventorySummary, type LineFilter } from '../inventory'
-import { countLines, countScanned } from './countLines'
+import { filteredLines, type InventoryLineView, type InventorySummary, type LineFilter } from '../inventory'
+import { CountLineDialog } from './CountLineDialog'
 import { InventoryLineList } from './InventoryLineList'
 import { useInventoryLines } from './inventoryLines'
 
@@ -96,34 +94,18 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
 }
 
 function InventoryCount({ inventory: { id, status }, summary, firstLines }: InventoryDetail) {
-  const place = useRef<HTMLDivElement>(null)
   const [search, setSearch] = useState('')
   const [lineFilter, setLineFilter] = useState<LineFilter>('all')
   const lines = useInventoryLines(id, firstLines)
   const shown = useMemo(() => filteredLines(lines.data ?? [], search, lineFilter), [lines.data, search, lineFilter])
   const isCounting = status === 'in_progress'
 
-  useHandScanner(place, code => {
-    setSearch('')
-    if (isCounting) countScanned(id, code)
-  })
-  async function scan() {
-    const code = await openBarcodeScanner('Scanner un article')
-    if (code) countScanned(id, code)
-  }
-
   return (
-    <div ref={place} className="flex h-full flex-col gap-3 p-3">
+    <div className="flex h-full flex-col gap-3 p-3">
       <SummaryCard {...summary} />
       {(status === 'draft' || isCounting || summary.total > 0) && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-          <OvSearchField
-            hint="Rechercher..."
-            value={search}
-            onChange={setSearch}
-            className="min-w-60 flex-1"
-            trailing={isCounting && !search && <ScanButton compact action={scan} />}
-          />
+          <OvSearchField hint="Rechercher..." value={search} onChange={setSearch} className="min-w-60 flex-1" />
           <LineFilterChips {...summary} selected={lineFilter} select={setLineFilter} />
         </div>
       )}
@@ -134,7 +116,7 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
               <InventoryLineList
                 key={`${lineFilter} ${search}`}
                 lines={shown}
-                count={isCounting ? countLines : undefined}
+                count={isCounting ? countLine : undefined}
               />
             ) : lines.isPlaceholderData ? (
               <OvLoading />
@@ -147,6 +129,8 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
     </div>
   )
 }
+
+const countLine = (line: InventoryLineView) => showDialog(close => <CountLineDialog line={line} close={close} />)
 
 function SummaryCard({ total, counted, differences, progress }: InventorySummary) {
   return (

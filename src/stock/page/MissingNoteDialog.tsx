@@ -1,8 +1,9 @@
-import { useState } from 'react'
 import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
+import { QuantityField } from '../../ui/QuantityField'
+import { useForm } from '../../ui/useForm'
 
 export interface MissingNoteDialogProps {
   product?: { id: number; name: string }
@@ -13,22 +14,22 @@ export interface MissingNoteDialogProps {
 
 export function MissingNoteDialog({ product, customer, close }: MissingNoteDialogProps) {
   const recording = useRecording()
-  const [label, setLabel] = useState(product?.name ?? '')
-  const [quantity, setQuantity] = useState('1')
-  const [contactName, setContactName] = useState(customer?.name ?? '')
-  const [phone, setPhone] = useState('')
+  const { form, field } = useForm({
+    label: product?.name ?? '',
+    quantity: '1',
+    contactName: customer?.name ?? '',
+    phone: '',
+  })
   const { busy, error, submit } = useSubmission()
 
   const note = () =>
     submit(async () => {
       await recording.missing.record({
-        label,
+        ...form,
         productId: product?.id ?? null,
-        quantity: Number(quantity),
+        quantity: Number(form.quantity),
         // Another name is another person.
-        customerId: customer && contactName.trim() === customer.name ? customer.id : null,
-        contactName,
-        phone,
+        customerId: customer && form.contactName.trim() === customer.name ? customer.id : null,
       })
       close(true)
     })
@@ -46,32 +47,23 @@ export function MissingNoteDialog({ product, customer, close }: MissingNoteDialo
     >
       <OvTextField
         label="Article demandé *"
-        value={label}
-        onChange={setLabel}
         readOnly={Boolean(product)}
         autoFocus={!product}
+        {...field('label')}
         data-testid="missing-label"
       />
-      <OvTextField
-        label="Quantité"
-        inputMode="numeric"
-        value={quantity}
-        onChange={text => setQuantity(text.replace(/\D/g, ''))}
-        data-testid="missing-quantity"
-      />
+      <QuantityField label="Quantité" whole {...field('quantity')} data-testid="missing-quantity" />
       <OvTextField
         label="Client à prévenir"
-        value={contactName}
-        onChange={setContactName}
         autoCapitalize="words"
+        {...field('contactName')}
         data-testid="missing-name"
       />
       <OvTextField
         label="Téléphone"
         type="tel"
-        value={phone}
-        onChange={setPhone}
         help={customer && 'Vide : celui de sa fiche client'}
+        {...field('phone')}
         data-testid="missing-phone"
       />
     </FormDialog>

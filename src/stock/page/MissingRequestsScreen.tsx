@@ -15,7 +15,7 @@ import { OvVirtualList } from '../../ui/OvVirtualList'
 import type { OvTone } from '../../ui/tokens'
 import { hasArrived, isOrderedWaiting, isWaiting, type MissingRequestView } from '../MissingRequestView'
 import { MissingRequestCard } from './MissingRequestCard'
-import { markAnnounced } from './notifyMissingArrival'
+import { askWhetherSent } from './notifyMissingArrival'
 import { showMissingNoteDialog } from './showMissingNoteDialog'
 
 const shown: Topic[] = ['missing', 'catalogue', 'lots', 'customers', 'supplierOrders']
@@ -46,7 +46,7 @@ export function MissingRequestsScreen() {
 
   const link = useLink(({ state }) => state)
   useEffect(() => {
-    if (link === 'open') markAnnounced()
+    if (link === 'open') askWhetherSent()
   }, [link])
 
   return (

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import { host, onChanged, queries } from '../../link/page/host'
-import { type InventoryLineView, lineWithCode, type SearchableLine, searchableLine } from '../inventory'
+import { type InventoryLineView, type SearchableLine, searchableLine } from '../inventory'
 
 const allLines = (inventoryId: number) =>
   queryOptions({
@@ -48,8 +48,4 @@ function showLine(line: InventoryLineView): void {
   queries.setQueryData(allLines(line.inventoryId).queryKey, lines =>
     lines?.map(old => (old.id === line.id ? searchableLine(line) : old)),
   )
-}
-
-export async function findLine(inventoryId: number, code: string): Promise<SearchableLine | undefined> {
-  return lineWithCode(await queries.fetchQuery(allLines(inventoryId)), code)
 }

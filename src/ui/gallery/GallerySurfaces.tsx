@@ -53,6 +53,7 @@ export function GallerySurfaces() {
           label="Montrer une notification"
           icon={Bell}
           variant="secondary"
+          data-repeats
           action={() =>
             showToast('Article retiré', { detail: 'Huile végétale 1 L', actionLabel: 'Annuler', action: nothing })
           }

@@ -1,8 +1,13 @@
-/** What a browser does to a web page, and a till can't have. */
+import { forgetPress, spareSecondPress } from './spareSecondPress'
+import { hearHandScanner } from './useHandScanner'
+
+/** What a browser does to a web page, and a till can't have; and what it has to hear wherever the cursor is. */
 export function actAsInstrument(): void {
   document.addEventListener('contextmenu', keepBrowserMenuAway)
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
-  window.addEventListener('click', spareNextRow, { capture: true })
+  window.addEventListener('keydown', hearHandScanner, { capture: true })
+  window.addEventListener('click', spareSecondPress, { capture: true })
+  window.addEventListener('input', forgetPress, { capture: true })
   const { virtualKeyboard } = navigator as { virtualKeyboard?: EventTarget }
   virtualKeyboard?.addEventListener('geometrychange', bringFieldIntoView)
 }
@@ -15,18 +20,6 @@ function keepBrowserMenuAway(event: Event): void {
 /** Held down, Enter would also press the button of the dialog that it has just opened. */
 function takeEnterOnce(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || !event.repeat || event.target instanceof HTMLTextAreaElement) return
-  event.preventDefault()
-  event.stopImmediatePropagation()
-}
-
-let pressed: Element | null = null
-
-/** When a press takes a row out of its list, the next one comes under the finger: a double click isn't meant for it. */
-function spareNextRow(event: MouseEvent): void {
-  if (event.detail < 2 || !pressed || pressed.isConnected) {
-    pressed = (event.target as Element).closest('button')
-    return
-  }
   event.preventDefault()
   event.stopImmediatePropagation()
 }

@@ -1,0 +1,58 @@
+import { CalendarDays } from 'lucide-react'
+import { type ComponentProps, useState } from 'react'
+import { startOfDay } from '../common/days'
+import { parseDateText } from '../common/fieldFormat'
+import { formatDate } from '../common/format'
+import { OvIconButton } from './OvIconButton'
+import { OvTextField } from './OvTextField'
+import { pickDate } from './pickDate'
+
+type Props = Omit<ComponentProps<typeof OvTextField>, 'value' | 'onChange' | 'trailing'> & {
+  label: string
+  /** None while the field is empty or holds no day that can be chosen. */
+  value?: Date
+  onChange: (day?: Date) => void
+  /** First and last day that can be chosen. */
+  first: Date
+  last: Date
+  /** Where the calendar opens while there is no value. */
+  initial?: Date
+}
+
+/** A day, typed as 050325 or 5/3/2025 or chosen in the calendar. */
+export function DateField({ value, onChange, first, last, initial = new Date(), ...field }: Props) {
+  const [typed, setTyped] = useState<string>()
+  const [isLeft, setLeft] = useState(false)
+  const isWrong = Boolean(typed && !value && isLeft)
+
+  function type(text: string) {
+    const day = parseDateText(text, last)
+    setTyped(text)
+    setLeft(false)
+    onChange(day && day >= startOfDay(first) && day <= last ? day : undefined)
+  }
+  /** A day that was understood is then written out in full. */
+  function leave() {
+    if (value) setTyped(undefined)
+    setLeft(true)
+  }
+  async function choose() {
+    const day = await pickDate({ title: field.label, first, last, initial: value ?? initial })
+    if (!day) return
+    setTyped(undefined)
+    onChange(day)
+  }
+
+  return (
+    <OvTextField
+      hint="jj/mm/aaaa"
+      inputMode="numeric"
+      {...field}
+      value={typed ?? (value ? formatDate(value) : '')}
+      onChange={type}
+      onBlur={leave}
+      error={isWrong ? `Une date du ${formatDate(first)} au ${formatDate(last)}` : field.error}
+      trailing={<OvIconButton icon={CalendarDays} label="Choisir dans le calendrier" compact action={choose} />}
+    />
+  )
+}
