@@ -2,10 +2,16 @@ import { sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 
 export class OpeningService {
-  constructor(private readonly db: AppDatabase) {}
+  /** What begins with the shop's data is told once. */
+  constructor(
+    private readonly db: AppDatabase,
+    private whenOpen?: () => void,
+  ) {}
 
   /** Opens the shop's data, which takes its time once, or says why it can't. */
   open(): void {
     this.db.get(sql`SELECT 1`)
+    this.whenOpen?.()
+    this.whenOpen = undefined
   }
 }

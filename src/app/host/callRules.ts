@@ -37,6 +37,13 @@ export const callRules: CallRules<Services> = {
     setRestaurantMode: 'settings.manage',
   },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
+  printers: {
+    list: 'signedIn',
+    linkState: 'signedIn',
+    reconnectNow: { waits: 'signedIn' },
+    receiptStatus: 'signedIn',
+    printReceiptAgain: { waits: 'signedIn' },
+  },
   catalogue: {
     opening: 'signedIn',
     lookups: 'signedIn',

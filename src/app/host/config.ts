@@ -9,6 +9,8 @@ export interface HostConfig {
   temporary: string
   serverUrl: string
   serverApiKey: string
+  /** Stands on tickets until the shop has given its own. */
+  shopAddress: string
   ownerEmail: string
   ownerPassword: string
   ownerPin: string
@@ -26,6 +28,7 @@ export function readConfig(environment: Environment): HostConfig {
     temporary: join(data, 'temporary'),
     serverUrl: environment.KORVALO_SERVER_URL || '',
     serverApiKey: environment.KORVALO_SERVER_API_KEY || '',
+    shopAddress: environment.KORVALO_SHOP_ADDRESS || '',
     ownerEmail: environment.KORVALO_OWNER_EMAIL || 'titulaire@korvalo.local',
     ownerPassword: environment.KORVALO_OWNER_PASSWORD || 'lanterns',
     ownerPin: environment.KORVALO_OWNER_PIN || '907718',

@@ -2,6 +2,11 @@ import { join } from 'node:path'
 import { AppDatabase } from '../../data/db/AppDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { PdfDocuments } from '../../printing/host/PdfDocuments'
+import { PrinterService } from '../../printing/host/PrinterService'
+import { SerialBluetooth } from '../../printing/host/SerialBluetooth'
+import { ticketHeadOf } from '../../printing/host/ticketHeadOf'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { Background } from './Background'
 import type { HostConfig } from './config'
 
@@ -12,6 +17,8 @@ export interface Shop {
   preferences: PreferencesStore
   background: Background
   documents: PdfDocuments
+  identity: ShopIdentity
+  printers: PrinterService
   close(): Promise<void>
 }
 
@@ -19,6 +26,10 @@ export function openShop(config: HostConfig): Shop {
   const preferences = new PreferencesStore(config.support)
   const db = new AppDatabase(config.documents, config)
   db.hasServer = config.serverUrl !== ''
+  const settings = new SettingsRepository(db)
+  const identity = new ShopIdentity(settings, config.documents)
+  const ticketHead = ticketHeadOf(identity, config.shopAddress)
+  const printers = new PrinterService(settings, preferences, ticketHead, new SerialBluetooth())
   const background = new Background(join(config.documents, 'korvalo.db'))
   return {
     config,
@@ -26,7 +37,10 @@ export function openShop(config: HostConfig): Shop {
     preferences,
     background,
     documents: new PdfDocuments(background, config.temporary),
+    identity,
+    printers,
     async close() {
+      await printers.close()
       await background.close()
       db.close()
       preferences.close()
