@@ -19,6 +19,7 @@ import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
@@ -44,6 +45,7 @@ export function createServices({ db, preferences, config }: Shop) {
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db),
     settings: new SettingsService(db),
+    paymentMethods: new PaymentMethodRepository(db),
     shop: new ShopIdentity(new SettingsRepository(db), config.documents),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
