@@ -70,6 +70,7 @@ export const callRules: CallRules<Services> = {
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
   prescriptions: { knownPrescribers: 'signedIn' },
+  patients: { warningsFor: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',

@@ -18,6 +18,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
@@ -56,6 +57,7 @@ export function createServices({ db, preferences, config }: Shop) {
     feedNotices: new FeedNoticeCalls(),
     cart: new CartCalls(db),
     prescriptions: new PrescriptionCalls(db),
+    patients: new PatientCalls(db),
     sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
