@@ -70,6 +70,8 @@ export const callRules: CallRules<Services> = {
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
+  prescriptions: { knownPrescribers: 'signedIn' },
+  patients: { warningsFor: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',

@@ -18,6 +18,9 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { PatientCalls } from '../../pharmacy/host/PatientCalls'
+import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
+import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
@@ -55,7 +58,9 @@ export function createServices({ db, preferences, config }: Shop) {
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
     cart: new CartCalls(db),
-    sales: new SaleCalls(db, () => undefined, []),
+    prescriptions: new PrescriptionCalls(db),
+    patients: new PatientCalls(db),
+    sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
