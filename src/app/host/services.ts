@@ -18,9 +18,13 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { PatientCalls } from '../../pharmacy/host/PatientCalls'
+import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
+import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { AppearanceService } from '../../settings/host/AppearanceService'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
@@ -45,6 +49,7 @@ export function createServices({ db, preferences, config, identity, printers }: 
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db, () => printers.reconnector.start()),
     settings: new SettingsService(db),
+    paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
     printers: new PrinterCalls(printers, receipts),
     catalogue: new CatalogueCalls(db),
@@ -55,7 +60,9 @@ export function createServices({ db, preferences, config, identity, printers }: 
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
     cart: new CartCalls(db),
-    sales: new SaleCalls(db, () => undefined, []),
+    prescriptions: new PrescriptionCalls(db),
+    patients: new PatientCalls(db),
+    sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
