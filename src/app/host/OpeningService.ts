@@ -2,16 +2,14 @@ import { sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 
 export class OpeningService {
-  /** What begins with the shop's data is told once. */
   constructor(
     private readonly db: AppDatabase,
-    private whenOpen?: () => void,
+    private readonly whenOpen: () => void,
   ) {}
 
   /** Opens the shop's data, which takes its time once, or says why it can't. */
   open(): void {
     this.db.get(sql`SELECT 1`)
-    this.whenOpen?.()
-    this.whenOpen = undefined
+    this.db.afterCommit(this.whenOpen)
   }
 }

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { AppDatabase } from '../../data/db/AppDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
@@ -7,6 +8,8 @@ import { SerialBluetooth } from '../../printing/host/SerialBluetooth'
 import { ticketHeadOf } from '../../printing/host/ticketHeadOf'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { ServerClient } from '../../sync/host/ServerClient'
+import { SyncController } from '../../sync/host/SyncController'
 import { Background } from './Background'
 import type { HostConfig } from './config'
 
@@ -19,6 +22,7 @@ export interface Shop {
   documents: PdfDocuments
   identity: ShopIdentity
   printers: PrinterService
+  sync: SyncController
   close(): Promise<void>
 }
 
@@ -31,6 +35,8 @@ export function openShop(config: HostConfig): Shop {
   const ticketHead = ticketHeadOf(identity, config.shopAddress)
   const printers = new PrinterService(settings, preferences, ticketHead, new SerialBluetooth())
   const background = new Background(join(config.documents, 'korvalo.db'))
+  const server = new ServerClient(config.serverUrl, config.serverApiKey, deviceId(preferences))
+  const sync = new SyncController(db, preferences, background, server)
   return {
     config,
     db,
@@ -39,11 +45,22 @@ export function openShop(config: HostConfig): Shop {
     documents: new PdfDocuments(background, config.temporary),
     identity,
     printers,
+    sync,
     async close() {
+      await sync.stop()
       await printers.close()
       await background.close()
       db.close()
       preferences.close()
     },
   }
+}
+
+/** Tells this installation from every other of the same shop. */
+function deviceId(preferences: PreferencesStore): string {
+  const known = preferences.getText('device_id')
+  if (known) return known
+  const id = randomUUID()
+  preferences.set('device_id', id)
+  return id
 }

@@ -29,12 +29,14 @@ import { SettingsService } from '../../settings/host/SettingsService'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
+import { SyncCalls } from '../../sync/host/SyncCalls'
+import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, identity, printers }: Shop) {
+export function createServices({ db, preferences, config, identity, printers, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -47,7 +49,10 @@ export function createServices({ db, preferences, config, identity, printers }: 
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db, () => printers.reconnector.start()),
+    opening: new OpeningService(db, () => {
+      sync.start()
+      printers.reconnector.start()
+    }),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
@@ -66,6 +71,8 @@ export function createServices({ db, preferences, config, identity, printers }: 
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
+    sync: new SyncCalls(db, sync),
+    updates: new UpdateNotifier(config.updateSite),
   }
 }
 
