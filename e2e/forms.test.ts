@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { scan } from './scan'
 import { openUiPage } from './uiPage'
 
@@ -10,6 +10,8 @@ beforeEach(async () => {
   page = await ui.newPage('#design')
   await page.getByRole('button', { name: 'Formulaire' }).click()
 })
+
+afterEach(() => page.close())
 
 const nextYear = new Date().getFullYear() + 1
 
@@ -42,27 +44,27 @@ test('Enter goes from field to field and submits from the last, Ctrl+Enter from 
 
 const ean = '3400930000007'
 
-test.each<[string, string, number, 'Enter' | 'Tab']>([
-  ['Nom *', ean, 5, 'Enter'],
-  ['Prix de vente', ean, 120, 'Enter'],
-  ['Prix de vente', '3400930000007'.repeat(3), 5, 'Tab'],
-  ['Quantité', ean, 120, 'Tab'],
-  ['Péremption', 'DOLI-1000', 5, 'Enter'],
-  ['Notes', ean, 120, 'Enter'],
-  ['En vente', ean, 120, 'Enter'],
-  ['Choisir dans le calendrier', ean, 5, 'Enter'],
-])(
-  'with the cursor in "%s", the scanned code %s (%i ms a key, then %s) is in its own field alone',
-  async (label, ...code) => {
-    await field('Prix de vente').fill('250')
-    await field('Péremption').fill(`1/2/${nextYear}`)
+test('whatever has the cursor, a scanned code stays in the barcode alone', async () => {
+  await field('Prix de vente').fill('250')
+  await field('Péremption').fill(`1/2/${nextYear}`)
+  const scans: [label: string, code: string, pause?: number, end?: 'Enter' | 'Tab'][] = [
+    ['Nom *', ean],
+    ['Prix de vente', ean, 120],
+    ['Prix de vente', ean.repeat(3), 5, 'Tab'],
+    ['Quantité', ean, 120, 'Tab'],
+    ['Péremption', 'DOLI-1000'],
+    ['Notes', ean, 120],
+    ['En vente', ean, 120],
+    ['Choisir dans le calendrier', ean],
+  ]
+  for (const [label, code, pause, end] of scans) {
+    await field('Code-barres').fill('')
     await field(label).focus()
-    await scan(page, ...code)
-    await expect.poll(() => field('Code-barres').inputValue()).toBe(code[0])
+    await scan(page, code, pause, end)
+    await expect.poll(values, { message: label }).toEqual(['', code, '250', '1', `01/02/${nextYear}`, ''])
     expect(await field(label).evaluate(control => control === document.activeElement)).toBe(true)
-    expect((await values()).toSpliced(1, 1)).toEqual(['', '250', '1', expect.stringContaining(`/${nextYear}`), ''])
-  },
-)
+  }
+})
 
 test('a barcode is replaced from within its field alone, and a code that nothing waits for says so', async () => {
   await field('Code-barres').fill('123')
