@@ -68,6 +68,7 @@ export const callRules: CallRules<Services> = {
   },
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
+  insurance: { contractsOf: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {

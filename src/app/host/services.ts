@@ -7,6 +7,7 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -18,6 +19,9 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditStep } from '../../customers/host/CreditStep'
+import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -52,8 +56,9 @@ export function createServices({ db, preferences, config }: Shop) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
-    sales: new SaleCalls(db, () => undefined, []),
+    sales: new SaleCalls(db, coverFromDatabase(db), [new CreditStep(db), new CoverageStep(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
