@@ -36,6 +36,7 @@ export const callRules: CallRules<Services> = {
     setVoucherModuleEnabled: 'settings.manage',
     setRestaurantMode: 'settings.manage',
   },
+  paymentMethods: { list: 'signedIn', findBySlug: 'signedIn' },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
   catalogue: {
     opening: 'signedIn',
@@ -70,6 +71,8 @@ export const callRules: CallRules<Services> = {
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
   insurance: { contractsOf: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
+  prescriptions: { knownPrescribers: 'signedIn' },
+  patients: { warningsFor: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',

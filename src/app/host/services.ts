@@ -22,7 +22,11 @@ import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { PatientCalls } from '../../pharmacy/host/PatientCalls'
+import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
+import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
@@ -48,6 +52,7 @@ export function createServices({ db, preferences, config }: Shop) {
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db),
     settings: new SettingsService(db),
+    paymentMethods: new PaymentMethodRepository(db),
     shop: new ShopIdentity(new SettingsRepository(db), config.documents),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
@@ -58,7 +63,9 @@ export function createServices({ db, preferences, config }: Shop) {
     feedNotices: new FeedNoticeCalls(),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
-    sales: new SaleCalls(db, coverFromDatabase(db), [new CreditStep(db), new CoverageStep(db)]),
+    prescriptions: new PrescriptionCalls(db),
+    patients: new PatientCalls(db),
+    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

@@ -21,11 +21,11 @@ export function readRightsFrom(database: AppDatabase): void {
  */
 export function demandRight(permission: AppPermission, deed: Partial<ApprovedDeed> = {}): number {
   const authoriserId = authoriserOf(permission, deed)
-  if (authoriserId !== undefined) return authoriserId
-  throw new Refused(missingRight(permission))
+  if (authoriserId === undefined) throw new Refused(missingRight(permission))
+  return authoriserId
 }
 
-/** As `demandRight`, for those who then ask for it: none when nobody answers for it yet. */
+/** The same for whoever can still ask for a manager: none when nobody answers for it yet. */
 export function authoriserOf(permission: AppPermission, deed: Partial<ApprovedDeed> = {}): number | undefined {
   const userId = currentUserId()
   if (permissionSetOf(userId).allows(permission)) return userId
