@@ -69,7 +69,7 @@ export const callRules: CallRules<Services> = {
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
-  sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
+  sales: { activePaymentMethods: 'signedIn', openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',
