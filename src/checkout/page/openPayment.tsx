@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { useCart } from '../../cart/page/useCart'
-import { host, queries } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { loadActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { showDialog } from '../../ui/showDialog'
 import type { SaleAnswer } from '../SaleAnswer'
 import { answerQuestions } from './answers'
@@ -21,14 +21,10 @@ export async function openPayment(): Promise<void> {
 }
 
 async function takePayment(): Promise<SaleAnswer | undefined> {
-  const methods = paymentMethods()
-  if (!(await answerQuestions())) return undefined
-  const loaded = await methods
-  return showDialog<SaleAnswer>(close => <CheckoutDialog methods={loaded} close={close} />)
+  const [isAnswered, methods] = await Promise.all([answerQuestions(), loadActivePaymentMethods()])
+  if (!isAnswered) return undefined
+  return showDialog<SaleAnswer>(close => <CheckoutDialog methods={methods} close={close} />)
 }
-
-const paymentMethods = () =>
-  queries.ensureQueryData({ queryKey: [['paymentMethods']], queryFn: () => host.sales.activePaymentMethods() })
 
 const showSaleCompleted = (sold: SaleAnswer) =>
   showDialog(close => <SaleCompletedDialog sold={sold} close={() => close()} />)
