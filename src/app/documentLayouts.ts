@@ -1,10 +1,15 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import { commercialDocument } from '../documents/CommercialDocument'
+import { textTicketDocument } from '../printing/TicketLine'
 
 /**
  * Every document that the shop prints: a rule that lays plain data out. A new one is one line here; the host then draws
- * it with `documents.draw(name, data, fileName)`.
+ * it with `documents.draw(name, data, fileName)`. The shop's logo comes as `header`: one that can't be drawn is left out.
  */
-export const documentLayouts = {} satisfies Record<string, (data: never) => TDocumentDefinitions>
+export const documentLayouts = {
+  commercial: commercialDocument,
+  textTicket: textTicketDocument,
+} satisfies Record<string, (data: never) => TDocumentDefinitions>
 
 export type DocumentName = keyof typeof documentLayouts
 export type DocumentData<Name extends DocumentName> = Parameters<(typeof documentLayouts)[Name]>[0]

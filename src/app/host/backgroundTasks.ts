@@ -2,6 +2,7 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { SyncedTable } from '../../data/db/ownTables'
 import { drawPdf } from '../../printing/host/drawPdf'
+import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
 import { documentLayouts } from '../documentLayouts'
 
@@ -10,12 +11,18 @@ import { documentLayouts } from '../documentLayouts'
  * Arguments and answers are plain data.
  */
 export const backgroundTasks = (db: AppDatabase) => ({
-  drawDocument(name: string, data: unknown): Promise<Uint8Array> {
-    const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
-    return drawPdf(layouts[name]!(data as never))
-  },
+  drawDocument,
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
 })
+
+async function drawDocument(name: string, data: unknown): Promise<Uint8Array> {
+  const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
+  const draw = async (data: unknown) => drawPdf(layouts[name]!(data as never))
+  const { header } = data as { header?: DocumentHeader }
+  if (!header?.logo) return draw(data)
+  // A picture that can't be drawn must not keep a customer from the invoice.
+  return draw(data).catch(() => draw({ ...(data as object), header: { ...header, logo: null } }))
+}
 
 export type BackgroundTasks = ReturnType<typeof backgroundTasks>
