@@ -17,7 +17,7 @@ export function useForm<Form extends object>(initial: Form | (() => Form)) {
   const [form, setForm] = useState(initial)
   const [faults, setFaults] = useState<Faults<Form>>({})
   const change = (edit: Partial<Form>) => setForm(form => ({ ...form, ...edit }))
-  return { form, change, setFaults, field: textFields(form, change, faults) }
+  return { form, change, faults, setFaults, field: textFields(form, change, faults) }
 }
 
 /** Binds text fields by name. */

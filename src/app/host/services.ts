@@ -60,7 +60,7 @@ export function createServices({ db, preferences, config, identity, printers, sy
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
-    printers: new PrinterCalls(printers, receipts),
+    printers: new PrinterCalls(db, printers, receipts),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
