@@ -1,5 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { commercialDocument } from '../documents/CommercialDocument'
+import { labelSheetDocument } from '../printing/labels'
 import { textTicketDocument } from '../printing/TicketLine'
 
 /**
@@ -8,6 +9,7 @@ import { textTicketDocument } from '../printing/TicketLine'
  */
 export const documentLayouts = {
   commercial: commercialDocument,
+  labels: labelSheetDocument,
   textTicket: textTicketDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 

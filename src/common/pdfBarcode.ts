@@ -3,6 +3,9 @@ import type { Content } from 'pdfmake/interfaces'
 
 export type BarcodeKind = 'ean13' | 'ean8' | 'code128'
 
+/** A scanner finds the bars by the white at both ends. */
+const quietUnits = 10
+
 /** A bar code that fills its place, with its text below the bars. */
 export function pdfBarcode(
   kind: BarcodeKind,
@@ -12,8 +15,8 @@ export function pdfBarcode(
   const { width, height, fontSize } = place
   // Black bars and white ones by turns, in units of the finest.
   const [{ sbs }] = bwip.raw(kind, code, '') as unknown as [{ sbs: number[] }]
-  const unit = width / sbs.reduce((sum, bar) => sum + bar, 0)
-  let x = 0
+  const unit = width / (sbs.reduce((sum, bar) => sum + bar, 0) + 2 * quietUnits)
+  let x = quietUnits * unit
   const bars = sbs.flatMap((bar, index) => {
     const start = x
     x += bar * unit

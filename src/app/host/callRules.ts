@@ -54,6 +54,7 @@ export const callRules: CallRules<Services> = {
     receiptStatus: 'signedIn',
     printReceiptAgain: { waits: 'signedIn' },
   },
+  labels: { drawSheets: { waits: 'signedIn' }, printThermal: { waits: 'signedIn' } },
   catalogue: {
     opening: 'signedIn',
     lookups: 'signedIn',
@@ -65,6 +66,7 @@ export const callRules: CallRules<Services> = {
   products: {
     edited: 'products.manage',
     nextInternalBarcode: 'products.manage',
+    assignInternalBarcodes: 'products.manage',
     save: 'products.manage',
     deleteProducts: 'products.manage',
   },

@@ -25,6 +25,7 @@ import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { LabelCalls } from '../../printing/host/LabelCalls'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { AppearanceService } from '../../settings/host/AppearanceService'
@@ -40,7 +41,7 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, identity, printers, sync }: Shop) {
+export function createServices({ db, preferences, config, documents, identity, printers, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -61,6 +62,7 @@ export function createServices({ db, preferences, config, identity, printers, sy
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
     printers: new PrinterCalls(db, printers, receipts),
+    labels: new LabelCalls(documents, identity, printers),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
