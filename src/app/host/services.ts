@@ -7,6 +7,8 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { CartStep } from '../../cart/host/CartStep'
+import { PromotionCalls } from '../../cart/host/PromotionCalls'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -18,6 +20,8 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
+import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -53,7 +57,11 @@ export function createServices({ db, preferences, config }: Shop) {
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
     cart: new CartCalls(db),
-    sales: new SaleCalls(db, () => undefined, []),
+    promotions: new PromotionCalls(db),
+    duty: new DutyPeriodsRepository(db),
+    equivalents: new EquivalentFinder(db),
+    // In the order in which they ask.
+    sales: new SaleCalls(db, () => undefined, [new CartStep(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

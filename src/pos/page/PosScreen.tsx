@@ -1,0 +1,64 @@
+import { useRef, useState } from 'react'
+import { useAuth } from '../../auth/page/useAuth'
+import { isAddingToCart, payInTurn } from '../../cart/page/addToCart'
+import { useCart } from '../../cart/page/useCart'
+import { go } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { useHandScanner } from '../../ui/useHandScanner'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
+import { CartPanel } from './CartPanel'
+import { CatalogueArea } from './CatalogueArea'
+import { CategoryChipsBar } from './CategoryChipsBar'
+import { PosToolbar } from './PosToolbar'
+import { useArticleSearch } from './useArticleSearch'
+
+/** The counter: articles on the left, the sale on the right. */
+export function PosScreen() {
+  const hasSession = useAuth(({ openSession }) => openSession !== undefined)
+  return (
+    <OvPageScaffold title="Nouvelle vente" showHeader={false}>
+      {hasSession ? (
+        <Counter />
+      ) : (
+        <OvEmptyState
+          pattern="diagonal"
+          title="Aucune caisse ouverte"
+          text="Ouvrez une caisse pour commencer à vendre."
+          action={<OvButton label="Ouvrir une caisse" action={() => go('/cash-register/open')} />}
+        />
+      )}
+    </OvPageScaffold>
+  )
+}
+
+function Counter() {
+  const place = useRef<HTMLDivElement>(null)
+  const field = useRef<HTMLInputElement>(null)
+  const [categoryId, setCategoryId] = useState<number | null>(null)
+  const search = useArticleSearch(categoryId, field)
+
+  useHandScanner(place, search.submit, isAddingToCart)
+  useKeysOnTop(place, ({ key }) => {
+    if (key === 'F2') field.current?.select()
+    else if (key === 'F4' && useCart.getState().items.length > 0) pay()
+    else return false
+    return true
+  })
+
+  return (
+    <div ref={place} className="flex h-full gap-3 p-3">
+      <div className="flex min-w-0 flex-1 flex-col gap-3">
+        <PosToolbar field={field} search={search} />
+        <CategoryChipsBar categoryId={categoryId} choose={setCategoryId} />
+        <CatalogueArea articles={search.articles} />
+      </div>
+      <div className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
+        <CartPanel pay={pay} />
+      </div>
+    </div>
+  )
+}
+
+const pay = () => payInTurn(openPayment)
