@@ -94,6 +94,7 @@ export const callRules: CallRules<Services> = {
     setFee: 'pharmacy.duty',
   },
   equivalents: { findEquivalents: 'signedIn' },
+  insurance: { contractsOf: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',

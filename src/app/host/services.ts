@@ -9,6 +9,7 @@ import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
 import { CartStep } from '../../cart/host/CartStep'
 import { PromotionCalls } from '../../cart/host/PromotionCalls'
+import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -22,6 +23,9 @@ import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
+import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditStep } from '../../customers/host/CreditStep'
+import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -56,12 +60,13 @@ export function createServices({ db, preferences, config }: Shop) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     promotions: new PromotionCalls(db),
     duty: new DutyPeriodsRepository(db),
     equivalents: new EquivalentFinder(db),
     // In the order in which they ask.
-    sales: new SaleCalls(db, () => undefined, [new CartStep(db)]),
+    sales: new SaleCalls(db, coverFromDatabase(db), [new CartStep(db), new CreditStep(db), new CoverageStep(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
