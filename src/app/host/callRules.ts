@@ -95,7 +95,7 @@ export const callRules: CallRules<Services> = {
   },
   equivalents: { findEquivalents: 'signedIn' },
   insurance: { contractsOf: 'signedIn' },
-  sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
+  sales: { activePaymentMethods: 'signedIn', openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',
