@@ -39,6 +39,6 @@ export class HeldSaleRepository {
 
   /** What the pause of this cart has left behind. */
   deleteHeldCart(key: string): void {
-    this.db.delete(HeldSalesTable, sql`instr(${HeldSalesTable.cartData}, ${key}) > 0`)
+    this.db.delete(HeldSalesTable, sql`instr(${HeldSalesTable.cartData}, ${`"key":${JSON.stringify(key)}`}) > 0`)
   }
 }

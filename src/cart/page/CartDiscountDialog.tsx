@@ -9,6 +9,7 @@ import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvTextField } from '../../ui/OvTextField'
+import { onEnter } from '../../ui/onEnter'
 import { cartSubtotal, cartTaxTotal, manualDiscount, promotionDiscount } from '../Cart'
 import { PromoCodeField } from './PromoCodeField'
 import { setDiscount, useCart } from './useCart'
@@ -77,7 +78,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           value={text}
           onChange={edit}
           onFocus={event => event.target.select()}
-          onKeyDown={event => event.key === 'Enter' && apply()}
+          onKeyDown={onEnter(apply)}
           error={error}
           autoFocus
           style={{ height: 60, fontSize: 26, fontWeight: 700, textAlign: 'right' }}

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { formatMoney } from '../../common/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
+import { onEnter } from '../../ui/onEnter'
 import { bestPromotion } from '../Cart'
 import { promotionLabel } from '../promotionLabel'
 import { applyPromoCode, useCart } from './useCart'
@@ -31,7 +32,7 @@ export function PromoCodeField() {
           autoCapitalize="characters"
           value={text}
           onChange={setText}
-          onKeyDown={event => event.key === 'Enter' && validate()}
+          onKeyDown={onEnter(validate)}
           error={error}
           disabled={isApplied}
           className="flex-1"

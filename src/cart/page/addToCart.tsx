@@ -50,15 +50,20 @@ export function addToCart(choose: () => Promise<Article | undefined>): Promise<b
 }
 
 /** Lets somebody pay for everything that was scanned before, and for nothing else. */
-export async function payInTurn(openPayment: () => Promise<unknown>): Promise<void> {
-  if (useIsPaying.getState()) return
+export async function payInTurn<T>(pay: () => Promise<T>): Promise<T | undefined> {
+  if (useIsPaying.getState()) return undefined
   useIsPaying.setState(true, true)
-  await inTurn(openPayment)
-    .catch(showFailure)
-    .finally(() => useIsPaying.setState(false, true))
+  try {
+    return await inTurn(pay)
+  } catch (error) {
+    showFailure(error)
+  } finally {
+    useIsPaying.setState(false, true)
+  }
 }
 
-function inTurn<T>(work: () => Promise<T>): Promise<T> {
+/** Does something with the cart once every article scanned before is in it; those scanned meanwhile come after. */
+export function inTurn<T>(work: () => Promise<T>): Promise<T> {
   const done = turn.then(work)
   turn = done.catch(() => undefined)
   return done

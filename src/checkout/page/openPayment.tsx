@@ -1,26 +1,21 @@
-import { create } from 'zustand'
-import { useCart } from '../../cart/page/useCart'
+import { payInTurn } from '../../cart/page/addToCart'
+import { clearCart, useCart } from '../../cart/page/useCart'
+import { useIsPaying } from '../../cart/page/useIsPaying'
 import { host, queries } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
 import { showDialog } from '../../ui/showDialog'
 import type { SaleAnswer } from '../SaleAnswer'
 import { answerQuestions } from './answers'
 import { CheckoutDialog } from './CheckoutDialog'
 import { SaleCompletedDialog } from './SaleCompletedDialog'
 
-/** From "Payer" until the payment closes, the lines of the cart stand still. */
-export const usePayment = create(() => ({ isOpen: false }))
-
 /** Sells the cart: asks what is open, takes the money, and confirms. */
 export async function openPayment(): Promise<void> {
-  if (usePayment.getState().isOpen || useCart.getState().items.length === 0) return
-  usePayment.setState({ isOpen: true })
-  const sold = await takePayment().catch(showFailure)
-  usePayment.setState({ isOpen: false })
+  const sold = await payInTurn(takePayment)
   if (sold) await showSaleCompleted(sold)
 }
 
 async function takePayment(): Promise<SaleAnswer | undefined> {
+  if (useCart.getState().items.length === 0) return undefined
   const methods = paymentMethods()
   if (!(await answerQuestions())) return undefined
   const loaded = await methods
@@ -30,5 +25,22 @@ async function takePayment(): Promise<SaleAnswer | undefined> {
 const paymentMethods = () =>
   queries.ensureQueryData({ queryKey: [['paymentMethods']], queryFn: () => host.sales.activePaymentMethods() })
 
-const showSaleCompleted = (sold: SaleAnswer) =>
-  showDialog(close => <SaleCompletedDialog sold={sold} close={() => close()} />)
+/** A cart that comes back, after a reload or a pause, may have been sold: its sale is confirmed, and a new one begins. */
+export async function confirmIfSold(): Promise<void> {
+  const { key, items } = useCart.getState()
+  const sold = items.length > 0 && (await host.sales.soldAs(key))
+  if (!sold || useIsPaying.getState() || useCart.getState().key !== key) return
+  clearCart()
+  await showSaleCompleted(sold)
+}
+
+let isConfirming = false
+
+/** While a sale is being confirmed, the next one may begin. */
+export const isConfirmingSale = () => isConfirming
+
+async function showSaleCompleted(sold: SaleAnswer): Promise<void> {
+  isConfirming = true
+  await showDialog(close => <SaleCompletedDialog sold={sold} close={() => close()} />)
+  isConfirming = false
+}

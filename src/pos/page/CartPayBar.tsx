@@ -1,6 +1,7 @@
 import { Banknote, PauseCircle, Percent } from 'lucide-react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { type Cart, cartTotal } from '../../cart/Cart'
+import { inTurn } from '../../cart/page/addToCart'
 import { CartDiscountDialog } from '../../cart/page/CartDiscountDialog'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { formatMoney } from '../../common/format'
@@ -60,10 +61,11 @@ async function openCartDiscount(): Promise<void> {
 
 /** Puts the sale aside to serve somebody else. */
 async function pauseCurrentSale(): Promise<void> {
-  const cart = useCart.getState()
   try {
-    await host.cart.holdSale(cart)
-    if (useCart.getState().key === cart.key) clearCart()
+    await inTurn(async () => {
+      await host.cart.holdSale(useCart.getState())
+      clearCart()
+    })
     showToast('Vente mise en pause', { detail: 'Reprenez-la depuis « En pause ».' })
   } catch {
     showToast('Mise en pause impossible', { detail: 'Réessayez, la vente est toujours au panier.', tone: 'err' })

@@ -1,7 +1,10 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
-import { isAddingToCart, payInTurn } from '../../cart/page/addToCart'
+import { isAddingToCart } from '../../cart/page/addToCart'
 import { useCart } from '../../cart/page/useCart'
+import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
+import { useLink } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -39,10 +42,11 @@ function Counter() {
   const [categoryId, setCategoryId] = useState<number | null>(null)
   const search = useArticleSearch(categoryId, field)
 
-  useHandScanner(place, search.submit, isAddingToCart)
+  useReturningCart()
+  useHandScanner(place, search.scan, hearsThroughDialogs)
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
-    else if (key === 'F4' && useCart.getState().items.length > 0) pay()
+    else if (key === 'F4' && useCart.getState().items.length > 0) openPayment()
     else return false
     return true
   })
@@ -55,10 +59,20 @@ function Counter() {
         <CatalogueArea articles={search.articles} />
       </div>
       <div className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
-        <CartPanel pay={pay} />
+        <CartPanel pay={openPayment} />
       </div>
     </div>
   )
 }
 
-const pay = () => payInTurn(openPayment)
+const hearsThroughDialogs = () => isAddingToCart() || isConfirmingSale()
+
+/** Somebody may have paid while this page was away. */
+function useReturningCart(): void {
+  useEffect(() => {
+    confirmIfSold().catch(showFailure)
+    return useLink.subscribe(({ state }, before) => {
+      if (state === 'open' && before.state === 'lost') confirmIfSold().catch(showFailure)
+    })
+  }, [])
+}

@@ -7,6 +7,7 @@ import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSearchField } from '../../ui/OvSearchField'
+import { onEnter } from '../../ui/onEnter'
 import { openScannerPage } from '../../ui/openBarcodeScanner'
 import { ScanButton } from '../../ui/ScanButton'
 import { useIsWide } from '../../ui/useIsWide'
@@ -33,7 +34,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         shortcut="F2"
         value={search.text}
         onChange={search.type}
-        onKeyDown={event => event.key === 'Enter' && search.submit()}
+        onKeyDown={onEnter(search.submit)}
         trailing={
           !search.text && (
             <ScanButton compact action={() => openScannerPage(addCameraScanToCart, 'Scanner les articles')} />

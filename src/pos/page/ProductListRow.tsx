@@ -175,7 +175,7 @@ function RowAction({ icon, label, text, action, testId }: RowActionProps) {
       aria-label={label}
       data-tooltip={text === label ? undefined : label}
       onClick={action}
-      className="relative flex h-6 min-w-7 items-center justify-center gap-1 rounded-full border border-control bg-surface px-2 text-[11.5px] font-semibold text-secondary hover:border-control-hovered hover:text-strong touch:h-9 touch:min-w-11 touch:px-3 touch:text-[12.5px]"
+      className="relative inline-flex h-6 min-w-7 items-center justify-center gap-1 rounded-full border border-control bg-surface px-2 text-[11.5px] font-semibold text-secondary hover:border-control-hovered hover:text-strong touch:h-9 touch:min-w-11 touch:px-3 touch:text-[12.5px]"
       data-testid={testId}
     >
       <Icon icon={icon} size={13} />
@@ -187,7 +187,7 @@ function RowAction({ icon, label, text, action, testId }: RowActionProps) {
 function ColdChain({ storage }: { storage?: string }) {
   if (!storage) return null
   return (
-    <span role="img" aria-label={storage} data-tooltip={storage} className="relative flex text-(--hue-sky-ink)">
+    <span role="img" aria-label={storage} data-tooltip={storage} className="relative inline-flex text-(--hue-sky-ink)">
       <Icon icon={Snowflake} size={15} />
     </span>
   )

@@ -16,7 +16,7 @@ export async function addByCode(
     name = bundle.product.name
     return { bundle }
   })
-  if (isAdded && name) showAppSnack(`${name} ajouté`, { seconds: 1 })
+  if (isAdded && name) showAppSnack(`${name} ajouté`, { seconds: 1, about: 'article' })
   return isAdded
 }
 
