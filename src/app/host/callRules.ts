@@ -36,6 +36,7 @@ export const callRules: CallRules<Services> = {
     setVoucherModuleEnabled: 'settings.manage',
     setRestaurantMode: 'settings.manage',
   },
+  paymentMethods: { list: 'signedIn', findBySlug: 'signedIn' },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
   catalogue: {
     opening: 'signedIn',
@@ -95,7 +96,9 @@ export const callRules: CallRules<Services> = {
   },
   equivalents: { findEquivalents: 'signedIn' },
   insurance: { contractsOf: 'signedIn' },
-  sales: { activePaymentMethods: 'signedIn', openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
+  sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
+  prescriptions: { knownPrescribers: 'signedIn' },
+  patients: { warningsFor: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',
@@ -117,5 +120,14 @@ export const callRules: CallRules<Services> = {
     complete: 'stock.adjust',
     cancel: 'stock.adjust',
   },
+  sync: {
+    state: 'signedIn',
+    syncNow: { waits: 'signedIn' },
+    connectionChanged: { waits: 'anybody' },
+    sendEverything: { waits: 'settings.manage' },
+    clearQueue: 'settings.manage',
+    setAutoSync: 'settings.manage',
+  },
+  updates: { state: 'signedIn', check: { waits: 'signedIn' }, dismiss: 'signedIn' },
   missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
 }

@@ -26,19 +26,25 @@ import { CreditStep } from '../../customers/host/CreditStep'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
+import { PatientCalls } from '../../pharmacy/host/PatientCalls'
+import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
+import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
+import { SyncCalls } from '../../sync/host/SyncCalls'
+import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config }: Shop) {
+export function createServices({ db, preferences, config, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -50,8 +56,9 @@ export function createServices({ db, preferences, config }: Shop) {
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db),
+    opening: new OpeningService(db, () => sync.start()),
     settings: new SettingsService(db),
+    paymentMethods: new PaymentMethodRepository(db),
     shop: new ShopIdentity(new SettingsRepository(db), config.documents),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
@@ -65,11 +72,20 @@ export function createServices({ db, preferences, config }: Shop) {
     promotions: new PromotionCalls(db),
     duty: new DutyPeriodsRepository(db),
     equivalents: new EquivalentFinder(db),
+    prescriptions: new PrescriptionCalls(db),
+    patients: new PatientCalls(db),
     // In the order in which they ask.
-    sales: new SaleCalls(db, coverFromDatabase(db), [new CartStep(db), new CreditStep(db), new CoverageStep(db)]),
+    sales: new SaleCalls(db, coverFromDatabase(db), [
+      new CartStep(db),
+      new PreSaleChecks(db),
+      new CreditStep(db),
+      new CoverageStep(db),
+    ]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
+    sync: new SyncCalls(db, sync),
+    updates: new UpdateNotifier(config.updateSite),
   }
 }
 

@@ -1,5 +1,6 @@
 import { useCallback, useMemo } from 'react'
 import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { useAuth } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
@@ -36,6 +37,11 @@ export const productOnSale = (id: number): ProductBundle | undefined => products
 
 export function useProduct(id: number): ProductBundle | undefined {
   return useCatalogue(() => productOnSale(id))
+}
+
+/** Those of these products that are on sale. */
+export function useProducts(ids: number[]): ProductBundle[] {
+  return useCatalogue(useShallow(() => ids.flatMap(id => products.get(id)?.bundle ?? [])))
 }
 
 /** Gives what the till lists for a search, within a category if there is one. */

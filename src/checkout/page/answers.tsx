@@ -1,8 +1,14 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
 import type { Cart } from '../../cart/Cart'
-import { loadPromotions, useCart } from '../../cart/page/useCart'
+import { loadPromotions, setDispensingAuthorization, useCart } from '../../cart/page/useCart'
+import { resolvePendingReviews } from '../../catalog/page/resolvePendingReviews'
+import { showPackStockIssues } from '../../catalog/page/showPackStockIssues'
 import { confirmRiskyCredit } from '../../customers/page/confirmRiskyCredit'
 import { host, readAgain } from '../../link/page/host'
+import { checkAllergies } from '../../pharmacy/page/checkAllergies'
+import { openPrescriptionDialog } from '../../pharmacy/page/openPrescriptionDialog'
+import { showNarcoticsStockIssues } from '../../pharmacy/page/showNarcoticsStockIssues'
+import { showExpiredLotIssues } from '../../stock/page/showExpiredLotIssues'
 import { showAppSnack } from '../../ui/showAppSnack'
 import type { Question } from '../Question'
 import type { Tender } from '../Tender'
@@ -29,7 +35,20 @@ const answers: Answers = {
     if (isAccepted && tender) tender.acceptedCredit = reasons.join(' ')
     return isAccepted
   },
+  reviews: ({ productIds }) => resolvePendingReviews(productIds),
+  expiredLots: ({ issues }) => stopAfter(showExpiredLotIssues(issues)),
+  packStock: ({ texts }) => stopAfter(showPackStockIssues(texts)),
+  narcoticsStock: ({ texts }) => stopAfter(showNarcoticsStockIssues(texts)),
+  allergies: checkAllergies,
+  prescription: ({ schedules }) => openPrescriptionDialog(new Map(schedules)),
+  async dispensing({ right, action, authorization }, { key }) {
+    const isAuthorised = await requirePermission(right, action, key)
+    if (isAuthorised) setDispensingAuthorization(authorization)
+    return isAuthorised
+  },
 }
+
+const stopAfter = (notice: Promise<void>) => notice.then(() => false)
 
 /**
  * Asks what has to be known before the cart can be paid, one thing after the other. True when nothing is left; the

@@ -1,7 +1,8 @@
 import { payInTurn } from '../../cart/page/addToCart'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { useIsPaying } from '../../cart/page/useIsPaying'
-import { host, queries } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { loadActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { showDialog } from '../../ui/showDialog'
 import type { SaleAnswer } from '../SaleAnswer'
 import { answerQuestions } from './answers'
@@ -16,14 +17,10 @@ export async function openPayment(): Promise<void> {
 
 async function takePayment(): Promise<SaleAnswer | undefined> {
   if (useCart.getState().items.length === 0) return undefined
-  const methods = paymentMethods()
-  if (!(await answerQuestions())) return undefined
-  const loaded = await methods
-  return showDialog<SaleAnswer>(close => <CheckoutDialog methods={loaded} close={close} />)
+  const [isAnswered, methods] = await Promise.all([answerQuestions(), loadActivePaymentMethods()])
+  if (!isAnswered) return undefined
+  return showDialog<SaleAnswer>(close => <CheckoutDialog methods={methods} close={close} />)
 }
-
-const paymentMethods = () =>
-  queries.ensureQueryData({ queryKey: [['paymentMethods']], queryFn: () => host.sales.activePaymentMethods() })
 
 /** A cart that comes back, after a reload or a pause, may have been sold: its sale is confirmed, and a new one begins. */
 export async function confirmIfSold(): Promise<void> {
