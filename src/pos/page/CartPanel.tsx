@@ -4,6 +4,8 @@ import { articleCount, type Cart } from '../../cart/Cart'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import { plural } from '../../common/format'
+import { CartPrescriptionPanel } from '../../pharmacy/page/CartPrescriptionPanel'
+import { TillWarningsPanel } from '../../pharmacy/page/TillWarningsPanel'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
@@ -24,6 +26,10 @@ export const CartPanel = memo(function CartPanel({ pay }: { pay: () => void }) {
       <div className="contents flat:block flat:min-h-0 flat:flex-1 flat:overflow-y-auto">
         <CartHeader cart={cart} />
         {cart.items.length > 0 ? <CartLineList items={cart.items} /> : <EmptyCart />}
+        <div className="flex shrink-0 flex-col gap-2 px-3 not-empty:pb-2.5">
+          <TillWarningsPanel />
+          <CartPrescriptionPanel />
+        </div>
         <CartTotalsRows cart={cart} insurerShare={insurerShare} />
       </div>
       <CartPayBar cart={cart} insurerShare={insurerShare} pay={pay} />
