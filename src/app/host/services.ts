@@ -21,6 +21,7 @@ import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditStep } from '../../customers/host/CreditStep'
+import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
@@ -61,6 +62,7 @@ export function createServices({ db, preferences, config }: Shop) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    customers: new CustomerCalls(db),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     prescriptions: new PrescriptionCalls(db),

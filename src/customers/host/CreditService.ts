@@ -1,7 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SalesTable } from '../../data/db/tables'
-import { Refused } from '../../link/Refused'
 import type { CreditSituation } from '../CreditSituation'
 import { CustomersRepository } from './CustomersRepository'
 
@@ -14,8 +13,6 @@ export class CreditService {
   }
 
   situation(customerId: number, now = new Date()): CreditSituation {
-    const customer = this.customers.findById(customerId)
-    if (!customer) throw new Refused('Client introuvable.')
     const { dueDate, dueAmount } = SalesTable
     const isOverdue = sql`${dueDate} < ${now}`
     const row = this.db.get<{
@@ -34,7 +31,7 @@ export class CreditService {
       where ${eq(SalesTable.customerId, customerId)} and ${SalesTable.status} = 'completed' and ${dueAmount} > 0.5`)!
     const { owed, overdueCount, overdueAmount, oldestDueDate, nextDueDate } = row
     return {
-      customer,
+      customer: this.customers.customerById(customerId),
       owed,
       overdueCount,
       overdueAmount,

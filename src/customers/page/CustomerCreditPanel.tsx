@@ -1,0 +1,1 @@
+export const CustomerCreditPanel = (_: { customerId: number }) => null
