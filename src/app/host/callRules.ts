@@ -108,5 +108,14 @@ export const callRules: CallRules<Services> = {
     complete: 'stock.adjust',
     cancel: 'stock.adjust',
   },
+  sync: {
+    state: 'signedIn',
+    syncNow: { waits: 'signedIn' },
+    connectionChanged: { waits: 'anybody' },
+    sendEverything: { waits: 'settings.manage' },
+    clearQueue: 'settings.manage',
+    setAutoSync: 'settings.manage',
+  },
+  updates: { state: 'signedIn', check: { waits: 'signedIn' }, dismiss: 'signedIn' },
   missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
 }

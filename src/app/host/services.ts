@@ -34,12 +34,14 @@ import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
+import { SyncCalls } from '../../sync/host/SyncCalls'
+import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config }: Shop) {
+export function createServices({ db, preferences, config, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -51,7 +53,7 @@ export function createServices({ db, preferences, config }: Shop) {
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db),
+    opening: new OpeningService(db, () => sync.start()),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
     shop: new ShopIdentity(new SettingsRepository(db), config.documents),
@@ -71,6 +73,8 @@ export function createServices({ db, preferences, config }: Shop) {
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
+    sync: new SyncCalls(db, sync),
+    updates: new UpdateNotifier(config.updateSite),
   }
 }
 
