@@ -76,6 +76,15 @@ export const callRules: CallRules<Services> = {
     update: 'customers.manage',
     keepFirstPhone: 'signedIn',
   },
+  credits: {
+    situation: 'signedIn',
+    openTotals: 'signedIn',
+    openSales: 'signedIn',
+    openSalesOfCustomer: 'signedIn',
+    pay: 'credits.collect',
+    statementText: 'signedIn',
+    drawStatement: { waits: 'signedIn' },
+  },
   insurance: {
     insurers: 'signedIn',
     saveInsurer: 'signedIn',

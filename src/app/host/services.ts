@@ -19,7 +19,9 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
@@ -41,10 +43,11 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, sync }: Shop) {
+export function createServices({ db, preferences, config, documents, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
+  const shop = new ShopIdentity(new SettingsRepository(db), config.documents)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -56,7 +59,7 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     opening: new OpeningService(db, () => sync.start()),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
-    shop: new ShopIdentity(new SettingsRepository(db), config.documents),
+    shop,
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -65,6 +68,7 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
     customers: new CustomerCalls(db),
+    credits: new CreditCalls(db, new SaleRepository(db), shop, documents),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     prescriptions: new PrescriptionCalls(db),

@@ -41,6 +41,7 @@ export const routes: Route[] = [
     name: 'customer-edit',
     screen: () => import('../../customers/page/CustomerFormScreen'),
   },
+  { path: '/credits', name: 'credits', screen: () => import('../../customers/page/CreditsScreen') },
   { path: '/missing', name: 'missing', screen: () => import('../../stock/page/MissingRequestsScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {
