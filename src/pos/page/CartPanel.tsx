@@ -15,6 +15,7 @@ import { OvGlassCard } from '../../ui/OvGlassCard'
 import { CartLineList } from './CartLineList'
 import { CartPayBar } from './CartPayBar'
 import { CartTotalsRows } from './CartTotalsRows'
+import { CustomerChip } from './CustomerChip'
 import { takeOutWithUndo } from './takeOutWithUndo'
 
 /** The sale being built. With little height all of it scrolls together, but for the way to pay. */
@@ -25,11 +26,9 @@ export const CartPanel = memo(function CartPanel({ pay }: { pay: () => void }) {
     <OvGlassCard onDecor strong spacing={0} className="@container-size flex h-full flex-col">
       <div className="contents flat:block flat:min-h-0 flat:flex-1 flat:overflow-y-auto">
         <CartHeader cart={cart} />
+        <CustomerChip />
         {cart.items.length > 0 ? <CartLineList items={cart.items} /> : <EmptyCart />}
-        <div className="flex shrink-0 flex-col gap-2 px-3 not-empty:pb-2.5">
-          <TillWarningsPanel />
-          <CartPrescriptionPanel />
-        </div>
+        <CartNotices />
         <CartTotalsRows cart={cart} insurerShare={insurerShare} />
       </div>
       <CartPayBar cart={cart} insurerShare={insurerShare} pay={pay} />
@@ -56,6 +55,20 @@ function CartHeader({ cart }: { cart: Cart }) {
         />
       )}
     </div>
+  )
+}
+
+/** The warnings give way to the lines of the cart; whether a prescription is missing always shows. */
+function CartNotices() {
+  return (
+    <>
+      <div className="flex min-h-14 flex-col gap-2 overflow-y-auto px-3 empty:hidden not-empty:mb-2">
+        <TillWarningsPanel />
+      </div>
+      <div className="flex shrink-0 flex-col px-3 not-empty:mb-2">
+        <CartPrescriptionPanel />
+      </div>
+    </>
   )
 }
 

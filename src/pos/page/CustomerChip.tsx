@@ -1,6 +1,6 @@
 import { ChevronRight, User, UserCheck } from 'lucide-react'
-import { setCustomer, useCart } from '../../cart/page/useCart'
-import { pickCustomer } from '../../customers/page/CustomerPickerSheet'
+import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
+import { useCart } from '../../cart/page/useCart'
 import { Icon } from '../../ui/Icon'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvKeyHint } from '../../ui/OvKeyHint'
@@ -11,7 +11,7 @@ export function CustomerChip() {
   return (
     <button
       type="button"
-      onClick={openCustomerPickerSheet}
+      onClick={openCustomerPicker}
       className="mx-3 mb-3 flex min-h-13.5 shrink-0 items-center gap-3 rounded-[16px] border border-control bg-surface px-3 py-1.5 text-left hover:border-control-hovered touch:min-h-15 flat:w-[calc(100%-24px)]"
     >
       <OvIconBadge icon={name ? UserCheck : User} hue={name ? 'rose' : 'slate'} size={36} />
@@ -23,9 +23,4 @@ export function CustomerChip() {
       <Icon icon={ChevronRight} size={16} className="text-muted" />
     </button>
   )
-}
-
-export async function openCustomerPickerSheet(): Promise<void> {
-  const picked = await pickCustomer()
-  if (picked !== undefined) setCustomer(picked ?? undefined)
 }
