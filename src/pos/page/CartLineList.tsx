@@ -32,7 +32,6 @@ function keysOf(items: CartLine[]): string[] {
 function useLastChangeInView(list: RefObject<HTMLUListElement | null>, items: CartLine[]): void {
   const before = useRef(items)
   const row = useRef<Element>(null)
-  const show = () => row.current?.scrollIntoView({ block: 'nearest' })
 
   useEffect(() => {
     const old = before.current
@@ -40,11 +39,13 @@ function useLastChangeInView(list: RefObject<HTMLUListElement | null>, items: Ca
     const changed = items.findLastIndex((line, index) => line !== old[index])
     if (items.length < old.length || changed < 0) return
     row.current = list.current?.children[changed] ?? null
-    show()
+    bringIntoView(row.current)
   }, [list, items])
   useEffect(() => {
-    const observer = new ResizeObserver(show)
+    const observer = new ResizeObserver(() => bringIntoView(row.current))
     observer.observe(list.current as Element)
     return () => observer.disconnect()
   }, [list])
 }
+
+const bringIntoView = (row: Element | null) => row?.scrollIntoView({ block: 'nearest' })
