@@ -18,6 +18,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -63,6 +64,7 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
     sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
+    salesHistory: new SalesHistory(db),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

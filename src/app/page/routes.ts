@@ -37,6 +37,7 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 
