@@ -7,6 +7,7 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -19,6 +20,9 @@ import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SalesHistory } from '../../checkout/host/SalesHistory'
+import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditStep } from '../../customers/host/CreditStep'
+import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -60,10 +64,11 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
-    sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
+    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
     salesHistory: new SalesHistory(db),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),

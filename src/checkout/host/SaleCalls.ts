@@ -112,9 +112,10 @@ export class SaleCalls {
 
   #openQuestion(sale: SaleInHand): Question | undefined {
     const { tender, total, toCollect } = sale
-    const isAsShown = (figure: number, shown: number) => Math.abs(figure - shown) <= sameFigure
-    if (tender && !(isAsShown(total, tender.shown.total) && isAsShown(total - toCollect, tender.shown.insurerShare)))
-      return { kind: 'figures' }
+    const hasMoved = (figure: number, shown: number) => Math.abs(figure - shown) > sameFigure
+    if (tender && hasMoved(total, tender.shown.total)) return { kind: 'figures', moved: 'total' }
+    if (tender && hasMoved(total - toCollect, tender.shown.insurerShare))
+      return { kind: 'figures', moved: 'insurerShare' }
     for (const step of this.steps) {
       const question = step.question?.(sale)
       if (question) return question
