@@ -1,5 +1,5 @@
 import { formatDate, formatMoney, formatQuantity, formatTime } from '../common/format'
-import type { LogoConfig } from '../settings/LogoConfig'
+import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { SaleDetails } from './host/SaleRepository'
 import { customersMethods, insurerParts } from './insurerParts'
 
@@ -9,16 +9,18 @@ interface ChangeVoucher {
   link: string
 }
 
+type Shop = Pick<DocumentHeader, 'name' | 'address' | 'phone'>
+
 /** The ticket of a sale as a chat message, where a text between asterisks is bold. */
-export function chatTicketText(details: SaleDetails, shop: LogoConfig, voucher?: ChangeVoucher): string {
+export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: ChangeVoucher): string {
   const { sale, items } = details
   const insurers = insurerParts(details)
   const paid = insurers.reduce((paid, { amount }) => paid - amount, sale.paidAmount)
   const methods = customersMethods(details).join(', ')
   const change = sale.changeAmount - (voucher?.amount ?? 0)
-  const [address, phone] = [shop.companyAddress?.trim(), shop.companyPhone?.trim()]
+  const [address, phone] = [shop.address?.trim(), shop.phone?.trim()]
   const lines = [
-    `*${shop.companyName?.trim() || 'Korvalo'}*`,
+    `*${shop.name}*`,
     `Ticket ${sale.reference} du ${formatDate(sale.createdAt)} à ${formatTime(sale.createdAt)}`,
     '',
     ...items.map(
