@@ -38,6 +38,13 @@ export const callRules: CallRules<Services> = {
   },
   paymentMethods: { list: 'signedIn', findBySlug: 'signedIn' },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
+  printers: {
+    list: 'signedIn',
+    linkState: 'signedIn',
+    reconnectNow: { waits: 'signedIn' },
+    receiptStatus: 'signedIn',
+    printReceiptAgain: { waits: 'signedIn' },
+  },
   catalogue: {
     opening: 'signedIn',
     lookups: 'signedIn',

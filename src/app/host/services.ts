@@ -26,11 +26,11 @@ import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { PrinterCalls } from '../../printing/host/PrinterCalls'
+import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
-import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
-import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
@@ -41,10 +41,11 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, sync }: Shop) {
+export function createServices({ db, preferences, config, identity, printers, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
+  const receipts = new ReceiptPrintJobs(printers)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -53,10 +54,14 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db, () => sync.start()),
+    opening: new OpeningService(db, () => {
+      sync.start()
+      printers.reconnector.start()
+    }),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
-    shop: new ShopIdentity(new SettingsRepository(db), config.documents),
+    shop: identity,
+    printers: new PrinterCalls(printers, receipts),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
