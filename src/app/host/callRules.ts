@@ -80,6 +80,7 @@ export const callRules: CallRules<Services> = {
   cart: { activePromotions: 'signedIn' },
   prescriptions: { knownPrescribers: 'signedIn' },
   patients: { warningsFor: 'signedIn' },
+  receipts: { reprint: { waits: 'signedIn' } },
   salesHistory: { salesInRange: 'signedIn', salesDays: 'signedIn', find: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   lots: {

@@ -18,6 +18,8 @@ import { ProductPhotos } from '../../catalog/host/ProductPhotos'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
+import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
+import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { CoverageStep } from '../../customers/host/CoverageStep'
@@ -73,8 +75,14 @@ export function createServices({ db, preferences, config, identity, printers, sy
     cart: new CartCalls(db),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
-    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
+    sales: new SaleCalls(db, coverFromDatabase(db), [
+      new PreSaleChecks(db),
+      new CreditStep(db),
+      new CoverageStep(db),
+      new ReceiptStep(db, receipts),
+    ]),
     salesHistory: new SalesHistory(db),
+    receipts: new ReceiptCalls(db, printers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
