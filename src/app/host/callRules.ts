@@ -128,6 +128,8 @@ export const callRules: CallRules<Services> = {
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   prescriptions: { knownPrescribers: 'signedIn' },
   patients: { warningsFor: 'signedIn' },
+  receipts: { reprint: { waits: 'signedIn' } },
+  salesHistory: { salesInRange: 'signedIn', salesDays: 'signedIn', find: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',
