@@ -182,7 +182,10 @@ export class SaleRepository {
   /** What an insurer has refused to pay becomes the patient's debt; the first of the insurers' payments gives it back. */
   chargeRefusedShare(saleId: number, amount: number): void {
     const { saleId: saleColumn, paymentMethodId, id } = PaymentsTable
-    const isInsurers = and(eq(saleColumn, saleId), eq(paymentMethodId, this.thirdPartyPaymentMethodId()))
+    const isInsurers = and(
+      eq(saleColumn, saleId),
+      eq(paymentMethodId, this.paymentMethods.findBySlug('tiers-payant')!.id),
+    )
     let left = amount
     for (const payment of this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(id)).all()) {
       const taken = Math.min(left, payment.amount)
