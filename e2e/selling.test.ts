@@ -83,7 +83,7 @@ test('a sale outlives a reload and a pause, and is given back only as long as it
   await button(page, 'Montant exact').click()
   await page.keyboard.press('Enter')
   await page.getByTestId('sale-completed').waitFor()
-  await button(page, 'Annuler').click()
+  await button(page, 'Annuler').last().click()
   await page.getByText('Trop tard pour annuler').waitFor()
   expect(await quantities(page)).toEqual([])
 })
