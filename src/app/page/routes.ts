@@ -44,6 +44,12 @@ export const routes: Route[] = [
     screen: () => import('../../customers/page/CustomerFormScreen'),
   },
   { path: '/credits', name: 'credits', screen: () => import('../../customers/page/CreditsScreen') },
+  { path: '/insurance', name: 'insurance', screen: () => import('../../customers/page/InsuranceScreen') },
+  {
+    path: '/insurance/bills/:id',
+    name: 'insurer-bill',
+    screen: () => import('../../customers/page/InsurerBillScreen'),
+  },
   { path: '/missing', name: 'missing', screen: () => import('../../stock/page/MissingRequestsScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {
