@@ -1,4 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import { insurerBillDocument } from '../customers/insurerBillDocument'
+import { statementDocument } from '../customers/statementDocument'
 import { commercialDocument } from '../documents/CommercialDocument'
 import { labelSheetDocument } from '../printing/labels'
 import { textTicketDocument } from '../printing/TicketLine'
@@ -11,6 +13,8 @@ export const documentLayouts = {
   commercial: commercialDocument,
   labels: labelSheetDocument,
   textTicket: textTicketDocument,
+  insurerBill: insurerBillDocument,
+  statement: statementDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 
 export type DocumentName = keyof typeof documentLayouts

@@ -7,7 +7,9 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { CartStep } from '../../cart/host/CartStep'
 import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
+import { PromotionCalls } from '../../cart/host/PromotionCalls'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -18,10 +20,19 @@ import { ProductPhotos } from '../../catalog/host/ProductPhotos'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
+import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
+import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
+import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
+import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
+import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
+import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -70,11 +81,26 @@ export function createServices({ db, preferences, config, documents, identity, p
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    customers: new CustomerCalls(db),
+    credits: new CreditCalls(db, new SaleRepository(db), identity, documents),
     insurance: new InsuranceRepository(db),
+    insurerBills: new InsurerBillCalls(db, new SaleRepository(db), identity, documents),
     cart: new CartCalls(db),
+    promotions: new PromotionCalls(db),
+    duty: new DutyPeriodsRepository(db),
+    equivalents: new EquivalentFinder(db),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
-    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
+    // In the order in which they ask.
+    sales: new SaleCalls(db, coverFromDatabase(db), [
+      new CartStep(db),
+      new PreSaleChecks(db),
+      new CreditStep(db),
+      new CoverageStep(db),
+      new ReceiptStep(db, receipts),
+    ]),
+    salesHistory: new SalesHistory(db),
+    receipts: new ReceiptCalls(db, printers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

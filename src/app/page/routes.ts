@@ -20,6 +20,8 @@ export interface Route {
 export const routes: Route[] = [
   { path: '/login', name: 'login', screen: () => import('../../auth/page/LoginScreen') },
   { path: '/pin-login', name: 'pin-login', screen: () => import('../../auth/page/PinLoginScreen') },
+  { path: '/pos', name: 'pos', screen: () => import('../../pos/page/PosScreen') },
+  { path: '/promotions', name: 'promotions', screen: () => import('../../cart/page/PromotionsScreen') },
   { path: '/settings', name: 'settings', screen: () => import('./SettingsScreen') },
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
   { path: '/roles', name: 'roles', screen: () => import('../../auth/page/RolesScreen') },
@@ -36,6 +38,24 @@ export const routes: Route[] = [
   { path: '/categories', name: 'categories', screen: () => import('../../catalog/page/CategoriesScreen') },
   { path: '/products/review', name: 'product-review', screen: () => import('../../catalog/page/ProductReviewScreen') },
   { path: '/products/expiry', name: 'product-expiry', screen: () => import('../../stock/page/ExpiryScreen') },
+  { path: '/customers', name: 'customers', screen: () => import('../../customers/page/CustomersScreen') },
+  {
+    path: '/customers/create',
+    name: 'customer-create',
+    screen: () => import('../../customers/page/CustomerFormScreen'),
+  },
+  {
+    path: '/customers/:id/edit',
+    name: 'customer-edit',
+    screen: () => import('../../customers/page/CustomerFormScreen'),
+  },
+  { path: '/credits', name: 'credits', screen: () => import('../../customers/page/CreditsScreen') },
+  { path: '/insurance', name: 'insurance', screen: () => import('../../customers/page/InsuranceScreen') },
+  {
+    path: '/insurance/bills/:id',
+    name: 'insurer-bill',
+    screen: () => import('../../customers/page/InsurerBillScreen'),
+  },
   { path: '/missing', name: 'missing', screen: () => import('../../stock/page/MissingRequestsScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {
@@ -43,6 +63,8 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
+  { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

@@ -1,0 +1,51 @@
+import { type RefObject, useEffect, useRef } from 'react'
+import type { CartLine } from '../../cart/Cart'
+import { usePriceTypes } from '../../catalog/page/useCatalogue'
+import { CartLineRow } from './CartLineRow'
+
+export function CartLineList({ items }: { items: CartLine[] }) {
+  const list = useRef<HTMLUListElement>(null)
+  const hasPriceChoice = usePriceTypes().length > 1
+  useLastChangeInView(list, items)
+  const keys = keysOf(items)
+  return (
+    <ul ref={list} className="min-h-50 flex-1 shrink-0 overflow-y-auto border-t border-card flat:overflow-visible">
+      {items.map((line, index) => (
+        <CartLineRow key={keys[index]} line={line} index={index} hasPriceChoice={hasPriceChoice} />
+      ))}
+    </ul>
+  )
+}
+
+/** A line keeps its row, and its buttons, when one above it goes. Two lines may have become alike. */
+function keysOf(items: CartLine[]): string[] {
+  const seen = new Map<string, number>()
+  return items.map(({ productId, variantId, priceTypeId, notes }) => {
+    const article = [productId, variantId, priceTypeId, notes].join()
+    const count = seen.get(article) ?? 0
+    seen.set(article, count + 1)
+    return `${article} ${count}`
+  })
+}
+
+/** The article just scanned may lie below what is in sight, and what is said about it takes some of that away. */
+function useLastChangeInView(list: RefObject<HTMLUListElement | null>, items: CartLine[]): void {
+  const before = useRef(items)
+  const row = useRef<Element>(null)
+
+  useEffect(() => {
+    const old = before.current
+    before.current = items
+    const changed = items.findLastIndex((line, index) => line !== old[index])
+    if (items.length < old.length || changed < 0) return
+    row.current = list.current?.children[changed] ?? null
+    bringIntoView(row.current)
+  }, [list, items])
+  useEffect(() => {
+    const observer = new ResizeObserver(() => bringIntoView(row.current))
+    observer.observe(list.current as Element)
+    return () => observer.disconnect()
+  }, [list])
+}
+
+const bringIntoView = (row: Element | null) => row?.scrollIntoView({ block: 'nearest' })
