@@ -37,6 +37,11 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  {
+    path: '/sync-settings',
+    name: 'sync-settings',
+    screen: () => import('../../sync/page/SyncSettingsScreen'),
+  },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 
