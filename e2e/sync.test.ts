@@ -17,7 +17,10 @@ test('what changes here reaches the server, and a server that is away is waited 
   await page.getByRole('button', { name: 'Nouvelle catégorie' }).first().click()
   await page.keyboard.type('Soins')
   await page.getByRole('button', { name: 'Créer' }).click()
-  await vi.waitFor(() => expect(server.bodies('/sync/push')[1]?.data.categories).toMatchObject([{ name: 'Soins' }]), 8000)
+  await vi.waitFor(
+    () => expect(server.bodies('/sync/push')[1]?.data.categories).toMatchObject([{ name: 'Soins' }]),
+    8000,
+  )
 
   await page.goto('/sync-settings')
   await server.stop()

@@ -162,6 +162,17 @@ test('a change goes by itself, three seconds after the last of them', async () =
   await vi.waitFor(() => expect(pushed()).toMatchObject([{ data: { products: [{ name: 'Deux' }] } }]))
 })
 
+test('what waited goes by itself once the server answers again', async () => {
+  const { products, server, sync, pushed } = await inStep()
+  server.answers['/ping'] = 503
+  await sync.connectionChanged()
+  expect(sync.service.status).toBe('offline')
+  products.updateProduct(1, { name: 'Hors ligne' })
+  server.answers['/ping'] = 'ok'
+  await sync.connectionChanged()
+  expect(pushed()).toMatchObject([{ data: { products: [{ name: 'Hors ligne' }] } }])
+})
+
 test('a till without a server notes nothing, and gives everything to one that is named later', async () => {
   const { db, preferences, server, sync, pushed } = await inStep()
   await sync.stop()

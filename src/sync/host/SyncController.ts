@@ -7,6 +7,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SyncServerTable } from '../../data/db/ownTables'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { changed } from '../../link/host/events'
+import { runForUser } from '../../link/host/pages'
 import type { SyncResult } from '../SyncState'
 import { CatalogPullClient } from './CatalogPullClient'
 import { InitialSyncService } from './InitialSyncService'
@@ -16,6 +17,9 @@ import type { RecordCounts } from './SyncPayloads'
 import { SyncQueue } from './SyncQueue'
 import { SyncService } from './SyncService'
 import { takeOverOldQueue } from './takeOverOldQueue'
+
+/** What the portal sends is booked in the name of the first account, the owner's. */
+const portalUserId = 1
 
 const second = 1000
 const minute = 60 * second
@@ -44,7 +48,9 @@ export class SyncController {
   ) {
     this.initialSync = new InitialSyncService(db, background)
     this.queue = new SyncQueue(db, this.initialSync)
-    this.service = new SyncService(db, server, this.queue, () => this.carryOut(() => this.pullAfterSync()))
+    this.service = new SyncService(db, server, this.queue, () =>
+      this.carryOut(() => runForUser(portalUserId, () => this.pullAfterSync())),
+    )
     this.catalogue = new CatalogPullClient(db, server)
     this.restocks = new RestockPullClient(db, server)
   }

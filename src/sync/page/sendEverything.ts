@@ -1,8 +1,7 @@
 import { host } from '../../link/page/host'
-import type { SyncResult } from '../SyncState'
 
 /** Lets every record of the shop wait for the server again, and sends them. */
-export async function sendEverything(): Promise<SyncResult> {
+export async function sendEverything(): Promise<void> {
   await host.sync.sendEverything()
-  return host.sync.syncNow()
+  await host.sync.syncNow()
 }
