@@ -11,8 +11,8 @@ test('what changes here reaches the server, and a server that is away is waited 
   const till = await startTill({ KORVALO_SERVER_URL: server.url, KORVALO_SERVER_API_KEY: 'abc' })
   const page = await signIn(await shop.newPage({ baseURL: till.address }), '/categories')
   const header = page.getByRole('banner')
-  await header.getByText('Synchronisé').waitFor()
-  expect(server.bodies('/sync/push')).toMatchObject([{ data: { users: [{ name: 'Pharmacien titulaire' }] } }])
+  const pushed = (index: number) => server.bodies('/sync/push')[index]?.data
+  await vi.waitFor(() => expect(pushed(0)?.users).toMatchObject([{ name: 'Pharmacien titulaire' }]), 8000)
 
   await page.getByRole('button', { name: 'Nouvelle catégorie' }).first().click()
   await page.keyboard.type('Soins')

@@ -48,7 +48,8 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db, () => sync.start()),
+    // Until the first page is drawn, it has the machine to itself.
+    opening: new OpeningService(db, () => setTimeout(() => sync.start(), 2000)),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
     shop: new ShopIdentity(new SettingsRepository(db), config.documents),

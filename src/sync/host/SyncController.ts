@@ -57,7 +57,7 @@ export class SyncController {
 
   /** Once the shop's data are open. */
   start(): void {
-    if (this.isStarted) return
+    if (this.isStarted || this.server.isClosed) return
     this.isStarted = true
     if (!this.server.url) return this.goWithoutServer()
     this.db.onCommit(() => this.syncSoon())
@@ -77,8 +77,8 @@ export class SyncController {
   }
 
   async stop(): Promise<void> {
-    for (const timer of [this.watch, this.autoSync, this.debounce]) clearTimeout(timer)
     this.server.close()
+    for (const timer of [this.watch, this.autoSync, this.debounce]) clearTimeout(timer)
     while (this.work.size > 0) await Promise.allSettled(this.work)
   }
 
@@ -120,6 +120,7 @@ export class SyncController {
   /** Three seconds after the last change, so that a sale goes in one piece. */
   private syncSoon(): void {
     clearTimeout(this.debounce)
+    if (this.server.isClosed) return
     this.debounce = setTimeout(() => {
       if (this.service.isOnline && this.queue.newestEntry() > this.service.newestTried) this.syncInBackground()
     }, 3 * second)
