@@ -1,6 +1,6 @@
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { openPage } from '../../ui/navigation'
+import { go } from '../../ui/navigation'
 import { OvDot } from '../../ui/OvDot'
 import { toneColorPair } from '../../ui/tokens'
 import { syncSummary, syncTone } from '../SyncState'
@@ -16,7 +16,7 @@ export function SyncStatusChip() {
   const color = toneColorPair(tone)
   return (
     <Line
-      {...(opens && { type: 'button', onClick: () => openPage('/sync-settings') })}
+      {...(opens && { type: 'button', onClick: () => go('/sync-settings') })}
       className="flex max-w-full items-center gap-1.5 rounded-md py-px text-left body-11.5"
       style={{ color }}
     >

@@ -1,10 +1,10 @@
-import { CloudAlert, CloudCheck, CloudOff, type LucideIcon, RefreshCw } from 'lucide-react'
+import { CloudCheck, CloudOff, type LucideIcon, RefreshCw } from 'lucide-react'
 import type { SyncStatus } from '../SyncState'
 
 export const syncIcons: Record<SyncStatus, LucideIcon> = {
   idle: CloudCheck,
   syncing: RefreshCw,
   success: CloudCheck,
-  failed: CloudAlert,
+  failed: CloudOff,
   offline: CloudOff,
 }
