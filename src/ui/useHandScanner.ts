@@ -54,10 +54,10 @@ function burstFrom({ target, timeStamp }: KeyboardEvent): Burst {
 const isTypedIn = (target: EventTarget | null): target is Field =>
   target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.selectionStart !== null)
 
-/** No hand types eight digits in a row at 150 ms each, nor anything with a digit in it at 50. */
+/** No hand types eight digits in a row at 150 ms each, nor anything but a short word at 50. A plain word is no code. */
 function isScanned({ text, startedAt, lastKeyAt }: Burst): boolean {
   const pause = (lastKeyAt - startedAt) / text.length
-  return (pause <= 150 && /\d{8}/.test(text)) || (pause <= 50 && /^(?=.*\d)\S{6,}$/.test(text))
+  return (pause <= 150 && /\d{8}/.test(text)) || (pause <= 50 && /^(?!\p{L}+$)\S{6,}$/u.test(text))
 }
 
 function takeBack({ field, textBefore, selection }: Burst): void {

@@ -38,6 +38,13 @@ export const callRules: CallRules<Services> = {
   },
   paymentMethods: { list: 'signedIn', findBySlug: 'signedIn' },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
+  printers: {
+    list: 'signedIn',
+    linkState: 'signedIn',
+    reconnectNow: { waits: 'signedIn' },
+    receiptStatus: 'signedIn',
+    printReceiptAgain: { waits: 'signedIn' },
+  },
   catalogue: {
     opening: 'signedIn',
     lookups: 'signedIn',
@@ -69,6 +76,7 @@ export const callRules: CallRules<Services> = {
   },
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
+  insurance: { contractsOf: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
   prescriptions: { knownPrescribers: 'signedIn' },
   patients: { warningsFor: 'signedIn' },

@@ -7,6 +7,7 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -18,14 +19,17 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditStep } from '../../customers/host/CreditStep'
+import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { PrinterCalls } from '../../printing/host/PrinterCalls'
+import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
-import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
-import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
@@ -36,10 +40,11 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, sync }: Shop) {
+export function createServices({ db, preferences, config, identity, printers, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
+  const receipts = new ReceiptPrintJobs(printers)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -48,11 +53,14 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    // Until the first page is drawn, it has the machine to itself.
-    opening: new OpeningService(db, () => setTimeout(() => sync.start(), 2000)),
+    opening: new OpeningService(db, () => {
+      sync.start()
+      printers.reconnector.start()
+    }),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
-    shop: new ShopIdentity(new SettingsRepository(db), config.documents),
+    shop: identity,
+    printers: new PrinterCalls(printers, receipts),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -60,10 +68,11 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
-    sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
+    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

@@ -60,6 +60,11 @@ export class SyncController {
     if (this.isStarted || this.server.isClosed) return
     this.isStarted = true
     if (!this.server.url) return this.goWithoutServer()
+    // Until the first page is drawn, it has the machine to itself.
+    this.watch = setTimeout(() => this.begin(), 2 * second)
+  }
+
+  private begin(): void {
     this.db.onCommit(() => this.syncSoon())
     this.watch = setInterval(() => this.lookAround(), 30 * second)
     if (this.isAutoSyncEnabled) this.startAutoSync()
