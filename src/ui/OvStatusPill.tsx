@@ -29,11 +29,11 @@ export function OvStatusPill({ tone, label, tooltip, busy, action, mark, count, 
       data-tooltip={tooltip}
       disabled={busy}
       onClick={action}
-      className="inline-flex min-h-8 min-w-8 shrink-0 items-center justify-center gap-2 rounded-full px-2 body-12 font-semibold whitespace-nowrap touch:min-h-11 touch:min-w-11 touch:px-3"
+      className="inline-flex min-h-8 min-w-8 shrink-0 items-center justify-center gap-2 rounded-full px-2 body-12 font-semibold whitespace-nowrap max-[1000px]:max-w-36 touch:min-h-11 touch:min-w-11 touch:px-3"
       style={{ background: toneBackgroundColor(tone), color: ink }}
     >
       {busy ? <OvSpinner size={12} /> : (mark ?? <OvDot color={ink} size={8} pulse={tone === 'ok'} />)}
-      {label}
+      {label && <span className="truncate">{label}</span>}
       {count}
     </button>
   )
