@@ -2,9 +2,9 @@ import { ChevronDown, ChevronUp, DatabaseBackup, Info, RefreshCw, Server, Timer,
 import { useState } from 'react'
 import { formatCount } from '../../common/format'
 import { host } from '../../link/page/host'
-import { SettingsActionTile } from '../../settings/page/SettingsActionTile'
 import { SettingsGroup } from '../../settings/page/SettingsGroup'
 import { SettingsHueScope } from '../../settings/page/SettingsHueScope'
+import { SettingsLinkTile } from '../../settings/page/SettingsLinkTile'
 import { SettingsRow } from '../../settings/page/SettingsRow'
 import { SettingsSwitchTile } from '../../settings/page/SettingsSwitchTile'
 import { Icon } from '../../ui/Icon'
@@ -51,7 +51,7 @@ function SyncSettings({ state }: { state: SyncState }) {
       <div className="mx-auto flex max-w-190 flex-col gap-5 p-3 pb-6">
         <SyncStatusPanel state={state} />
         <SettingsGroup title="Configuration">
-          <SettingsActionTile
+          <SettingsLinkTile
             icon={Server}
             title="Serveur de synchronisation"
             subtitle={serverUrl}
@@ -86,27 +86,27 @@ function SyncActions({ state }: { state: SyncState }) {
   const { pushAllData, progress } = usePushAllData(state)
   return (
     <SettingsGroup title="Actions">
-      <SettingsActionTile
+      <SettingsLinkTile
         icon={RefreshCw}
         title="Synchroniser maintenant"
         subtitle="Envoie et reçoit les données"
         busy={busy}
         action={() => host.sync.syncNow()}
       />
-      <SettingsActionTile
+      <SettingsLinkTile
         icon={Upload}
         title="Envoyer données existantes"
         subtitle={progress ?? 'Pousse toutes les données locales vers le serveur'}
         busy={progress !== undefined}
         action={pushAllData}
       />
-      <SettingsActionTile
+      <SettingsLinkTile
         icon={DatabaseBackup}
         title="Synchronisation complète"
         disabled={busy}
         action={confirmFullSync}
       />
-      <SettingsActionTile
+      <SettingsLinkTile
         icon={Trash2}
         title="Vider la file d'attente"
         subtitle={`${formatCount(state.pendingCount)} éléments en attente`}
