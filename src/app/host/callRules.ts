@@ -142,6 +142,8 @@ export const callRules: CallRules<Services> = {
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   prescriptions: { knownPrescribers: 'signedIn' },
   patients: { warningsFor: 'signedIn' },
+  receipts: { reprint: { waits: 'signedIn' } },
+  salesHistory: { salesInRange: 'signedIn', salesDays: 'signedIn', find: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',

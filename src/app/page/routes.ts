@@ -57,6 +57,8 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
+  { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

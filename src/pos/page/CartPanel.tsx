@@ -16,6 +16,7 @@ import { CartLineList } from './CartLineList'
 import { CartPayBar } from './CartPayBar'
 import { CartTotalsRows } from './CartTotalsRows'
 import { CustomerChip } from './CustomerChip'
+import { InsuranceSharePanel } from './InsuranceSharePanel'
 import { takeOutWithUndo } from './takeOutWithUndo'
 
 /** The sale being built. With little height all of it scrolls together, but for the way to pay. */
@@ -58,15 +59,16 @@ function CartHeader({ cart }: { cart: Cart }) {
   )
 }
 
-/** The warnings give way to the lines of the cart; whether a prescription is missing always shows. */
+/** The warnings give way to the lines of the cart; prescription and insurance always show. */
 function CartNotices() {
   return (
     <>
       <div className="flex min-h-14 flex-col gap-2 overflow-y-auto px-3 empty:hidden not-empty:mb-2">
         <TillWarningsPanel />
       </div>
-      <div className="flex shrink-0 flex-col px-3 not-empty:mb-2">
+      <div className="flex shrink-0 flex-col gap-2 px-3 not-empty:mb-2">
         <CartPrescriptionPanel />
+        <InsuranceSharePanel />
       </div>
     </>
   )
