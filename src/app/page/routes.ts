@@ -57,6 +57,11 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  {
+    path: '/sync-settings',
+    name: 'sync-settings',
+    screen: () => import('../../sync/page/SyncSettingsScreen'),
+  },
   { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
   { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
