@@ -40,7 +40,7 @@ export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
     if (busy) return false
     const method = event.altKey ? methods[digitOf(event) - 1] : undefined
     if (method) selectMethod(method)
-    const validates = event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)
+    const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     if (validates) validate()
     return Boolean(method) || validates
   })

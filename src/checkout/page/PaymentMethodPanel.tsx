@@ -1,6 +1,8 @@
 import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User } from 'lucide-react'
+import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { formatMoney } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
+import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { paymentMethodTileStyle } from '../paymentMethodTileStyle'
@@ -62,6 +64,12 @@ function CheckoutCustomerCard({ name = 'Client comptoir', hasCustomer }: { name?
             : 'Choisissez un client pour payer une partie à crédit'}
         </div>
       </div>
+      <OvButton
+        label={hasCustomer ? 'Changer' : 'Choisir un client'}
+        variant="ghost"
+        size="small"
+        action={openCustomerPicker}
+      />
     </div>
   )
 }
