@@ -21,6 +21,10 @@ export function SaleDetailScreen() {
     queryKey: [['sales', 'customers', 'paymentMethods', 'prescriptions'], 'sale', id],
     queryFn: async () => (await host.salesHistory.find(id)) ?? null,
   })
+  const coverages = useQuery({
+    queryKey: [['coverages', 'insurers'], 'sale', id],
+    queryFn: () => host.insurerBills.coveragesOfSale(id),
+  })
   return (
     <OvPageScaffold
       title="Détails de la vente"
@@ -44,7 +48,7 @@ export function SaleDetailScreen() {
           sold ? (
             <div className="@container">
               <div className="grid items-start gap-3 p-3 @min-[800px]:grid-cols-[1fr_340px]">
-                <SaleMainCard sold={sold} />
+                <SaleMainCard sold={sold} coverages={coverages.data ?? []} />
                 <div className="@min-[800px]:row-span-2">
                   <SaleSummaryCard sale={sold.sale} />
                 </div>
