@@ -70,6 +70,13 @@ export const callRules: CallRules<Services> = {
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
+  till: {
+    openRegister: 'signedIn',
+    addMovement: 'cash.movements',
+    closeRegister: 'signedIn',
+    sessionReport: 'signedIn',
+    recentSessions: 'signedIn',
+  },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',

@@ -26,6 +26,8 @@ import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
+import { TillCalls } from '../../till/host/TillCalls'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
@@ -33,7 +35,8 @@ import type { Shop } from './openShop'
 export function createServices({ db, preferences, config }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
-  const auth = new AuthService(users, new CashRegisterRepository(db))
+  const registers = new CashRegisterRepository(db)
+  const auth = new AuthService(users, registers)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -53,7 +56,8 @@ export function createServices({ db, preferences, config }: Shop) {
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
     cart: new CartCalls(db),
-    sales: new SaleCalls(db, () => undefined, []),
+    sales: new SaleCalls(db, () => undefined, [refuseClosedSession(registers), updateSessionTotals(registers)]),
+    till: new TillCalls(registers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

@@ -37,6 +37,11 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  {
+    path: '/cash-register/open',
+    name: 'cash-register-open',
+    screen: () => import('../../till/page/OpenRegisterScreen'),
+  },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 
