@@ -17,7 +17,11 @@ export function FigureField({ onChange, centred, className, ...props }: Props) {
       inputMode="numeric"
       {...props}
       onChange={edit}
-      className={clsx('[&_input]:h-16 [&_input]:figure-28', centred && '[&_input]:text-center', className)}
+      className={clsx(
+        '[&_input]:h-16 [&_input]:figure-28 [&_input::placeholder]:text-[1em]',
+        centred && '[&_input]:text-center',
+        className,
+      )}
     />
   )
 }

@@ -32,7 +32,7 @@ export function OpenRegisterScreen() {
 
   return (
     <OvPageScaffold title="Ouverture de caisse" backRoute="/cash-register" showNavigation={false}>
-      <div className="mx-auto flex min-h-full max-w-120 flex-col items-center justify-center gap-4 p-4 text-center">
+      <div className="mx-auto flex min-h-full max-w-128 flex-col items-center justify-center gap-4 p-4 text-center">
         <OvIconBadge icon={Wallet} hue="indigo" size={72} />
         <div>
           <h2 className="display-24">Ouverture de caisse</h2>
