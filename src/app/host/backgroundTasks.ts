@@ -1,17 +1,20 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { drawPdf } from '../../printing/host/drawPdf'
+import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
 import { documentLayouts } from '../documentLayouts'
 
 /**
  * Work that would keep the till waiting, done in a thread of its own. It reads the shop's data, and writes none.
  * Arguments and answers are plain data.
  */
-export const backgroundTasks = (_db: AppDatabase) => ({
+export const backgroundTasks = (db: AppDatabase) => ({
   drawDocument(name: string, data: unknown): Promise<Uint8Array> {
     const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
     return drawPdf(layouts[name]!(data as never))
   },
+  writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),
+  unpackBackup,
 })
 
 export type BackgroundTasks = ReturnType<typeof backgroundTasks>

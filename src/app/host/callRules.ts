@@ -77,6 +77,16 @@ export const callRules: CallRules<Services> = {
     sessionReport: 'signedIn',
     recentSessions: 'signedIn',
   },
+  backups: {
+    listBackups: { waits: 'settings.manage' },
+    createBackup: { waits: 'settings.manage' },
+    shareBackup: 'settings.manage',
+    deleteBackup: 'settings.manage',
+    restoreBackup: { waits: 'settings.manage' },
+    receivePart: { waits: 'settings.manage' },
+    importBackup: { waits: 'settings.manage' },
+  },
+  tillReset: { deviceData: 'settings.manage', emptyTill: { waits: 'settings.manage' }, quit: 'settings.manage' },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',

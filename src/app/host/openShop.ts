@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { AppDatabase } from '../../data/db/AppDatabase'
-import { PreferencesStore } from '../../data/PreferencesStore'
+import type { PreferencesStore } from '../../data/PreferencesStore'
 import { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { Background } from './Background'
 import type { HostConfig } from './config'
@@ -15,8 +15,7 @@ export interface Shop {
   close(): Promise<void>
 }
 
-export function openShop(config: HostConfig): Shop {
-  const preferences = new PreferencesStore(config.support)
+export function openShop(config: HostConfig, preferences: PreferencesStore): Shop {
   const db = new AppDatabase(config.documents, config)
   db.hasServer = config.serverUrl !== ''
   const background = new Background(join(config.documents, 'korvalo.db'))
@@ -29,7 +28,6 @@ export function openShop(config: HostConfig): Shop {
     async close() {
       await background.close()
       db.close()
-      preferences.close()
     },
   }
 }

@@ -25,18 +25,22 @@ import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
+import { BackupFolder } from '../../till/host/BackupFolder'
+import { BackupService, type ReplaceDatabase } from '../../till/host/BackupService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
 import { TillCalls } from '../../till/host/TillCalls'
+import { TillResetService } from '../../till/host/TillResetService'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config }: Shop) {
+export function createServices({ db, preferences, config, background }: Shop, replaceDatabase: ReplaceDatabase) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const registers = new CashRegisterRepository(db)
   const auth = new AuthService(users, registers)
+  const backups = new BackupFolder(background, config.documents)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -58,6 +62,8 @@ export function createServices({ db, preferences, config }: Shop) {
     cart: new CartCalls(db),
     sales: new SaleCalls(db, () => undefined, [refuseClosedSession(registers), updateSessionTotals(registers)]),
     till: new TillCalls(registers),
+    backups: new BackupService(backups, background, replaceDatabase, config),
+    tillReset: new TillResetService(db, backups, preferences),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

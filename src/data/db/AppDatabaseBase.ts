@@ -179,6 +179,12 @@ export class AppDatabaseBase {
     return this.connected().handle.inTransaction ? run() : this.transaction(run)
   }
 
+  /** Writes the whole file anew as it is at this moment, in one go: for a thread that nobody waits for. */
+  async copyTo(file: string): Promise<void> {
+    const allPages = 0x7fffffff
+    await this.connected().handle.backup(file, { progress: () => allPages })
+  }
+
   close(): void {
     this.connection?.handle.close()
     this.connection = undefined

@@ -17,9 +17,10 @@ export class TillCalls {
     this.registers.addMovement(registerId, { ...movement, userId })
   }
 
-  closeRegister(registerId: number, counted: number, notes: string | null): CashRegister {
+  closeRegister(registerId: number, counted: number, notes: string | null): CashSessionReport {
     this.registers.demandOpenRegister(registerId, currentUserId())
-    return this.registers.closeRegister(registerId, counted, notes)
+    this.registers.closeRegister(registerId, counted, notes)
+    return this.registers.buildSessionReport(registerId)
   }
 
   sessionReport(registerId: number): CashSessionReport {
