@@ -1,4 +1,7 @@
+import type { PrescriptionList } from '../catalog/PrescriptionList'
 import type { AppPermission } from '../common/AppPermission'
+import type { AllergyMatch } from '../pharmacy/AllergyMatch'
+import type { ExpiredStockIssue } from '../stock/host/LotService'
 
 /** What the till has to ask before a sale. Each kind has its dialog in `answers.tsx`. */
 export type Question =
@@ -6,3 +9,14 @@ export type Question =
   | { kind: 'figures' }
   /** A right that the seller lacks, and a manager may grant for this sale. */
   | { kind: 'right'; right: AppPermission; action: string; amount?: number }
+  /** Imported products whose list nobody has told yet. */
+  | { kind: 'reviews'; productIds: number[] }
+  /** Nothing can be answered to these three: the cart has to change. */
+  | { kind: 'expiredLots'; issues: ExpiredStockIssue[] }
+  | { kind: 'packStock'; texts: string[] }
+  | { kind: 'narcoticsStock'; texts: string[] }
+  | { kind: 'allergies'; customerId: number; matches: AllergyMatch[] }
+  /** Medicines that take a prescription, by product. */
+  | { kind: 'prescription'; schedules: [productId: number, PrescriptionList][] }
+  /** The same right, for these medicines in these quantities. */
+  | { kind: 'dispensing'; right: AppPermission; action: string; authorization: string }

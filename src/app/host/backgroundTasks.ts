@@ -1,6 +1,8 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { SyncedTable } from '../../data/db/ownTables'
 import { drawPdf } from '../../printing/host/drawPdf'
+import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
 import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
 import { documentLayouts } from '../documentLayouts'
 
@@ -15,6 +17,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
   },
   writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),
   unpackBackup,
+  recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
+  countRecords: () => countRecords(db),
 })
 
 export type BackgroundTasks = ReturnType<typeof backgroundTasks>

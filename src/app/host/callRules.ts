@@ -36,7 +36,15 @@ export const callRules: CallRules<Services> = {
     setVoucherModuleEnabled: 'settings.manage',
     setRestaurantMode: 'settings.manage',
   },
+  paymentMethods: { list: 'signedIn', findBySlug: 'signedIn' },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
+  printers: {
+    list: 'signedIn',
+    linkState: 'signedIn',
+    reconnectNow: { waits: 'signedIn' },
+    receiptStatus: 'signedIn',
+    printReceiptAgain: { waits: 'signedIn' },
+  },
   catalogue: {
     opening: 'signedIn',
     lookups: 'signedIn',
@@ -69,6 +77,8 @@ export const callRules: CallRules<Services> = {
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
+  prescriptions: { knownPrescribers: 'signedIn' },
+  patients: { warningsFor: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   till: {
     openRegister: 'signedIn',
@@ -76,6 +86,8 @@ export const callRules: CallRules<Services> = {
     closeRegister: 'signedIn',
     sessionReport: 'signedIn',
     recentSessions: 'signedIn',
+    printReport: { waits: 'signedIn' },
+    openCashDrawer: { waits: 'signedIn' },
   },
   backups: {
     listBackups: { waits: 'settings.manage' },
@@ -108,5 +120,14 @@ export const callRules: CallRules<Services> = {
     complete: 'stock.adjust',
     cancel: 'stock.adjust',
   },
+  sync: {
+    state: 'signedIn',
+    syncNow: { waits: 'signedIn' },
+    connectionChanged: { waits: 'anybody' },
+    sendEverything: { waits: 'settings.manage' },
+    clearQueue: 'settings.manage',
+    setAutoSync: 'settings.manage',
+  },
+  updates: { state: 'signedIn', check: { waits: 'signedIn' }, dismiss: 'signedIn' },
   missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
 }

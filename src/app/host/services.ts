@@ -18,16 +18,23 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { PatientCalls } from '../../pharmacy/host/PatientCalls'
+import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
+import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { PrinterCalls } from '../../printing/host/PrinterCalls'
+import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { AppearanceService } from '../../settings/host/AppearanceService'
-import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
-import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
+import { SyncCalls } from '../../sync/host/SyncCalls'
+import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
 import { BackupFolder } from '../../till/host/BackupFolder'
 import { BackupService, type ReplaceDatabase } from '../../till/host/BackupService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { finishTillReset } from '../../till/host/pendingTillReset'
 import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
 import { TillCalls } from '../../till/host/TillCalls'
 import { TillResetService } from '../../till/host/TillResetService'
@@ -35,12 +42,15 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, background }: Shop, replaceDatabase: ReplaceDatabase) {
+export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
+  const { db, preferences, config, background, identity, printers, sync } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const registers = new CashRegisterRepository(db)
   const auth = new AuthService(users, registers)
+  const receipts = new ReceiptPrintJobs(printers)
   const backups = new BackupFolder(background, config.documents)
+  const saleSteps = [refuseClosedSession(registers), new PreSaleChecks(db), updateSessionTotals(registers)]
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -49,9 +59,15 @@ export function createServices({ db, preferences, config, background }: Shop, re
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db),
+    opening: new OpeningService(db, () => {
+      finishTillReset(db, preferences)
+      sync.start()
+      printers.reconnector.start()
+    }),
     settings: new SettingsService(db),
-    shop: new ShopIdentity(new SettingsRepository(db), config.documents),
+    paymentMethods: new PaymentMethodRepository(db),
+    shop: identity,
+    printers: new PrinterCalls(printers, receipts),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -60,13 +76,17 @@ export function createServices({ db, preferences, config, background }: Shop, re
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
     cart: new CartCalls(db),
-    sales: new SaleCalls(db, () => undefined, [refuseClosedSession(registers), updateSessionTotals(registers)]),
-    till: new TillCalls(registers),
+    till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),
+    prescriptions: new PrescriptionCalls(db),
+    patients: new PatientCalls(db),
+    sales: new SaleCalls(db, () => undefined, saleSteps),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
+    sync: new SyncCalls(db, sync),
+    updates: new UpdateNotifier(config.updateSite),
   }
 }
 

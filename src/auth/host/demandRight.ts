@@ -20,12 +20,17 @@ export function readRightsFrom(database: AppDatabase): void {
  * is that of the call, unless another is given. Gives the id of whoever answers for it: the user, or the manager.
  */
 export function demandRight(permission: AppPermission, deed: Partial<ApprovedDeed> = {}): number {
+  const authoriserId = authoriserOf(permission, deed)
+  if (authoriserId === undefined) throw new Refused(missingRight(permission))
+  return authoriserId
+}
+
+/** The same for whoever can still ask for a manager: none when nobody answers for it yet. */
+export function authoriserOf(permission: AppPermission, deed: Partial<ApprovedDeed> = {}): number | undefined {
   const userId = currentUserId()
   if (permissionSetOf(userId).allows(permission)) return userId
   const { key = recordingKey(), amount } = deed
-  const authoriserId = key && approvedBy(db, userId, permission, { key, amount })
-  if (authoriserId) return authoriserId
-  throw new Refused(missingRight(permission))
+  return key === undefined ? undefined : approvedBy(db, userId, permission, { key, amount })
 }
 
 export const missingRight = (permission: AppPermission) =>

@@ -1,5 +1,6 @@
-import { eq } from 'drizzle-orm'
+import { asc, eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import { type Medicine, MedicinesTable } from '../../data/db/tables'
 import type { PrescriptionList } from '../PrescriptionList'
 import type { StorageCondition } from '../StorageCondition'
@@ -27,6 +28,17 @@ export class MedicineRepository {
   medicinesByProduct(): Map<number, Medicine> {
     const medicines = this.db.select().from(MedicinesTable).all()
     return new Map(medicines.map(medicine => [medicine.productId, medicine]))
+  }
+
+  /** Those of these products that are medicines. */
+  medicinesAmong(productIds: number[]): Medicine[] {
+    const { productId, id } = MedicinesTable
+    return this.db
+      .select()
+      .from(MedicinesTable)
+      .where(sql`${productId} ${amongIds(productIds)}`)
+      .orderBy(asc(id))
+      .all()
   }
 
   medicineOf(productId: number): Medicine | undefined {

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { useAuth } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
@@ -34,6 +35,11 @@ const products = new Map<number, ListedProduct>()
 /** None when the product is unknown, inactive or deleted. */
 export function useProduct(id: number): ProductBundle | undefined {
   return useCatalogue(() => products.get(id)?.bundle)
+}
+
+/** Those of these products that are on sale. */
+export function useProducts(ids: number[]): ProductBundle[] {
+  return useCatalogue(useShallow(() => ids.flatMap(id => products.get(id)?.bundle ?? [])))
 }
 
 /** What the till lists for a search and a category. */

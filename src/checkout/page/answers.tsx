@@ -1,7 +1,13 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
 import type { Cart } from '../../cart/Cart'
-import { loadPromotions, useCart } from '../../cart/page/useCart'
+import { loadPromotions, setDispensingAuthorization, useCart } from '../../cart/page/useCart'
+import { resolvePendingReviews } from '../../catalog/page/resolvePendingReviews'
+import { showPackStockIssues } from '../../catalog/page/showPackStockIssues'
 import { host } from '../../link/page/host'
+import { checkAllergies } from '../../pharmacy/page/checkAllergies'
+import { openPrescriptionDialog } from '../../pharmacy/page/openPrescriptionDialog'
+import { showNarcoticsStockIssues } from '../../pharmacy/page/showNarcoticsStockIssues'
+import { showExpiredLotIssues } from '../../stock/page/showExpiredLotIssues'
 import { showAppSnack } from '../../ui/showAppSnack'
 import type { Question } from '../Question'
 import type { Tender } from '../Tender'
@@ -18,7 +24,20 @@ const answers: Answers = {
     return false
   },
   right: ({ right, action, amount }, { key }) => requirePermission(right, action, key, amount),
+  reviews: ({ productIds }) => resolvePendingReviews(productIds),
+  expiredLots: ({ issues }) => stopAfter(showExpiredLotIssues(issues)),
+  packStock: ({ texts }) => stopAfter(showPackStockIssues(texts)),
+  narcoticsStock: ({ texts }) => stopAfter(showNarcoticsStockIssues(texts)),
+  allergies: checkAllergies,
+  prescription: ({ schedules }) => openPrescriptionDialog(new Map(schedules)),
+  async dispensing({ right, action, authorization }, { key }) {
+    const isAuthorised = await requirePermission(right, action, key)
+    if (isAuthorised) setDispensingAuthorization(authorization)
+    return isAuthorised
+  },
 }
+
+const stopAfter = (notice: Promise<void>) => notice.then(() => false)
 
 /** Asks what has to be known before the cart can be paid, one thing after the other. True when nothing is left. */
 export async function answerQuestions(tender?: Tender): Promise<boolean> {

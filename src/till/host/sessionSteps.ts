@@ -9,7 +9,7 @@ export const refuseClosedSession = (registers: CashRegisterRepository): SaleStep
   },
 })
 
-/** Comes last: the totals count what the other steps have written, such as change given as vouchers. */
+/** After all other steps: the totals count what they have written, such as change given as vouchers. */
 export const updateSessionTotals = (registers: CashRegisterRepository): SaleStep => ({
   record(_, { cashRegisterId }) {
     if (cashRegisterId !== null) registers.updateRunningTotals(cashRegisterId)

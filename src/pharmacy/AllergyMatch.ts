@@ -1,0 +1,21 @@
+import type { PatientProfile } from '../data/db/tables'
+
+/** A medicine of a cart that the patient's record warns of. */
+export interface AllergyMatch {
+  productName: string
+  /** As the record names it. */
+  allergy: string
+}
+
+/** The record holds them as one text: molecules or families, separated by commas, semicolons or new lines. */
+export function allergiesOf({ allergies }: Pick<PatientProfile, 'allergies'>): string[] {
+  return (allergies ?? '')
+    .split(/[,;\n]/)
+    .map(term => term.trim())
+    .filter(Boolean)
+}
+
+/** What an override stands for: another patient or another match is asked about again. */
+export function allergyOverrideKey(customerId: number, matches: AllergyMatch[]): string {
+  return `${customerId}:${matches.map(({ productName, allergy }) => `${productName}|${allergy}`).join(';')}`
+}

@@ -1,0 +1,32 @@
+import type { Prescription, PrescriptionItem, Sale, SaleItemBatch } from '../data/db/tables'
+
+export type SoldLot = Pick<SaleItemBatch, 'batchNumber' | 'expiryDate'>
+
+export interface DispensedItem extends PrescriptionItem {
+  lots: SoldLot[]
+}
+
+/** A prescription as it was served, with what showing and printing it takes. */
+export interface PrescriptionView {
+  prescription: Prescription
+  items: DispensedItem[]
+  sale: Pick<Sale, 'id' | 'reference' | 'status'> | null
+  servedByName: string | null
+  /** Who answered for it, when that wasn't the seller. */
+  validatorName: string | null
+  /** Renewals whose sale still stands. */
+  renewalsServed: number
+}
+
+export const isCancelled = ({ sale }: PrescriptionView) => sale?.status === 'cancelled'
+
+export const hasNarcotic = ({ items }: PrescriptionView) =>
+  items.some(({ prescriptionList }) => prescriptionList === 'narcotic')
+
+/** More may have been served than were allowed: the result is then below zero. */
+export function renewalsLeft(view: PrescriptionView): number {
+  return isCancelled(view) ? 0 : view.prescription.renewals - view.renewalsServed
+}
+
+/** A narcotic takes a new prescription each time. */
+export const isRenewable = (view: PrescriptionView) => renewalsLeft(view) >= 1 && !hasNarcotic(view)

@@ -1,0 +1,188 @@
+import { beforeEach, expect, test } from 'vitest'
+import { addTestUser } from '../../auth/host/addTestUser'
+import { giveApproval } from '../../auth/host/approvals'
+import { type Cart, emptyCart } from '../../cart/Cart'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import type { PrescriptionList } from '../../catalog/PrescriptionList'
+import { SaleCalls } from '../../checkout/host/SaleCalls'
+import type { AppPermission } from '../../common/AppPermission'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  CustomersTable,
+  PatientProfilesTable,
+  PrescriptionItemsTable,
+  PrescriptionsTable,
+  ProductReviewsTable,
+} from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { runForPage } from '../../link/host/pages'
+import { StockRepository } from '../../stock/host/StockRepository'
+import type { PrescriptionDraft } from '../PrescriptionDraft'
+import { PreSaleChecks } from './PreSaleChecks'
+
+const owner = 1
+const draft: PrescriptionDraft = {
+  patientName: ' Awa ',
+  prescriberName: ' ',
+  prescriberInfo: null,
+  prescribedOn: new Date(2027, 0, 1),
+  exempted: false,
+  notes: '',
+  renewals: 2,
+  parentId: null,
+}
+let db: AppDatabase
+let cashier: number
+let savon: number
+let codeine: number
+let morphine: number
+
+beforeEach(() => {
+  db = testDatabase()
+  cashier = addTestUser(db)
+  savon = new ProductRepository(db).insertProduct({ name: 'Savon', sku: 'SAVON' })
+  codeine = addMedicine('Codéine', 'list1')
+  morphine = addMedicine('Morphine', 'narcotic')
+  new StockRepository(db).setStockTo(morphine, owner, 2)
+})
+
+function addMedicine(name: string, list: PrescriptionList): number {
+  const id = new ProductRepository(db).insertProduct({ name, sku: name })
+  new MedicineRepository(db).saveMedicine(id, { list, therapeuticClass: 'Opioïdes' })
+  return id
+}
+
+function cart(quantities: [productId: number, quantity: number][], values: Partial<Cart> = {}): Cart {
+  const items = quantities.map(([productId, quantity]) => ({
+    ...{ productId, quantity, productName: `Produit ${productId}`, unitPrice: 100, taxRate: 0 },
+    ...{ sentQuantity: 0, allowDecimals: false, priceTypeId: 1, priceTypeName: 'Détail' },
+  }))
+  return { ...emptyCart('cart'), items, ...values }
+}
+
+const sales = () => new SaleCalls(db, () => undefined, [new PreSaleChecks(db)])
+const asUser = <T>(userId: number, work: () => T) =>
+  runForPage({ id: 'p', userId }, () => db.transaction(work as () => never), 'cart') as T
+const question = (cart: Cart, userId = cashier) => asUser(userId, () => sales().openQuestion(cart))
+const approve = (right: AppPermission) => giveApproval(db, cashier, right, owner, { key: 'cart' })
+
+test('asks first for the list of what was imported without one', () => {
+  db.insert(ProductReviewsTable, { productId: codeine })
+  expect(question(cart([[codeine, 1]]))).toEqual({ kind: 'reviews', productIds: [codeine] })
+})
+
+test('a narcotic is never sold beyond its stock, anything else is', () => {
+  const kindOf = (quantity: number) => question(cart([[morphine, quantity]]))?.kind
+  expect([2, 2.0004, 2.001].map(kindOf)).toEqual(['prescription', 'prescription', 'narcoticsStock'])
+  expect(question(cart([[morphine, 3]]))).toMatchObject({
+    texts: ['« Morphine » : 2 en stock pour 3 au panier.'],
+  })
+  expect(question(cart([[savon, 9]]))).toBeUndefined()
+})
+
+test('an override of an allergy holds for this patient and these medicines, if a manager gave it', () => {
+  const customerId = db.insert(CustomersTable, { code: 'C1', name: 'Awa' })
+  db.insert(PatientProfilesTable, { customerId, allergies: 'op; OPIOIDES,\n savon' })
+  const asked = (items: [number, number][], allergyOverrideKey?: string) =>
+    question(cart(items, { customerId, prescription: draft, allergyOverrideKey }))
+  const match = { productName: `Produit ${codeine}`, allergy: 'OPIOIDES' }
+  expect(asked([[codeine, 1]])).toEqual({ kind: 'allergies', customerId, matches: [match] })
+
+  const override = `${customerId}:Produit ${codeine}|OPIOIDES`
+  expect(asked([[codeine, 1]], override)?.kind).toBe('allergies')
+  approve('pharmacy.allergy_override')
+  expect(asked([[codeine, 5]], override)?.kind).toBe('dispensing')
+  expect(
+    asked(
+      [
+        [codeine, 1],
+        [morphine, 1],
+      ],
+      override,
+    )?.kind,
+  ).toBe('allergies')
+})
+
+test.each<[string, 'codeine' | 'both', Partial<PrescriptionDraft> | undefined, AppPermission | undefined, string?]>([
+  ['without a prescription', 'codeine', undefined, undefined, 'prescription'],
+  ['with one, the seller needs the right', 'codeine', {}, undefined, 'dispensing'],
+  ['an exemption that nobody authorised', 'codeine', { exempted: true }, undefined, 'prescription'],
+  ['an authorised exemption', 'codeine', { exempted: true }, 'pharmacy.no_prescription', undefined],
+  ['never for a narcotic', 'both', { exempted: true }, 'pharmacy.no_prescription', 'prescription'],
+])('listed medicines %s', (_, held, prescription, approved, kind) => {
+  if (approved) approve(approved)
+  const items: [number, number][] = [[codeine, 1], ...(held === 'both' ? [[morphine, 1] as [number, number]] : [])]
+  const sold = cart(items, { prescription: prescription && { ...draft, ...prescription } })
+  expect(question(sold)?.kind).toBe(kind)
+})
+
+test('what a manager lets a seller serve holds for these quantities', () => {
+  const sold = cart(
+    [
+      [codeine, 1],
+      [savon, 1],
+      [morphine, 2],
+    ],
+    { prescription: draft },
+  )
+  const asked = question(sold)
+  const authorization = `pharmacy.dispense_narcotic:${codeine}×1,${morphine}×2`
+  const action = `Délivrance : Produit ${codeine}, Produit ${morphine}`
+  expect(asked).toEqual({ kind: 'dispensing', right: 'pharmacy.dispense_narcotic', action, authorization })
+  const authorised = { prescription: draft, dispensingAuthorization: authorization }
+  expect(question({ ...sold, ...authorised })?.kind).toBe('dispensing')
+  approve('pharmacy.dispense_narcotic')
+  expect(question({ ...sold, ...authorised })).toBeUndefined()
+  expect(
+    question(
+      cart(
+        [
+          [codeine, 1],
+          [savon, 5],
+          [morphine, 2],
+        ],
+        authorised,
+      ),
+    ),
+  ).toBeUndefined()
+  expect(
+    question(
+      cart(
+        [
+          [codeine, 2],
+          [morphine, 2],
+        ],
+        authorised,
+      ),
+    )?.kind,
+  ).toBe('dispensing')
+  expect(question(sold, owner)).toBeUndefined()
+})
+
+test('the sale leaves its prescription, with every listed line and who answered for them', () => {
+  const addUp = { payments: [], shown: { total: 400, insurerShare: 0 }, changeVoucher: 0 }
+  const customerId = db.insert(CustomersTable, { code: 'C1', name: 'Awa' })
+  approve('pharmacy.dispense_listed')
+  const authorization = `pharmacy.dispense_listed:${codeine}×3`
+  const sold = cart(
+    [
+      [codeine, 1],
+      [savon, 1],
+      [codeine, 2],
+    ],
+    { customerId, prescription: draft },
+  )
+  const paid = { ...sold, dispensingAuthorization: authorization }
+  const { prescription, sale } = asUser(cashier, () => sales().record(paid, addUp))
+  expect(prescription).toMatchObject({
+    ...{ saleId: sale.id, customerId, patientName: 'Awa', prescriberName: null, notes: null, renewals: 2 },
+    ...{ userId: cashier, validatedBy: owner },
+  })
+  expect(prescription?.number).toMatch(/^ORD\d{6}0001$/)
+  expect(db.select().from(PrescriptionItemsTable).all()).toMatchObject([{ quantity: 1 }, { quantity: 2 }])
+
+  const renewal = { ...draft, parentId: prescription!.id }
+  asUser(owner, () => sales().record({ ...sold, prescription: renewal }, addUp))
+  expect(db.select().from(PrescriptionsTable).all()[1]).toMatchObject({ renewals: 0, parentId: prescription!.id })
+})

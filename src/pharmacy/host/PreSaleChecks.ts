@@ -1,0 +1,103 @@
+import { authoriserOf, demandRight } from '../../auth/host/demandRight'
+import { PackOpening } from '../../catalog/host/PackOpening'
+import { ProductReviewService } from '../../catalog/host/ProductReviewService'
+import type { Question } from '../../checkout/Question'
+import type { SaleAnswer } from '../../checkout/SaleAnswer'
+import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
+import type { AppPermission } from '../../common/AppPermission'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { Sale } from '../../data/db/tables'
+import { LotService } from '../../stock/host/LotService'
+import { allergyOverrideKey } from '../AllergyMatch'
+import type { PrescriptionDraft } from '../PrescriptionDraft'
+import { holdsNarcotic, needsPrescription, type Schedules } from '../Schedules'
+import { AllergyChecker } from './AllergyChecker'
+import { NarcoticsRegister } from './NarcoticsRegister'
+import { PrescriptionsRepository } from './PrescriptionsRepository'
+
+/** What has to be right before goods, and medicines above all, are handed over. */
+export class PreSaleChecks implements SaleStep {
+  private readonly reviews: ProductReviewService
+  private readonly lots: LotService
+  private readonly packs: PackOpening
+  private readonly narcotics: NarcoticsRegister
+  private readonly allergies: AllergyChecker
+  private readonly prescriptions: PrescriptionsRepository
+
+  constructor(db: AppDatabase) {
+    this.reviews = new ProductReviewService(db)
+    this.lots = new LotService(db)
+    this.packs = new PackOpening(db)
+    this.narcotics = new NarcoticsRegister(db)
+    this.allergies = new AllergyChecker(db)
+    this.prescriptions = new PrescriptionsRepository(db)
+  }
+
+  /** Reviews come first: they may put a medicine on a list. */
+  question(sale: SaleInHand): Question | undefined {
+    return (
+      this.reviewQuestion(sale) ?? this.stockQuestion(sale) ?? this.allergyQuestion(sale) ?? this.listQuestion(sale)
+    )
+  }
+
+  private reviewQuestion({ quantities }: SaleInHand): Question | undefined {
+    const productIds = [...quantities.keys()]
+    return this.reviews.pendingAmong(productIds).length > 0 ? { kind: 'reviews', productIds } : undefined
+  }
+
+  private stockQuestion({ quantities }: SaleInHand): Question | undefined {
+    const issues = this.lots.checkExpiredStock(quantities)
+    if (issues.length > 0) return { kind: 'expiredLots', issues }
+    const shortUnits = this.packs.checkPackStock(quantities)
+    if (shortUnits.length > 0) return { kind: 'packStock', texts: shortUnits }
+    const shortNarcotics = this.narcotics.checkCart(quantities)
+    if (shortNarcotics.length > 0) return { kind: 'narcoticsStock', texts: shortNarcotics }
+  }
+
+  private allergyQuestion({ cart }: SaleInHand): Question | undefined {
+    const { customerId, items, key } = cart
+    if (customerId === undefined) return undefined
+    const matches = this.allergies.matches(customerId, new Map(items.map(line => [line.productId, line.productName])))
+    if (matches.length === 0) return undefined
+    const isOverridden = cart.allergyOverrideKey === allergyOverrideKey(customerId, matches)
+    if (isOverridden && authoriserOf('pharmacy.allergy_override', { key })) return undefined
+    return { kind: 'allergies', customerId, matches }
+  }
+
+  private listQuestion({ cart, quantities, userId }: SaleInHand): Question | undefined {
+    const { key, prescription, dispensingAuthorization } = cart
+    const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
+    if (schedules.size === 0) return undefined
+    const right = rightToServe(schedules, prescription)
+    const authoriserId = authoriserOf(right, { key })
+    if (needsPrescription(schedules, prescription) || (prescription?.exempted && !authoriserId)) {
+      return { kind: 'prescription', schedules: [...schedules] }
+    }
+    if (prescription?.exempted || authoriserId === userId) return undefined
+    const authorization = authorizationFor(right, schedules, quantities)
+    if (authoriserId && dispensingAuthorization === authorization) return undefined
+    const names = cart.items.filter(line => schedules.has(line.productId)).map(line => line.productName)
+    return { kind: 'dispensing', right, action: `Délivrance : ${names.join(', ')}`, authorization }
+  }
+
+  /** Whoever answered for the medicines stands in the book. */
+  record({ cart, quantities }: SaleInHand, recorded: Sale): Partial<SaleAnswer> | undefined {
+    const { key, prescription } = cart
+    const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
+    if (!prescription || schedules.size === 0) return undefined
+    const validatedBy = demandRight(rightToServe(schedules, prescription), { key })
+    return { prescription: this.prescriptions.recordForSale(prescription, recorded, validatedBy) }
+  }
+}
+
+/** One right is enough: that for narcotics counts for the other lists too. */
+function rightToServe(schedules: Schedules, prescription?: PrescriptionDraft): AppPermission {
+  if (prescription?.exempted) return 'pharmacy.no_prescription'
+  return holdsNarcotic(schedules) ? 'pharmacy.dispense_narcotic' : 'pharmacy.dispense_listed'
+}
+
+/** What a manager agrees to: more of a medicine is asked about again. */
+function authorizationFor(right: AppPermission, schedules: Schedules, quantities: Map<number, number>): string {
+  const productIds = [...schedules.keys()].sort((a, b) => a - b)
+  return `${right}:${productIds.map(id => `${id}×${quantities.get(id)}`).join(',')}`
+}

@@ -1,0 +1,210 @@
+import { and, asc, count, desc, eq, gte, isNotNull, lt, sql } from 'drizzle-orm'
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { prescriptionListOf } from '../../catalog/PrescriptionList'
+import { foldSearchText } from '../../common/foldSearchText'
+import { formatDocumentNumber } from '../../common/format'
+import { groupBy } from '../../common/groupBy'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
+import { freeReference } from '../../data/db/freeReference'
+import {
+  MedicinesTable,
+  type Prescription,
+  PrescriptionItemsTable,
+  PrescriptionsTable,
+  type Sale,
+  SaleItemBatchesTable,
+  SaleItemsTable,
+  SalesTable,
+  UsersTable,
+} from '../../data/db/tables'
+import type { PrescriptionDraft } from '../PrescriptionDraft'
+import type { PrescriptionView } from '../PrescriptionView'
+import type { Schedules } from '../Schedules'
+
+export interface Prescriber {
+  name: string
+  info: string | null
+}
+
+/** Both bounds may be left out; `to` isn't part of it. */
+export interface Period {
+  from?: Date
+  to?: Date
+}
+
+/** The book of every prescription served. What stands in it is never changed. */
+export class PrescriptionsRepository {
+  private readonly medicines: MedicineRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.medicines = new MedicineRepository(db)
+  }
+
+  schedulesOf(productIds: number[]): Schedules {
+    const medicines = this.medicines.medicinesAmong(productIds)
+    const lists = medicines.map(
+      medicine => [medicine.productId, prescriptionListOf(medicine.prescriptionList)] as const,
+    )
+    return new Map(lists.filter(([, list]) => list !== 'none'))
+  }
+
+  /** Writes down what a sale has dispensed, each of its listed lines. */
+  recordForSale(draft: PrescriptionDraft, sale: Sale, validatedBy: number | null): Prescription {
+    const { patientName, prescribedOn, exempted, parentId } = draft
+    const id = this.db.insert(PrescriptionsTable, {
+      number: this.nextNumber(),
+      saleId: sale.id,
+      customerId: sale.customerId,
+      patientName: patientName.trim(),
+      prescriberName: draft.prescriberName?.trim() || null,
+      prescriberInfo: draft.prescriberInfo?.trim() || null,
+      notes: draft.notes?.trim() || null,
+      prescribedOn,
+      exempted,
+      userId: sale.userId,
+      validatedBy,
+      renewals: parentId === null ? draft.renewals : 0,
+      parentId,
+    })
+    this.recordItems(id, sale.id)
+    return this.prescriptionById(id)!
+  }
+
+  private recordItems(prescriptionId: number, saleId: number): void {
+    const { id, productId, productName, quantity } = SaleItemsTable
+    const lines = this.db
+      .select({ saleItemId: id, productId, productName, quantity, list: MedicinesTable.prescriptionList })
+      .from(SaleItemsTable)
+      .innerJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
+      .where(eq(SaleItemsTable.saleId, saleId))
+      .orderBy(asc(id))
+      .all()
+    for (const { list, ...line } of lines) {
+      const prescriptionList = prescriptionListOf(list)
+      if (prescriptionList !== 'none') {
+        this.db.insert(PrescriptionItemsTable, { ...line, prescriptionId, prescriptionList })
+      }
+    }
+  }
+
+  /** One more than the greatest of the day. */
+  private nextNumber(): string {
+    const { number } = PrescriptionsTable
+    const today = (sequence: number) => formatDocumentNumber('ORD', new Date(), sequence)
+    const prefix = today(0).slice(0, -4)
+    const greatest = this.db
+      .select({ number })
+      .from(PrescriptionsTable)
+      .where(and(gte(number, prefix), lt(number, `${prefix}:`)))
+      .orderBy(desc(number))
+      .limit(1)
+      .get()
+    return freeReference(this.db, number, (Number(greatest?.number.slice(prefix.length)) || 0) + 1, today)
+  }
+
+  private prescriptionById(id: number): Prescription | undefined {
+    return this.db.select().from(PrescriptionsTable).where(eq(PrescriptionsTable.id, id)).get()
+  }
+
+  /** The newest one, if a sale has several. */
+  prescriptionOfSale(saleId: number): Prescription | undefined {
+    const { saleId: sale, id } = PrescriptionsTable
+    return this.db.select().from(PrescriptionsTable).where(eq(sale, saleId)).orderBy(desc(id)).limit(1).get()
+  }
+
+  /** Newest first; all of them, unless only so many are wanted. */
+  register({ from, to }: Period, most = -1): PrescriptionView[] {
+    const { id, createdAt } = PrescriptionsTable
+    const rows = this.db
+      .select()
+      .from(PrescriptionsTable)
+      .where(and(from && gte(createdAt, from), to && lt(createdAt, to)))
+      .orderBy(desc(id))
+      .limit(most)
+      .all()
+    return this.toViews(rows)
+  }
+
+  view(id: number): PrescriptionView | undefined {
+    const prescription = this.prescriptionById(id)
+    return prescription && this.toViews([prescription])[0]
+  }
+
+  /** In the order in which they were served, those whose sale was cancelled too. */
+  renewalsOf(id: number): PrescriptionView[] {
+    const { parentId } = PrescriptionsTable
+    const isRenewal = eq(parentId, id)
+    return this.toViews(
+      this.db.select().from(PrescriptionsTable).where(isRenewal).orderBy(asc(PrescriptionsTable.id)).all(),
+    )
+  }
+
+  private toViews(prescriptions: Prescription[]): PrescriptionView[] {
+    const ids = prescriptions.map(({ id }) => id)
+    const saleIds = prescriptions.flatMap(({ saleId }) => saleId ?? [])
+    const among = (column: SQLiteColumn, values: number[]) => sql`${column} ${amongIds(values)}`
+
+    const itemRows = this.db
+      .select()
+      .from(PrescriptionItemsTable)
+      .where(among(PrescriptionItemsTable.prescriptionId, ids))
+      .orderBy(asc(PrescriptionItemsTable.id))
+      .all()
+    const items = groupBy(itemRows, item => item.prescriptionId)
+    const { id, reference, status } = SalesTable
+    const saleRows = this.db.select({ id, reference, status }).from(SalesTable).where(among(id, saleIds)).all()
+    const sales = new Map(saleRows.map(sale => [sale.id, sale]))
+    const { saleItemId, saleId, batchNumber, expiryDate } = SaleItemBatchesTable
+    const lotRows = this.db
+      .select({ saleItemId, batchNumber, expiryDate })
+      .from(SaleItemBatchesTable)
+      .where(among(saleId, saleIds))
+      .orderBy(asc(SaleItemBatchesTable.id))
+      .all()
+    const lots = groupBy(lotRows, lot => lot.saleItemId)
+    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
+    const nameOf = (userId: number | null) => users.find(user => user.id === userId)?.name ?? null
+    const renewalsServed = this.renewalsServed(ids)
+
+    return prescriptions.map(prescription => ({
+      prescription,
+      items: (items.get(prescription.id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
+      sale: sales.get(prescription.saleId ?? 0) ?? null,
+      servedByName: nameOf(prescription.userId),
+      validatorName: prescription.validatedBy === prescription.userId ? null : nameOf(prescription.validatedBy),
+      renewalsServed: renewalsServed.get(prescription.id) ?? 0,
+    }))
+  }
+
+  private renewalsServed(ids: number[]): Map<number, number> {
+    const { parentId, saleId } = PrescriptionsTable
+    const rows = this.db
+      .select({ parentId, served: count() })
+      .from(PrescriptionsTable)
+      .innerJoin(SalesTable, and(eq(SalesTable.id, saleId), eq(SalesTable.status, 'completed')))
+      .where(sql`${parentId} ${amongIds(ids)}`)
+      .groupBy(parentId)
+      .all()
+    return new Map(rows.map(row => [row.parentId as number, row.served]))
+  }
+
+  /** Those of the last prescriptions, each as the newest names them. */
+  knownPrescribers(): Prescriber[] {
+    const { id, prescriberName, prescriberInfo } = PrescriptionsTable
+    const rows = this.db
+      .select({ name: prescriberName, info: prescriberInfo })
+      .from(PrescriptionsTable)
+      .where(isNotNull(prescriberName))
+      .orderBy(desc(id))
+      .limit(200)
+      .all() as Prescriber[]
+    const byName = new Map<string, Prescriber>()
+    for (const prescriber of rows) {
+      const name = foldSearchText(prescriber.name)
+      if (!byName.has(name)) byName.set(name, prescriber)
+    }
+    return [...byName.values()]
+  }
+}

@@ -1,0 +1,36 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { FlaskConical, TriangleAlert } from 'lucide-react'
+import { useCart } from '../../cart/page/useCart'
+import { host } from '../../link/page/host'
+import { CartNotice } from './CartNotice'
+
+/** More would push the cart out of its panel; the payment asks about every allergy. */
+const mostWarnings = 3
+
+/** Allergies of the patient, and medicines that hold the same molecule, while the cart is being built. */
+export function TillWarningsPanel() {
+  const { items, customerId } = useCart()
+  const products = [...new Map(items.map(line => [line.productId, line.productName]))]
+  const { data } = useQuery({
+    queryKey: [['patients', 'catalogue'], 'warnings', products, customerId],
+    queryFn: () => host.patients.warningsFor(products, customerId),
+    enabled: products.length > 0,
+    placeholderData: keepPreviousData,
+  })
+  if (!data || products.length === 0) return null
+  const warnings = [
+    ...data.allergies.map(({ allergy, productName }) => ({
+      icon: TriangleAlert,
+      tone: 'err' as const,
+      title: `Allergie : ${allergy}`,
+      text: productName,
+    })),
+    ...data.sameMolecules.map(({ molecule, productNames }) => ({
+      icon: FlaskConical,
+      tone: 'warn' as const,
+      title: `Même molécule : ${molecule}`,
+      text: productNames.join(', '),
+    })),
+  ]
+  return warnings.slice(0, mostWarnings).map(warning => <CartNotice key={warning.title + warning.text} {...warning} />)
+}

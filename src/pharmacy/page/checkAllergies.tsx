@@ -1,0 +1,66 @@
+import { TriangleAlert } from 'lucide-react'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import type { Cart } from '../../cart/Cart'
+import { setAllergyOverride } from '../../cart/page/useCart'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { showDialog } from '../../ui/showDialog'
+import { type AllergyMatch, allergyOverrideKey } from '../AllergyMatch'
+
+interface Allergies {
+  customerId: number
+  matches: AllergyMatch[]
+}
+
+/** True once somebody answers for serving the patient all the same. */
+export async function checkAllergies({ customerId, matches }: Allergies, cart: Cart): Promise<boolean> {
+  const isServed = await showDialog<boolean>(close => (
+    <AllergyDialog patient={cart.customerName} matches={matches} close={close} />
+  ))
+  if (!isServed) return false
+  const allergies = [...new Set(matches.map(({ allergy }) => allergy))].join(', ')
+  const products = matches.map(({ productName }) => productName).join(', ')
+  const action = `Allergie (${allergies}) : ${products} pour ${cart.customerName ?? 'le patient'}`
+  if (!(await requirePermission('pharmacy.allergy_override', action, cart.key))) return false
+  setAllergyOverride(allergyOverrideKey(customerId, matches))
+  return true
+}
+
+interface AllergyDialogProps {
+  patient?: string
+  matches: AllergyMatch[]
+  close: (isServed?: boolean) => void
+}
+
+function AllergyDialog({ patient, matches, close }: AllergyDialogProps) {
+  return (
+    <OvDialog
+      title="Allergie au dossier"
+      icon={<OvIconBadge icon={TriangleAlert} hue="officine" tone="err" size={52} />}
+      width={420}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          <OvButton
+            label="Délivrer quand même"
+            variant="dangerGhost"
+            action={() => close(true)}
+            data-testid="allergy-go"
+          />
+          <OvButton label="Ne pas délivrer" action={close} autofocus data-testid="allergy-stop" />
+        </>
+      }
+    >
+      <p>{patient ?? 'Le patient'} :</p>
+      <ul className="mt-1.5 flex flex-col gap-1.5 wrap-anywhere text-strong">
+        {matches.map(({ allergy, productName }) => (
+          <li key={`${productName}|${allergy}`}>
+            • {allergy} : {productName}
+          </li>
+        ))}
+      </ul>
+    </OvDialog>
+  )
+}
