@@ -76,6 +76,7 @@ export const callRules: CallRules<Services> = {
   },
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
+  insurance: { contractsOf: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
   prescriptions: { knownPrescribers: 'signedIn' },
   patients: { warningsFor: 'signedIn' },

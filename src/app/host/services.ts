@@ -7,6 +7,7 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -18,6 +19,9 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditStep } from '../../customers/host/CreditStep'
+import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -50,7 +54,13 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
   const auth = new AuthService(users, registers)
   const receipts = new ReceiptPrintJobs(printers)
   const backups = new BackupFolder(background, config.documents)
-  const saleSteps = [refuseClosedSession(registers), new PreSaleChecks(db), updateSessionTotals(registers)]
+  const saleSteps = [
+    refuseClosedSession(registers),
+    new PreSaleChecks(db),
+    new CreditStep(db),
+    new CoverageStep(db),
+    updateSessionTotals(registers),
+  ]
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -75,13 +85,14 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
-    sales: new SaleCalls(db, () => undefined, saleSteps),
+    sales: new SaleCalls(db, coverFromDatabase(db), saleSteps),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
