@@ -18,8 +18,8 @@ export function FigureField({ onChange, centred, className, ...props }: Props) {
       {...props}
       onChange={edit}
       className={clsx(
-        '[&_input]:h-16 [&_input]:figure-28 [&_input::placeholder]:text-[1em]',
-        centred && '[&_input]:text-center',
+        '[&_input]:h-16 [&_input::placeholder]:text-[1em]',
+        centred ? '[&_input]:text-center [&_input]:figure-36' : '[&_input]:figure-28',
         className,
       )}
     />

@@ -40,7 +40,7 @@ function SessionRow({ session: { register, userName } }: { session: CashSessionL
     <button
       type="button"
       onClick={() => showSessionReport(id)}
-      className="-mx-2 flex w-[calc(100%+16px)] items-center gap-3 rounded-[12px] border-card px-2 py-2.5 text-left not-first:border-t hover:bg-surface-hovered"
+      className="-mx-4 flex w-[calc(100%+32px)] items-center gap-3 border-card px-4 py-2.5 text-left not-first:border-t hover:bg-surface-hovered"
     >
       <OvIconBadge icon={gap.icon} hue="indigo" tone={gap.tone} size={34} />
       <span className="min-w-0 flex-1">

@@ -41,18 +41,21 @@ function RegisterClosedDialog({ report, printStatus }: { report: CashSessionRepo
       width={460}
       actions={
         <>
+          <p className="mb-2 flex w-full items-center gap-2 text-secondary">
+            <Icon icon={Printer} />
+            {printStatus}
+          </p>
           <OvButton label="Voir / réimprimer le Z" variant="ghost" action={() => showSessionReport(id)} />
           <OvButton label="Terminer" autofocus action={() => go('/login')} />
         </>
       }
     >
-      <div className="flex flex-col gap-3 text-strong">
+      <div ref={showEnd} className="text-strong">
         <SessionSummaryPanel report={report} />
-        <p className="flex items-center gap-2 text-secondary">
-          <Icon icon={Printer} />
-          {printStatus}
-        </p>
       </div>
     </OvDialog>
   )
 }
+
+/** What was counted and whether it is right stand last. */
+const showEnd = (content: HTMLElement | null) => content?.scrollIntoView({ block: 'end' })

@@ -15,17 +15,23 @@ interface SessionSummaryPanelProps {
 
 export function SessionSummaryPanel({ report, detailed }: SessionSummaryPanelProps) {
   return (
-    <div className="flex flex-col gap-3">
-      <SalesSection report={report} />
-      <TakingsSection report={report} />
-      <DrawerSection report={report} />
-      {detailed && report.movements.length > 0 && (
-        <SummarySection icon={ArrowLeftRight} title="Entrées et sorties">
-          {report.movements.map(movement => (
-            <MovementRow key={movement.id} movement={movement} />
-          ))}
-        </SummarySection>
-      )}
+    <div className="@container">
+      <div className="grid items-start gap-3 @min-[720px]:grid-cols-2">
+        <div className="flex flex-col gap-3">
+          <SalesSection report={report} />
+          <TakingsSection report={report} />
+        </div>
+        <div className="flex flex-col gap-3">
+          <DrawerSection report={report} />
+          {detailed && report.movements.length > 0 && (
+            <SummarySection icon={ArrowLeftRight} title="Entrées et sorties">
+              {report.movements.map(movement => (
+                <MovementRow key={movement.id} movement={movement} />
+              ))}
+            </SummarySection>
+          )}
+        </div>
+      </div>
     </div>
   )
 }
