@@ -41,7 +41,7 @@ function RegisterClosedDialog({ report, printStatus }: { report: CashSessionRepo
       width={460}
       actions={
         <>
-          <p className="mb-2 flex w-full items-center gap-2 text-secondary">
+          <p className="mt-3 mb-2 flex w-full items-center gap-2 text-secondary">
             <Icon icon={Printer} />
             {printStatus}
           </p>
