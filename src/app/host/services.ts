@@ -7,7 +7,9 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { CartStep } from '../../cart/host/CartStep'
 import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
+import { PromotionCalls } from '../../cart/host/PromotionCalls'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -22,6 +24,8 @@ import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
+import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -54,13 +58,6 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
   const auth = new AuthService(users, registers)
   const receipts = new ReceiptPrintJobs(printers)
   const backups = new BackupFolder(background, config.documents)
-  const saleSteps = [
-    refuseClosedSession(registers),
-    new PreSaleChecks(db),
-    new CreditStep(db),
-    new CoverageStep(db),
-    updateSessionTotals(registers),
-  ]
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -87,16 +84,27 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     feedNotices: new FeedNoticeCalls(),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
-    till: new TillCalls(db, registers, printers),
-    backups: new BackupService(backups, background, replaceDatabase, config),
-    tillReset: new TillResetService(db, backups, preferences),
+    promotions: new PromotionCalls(db),
+    duty: new DutyPeriodsRepository(db),
+    equivalents: new EquivalentFinder(db),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
-    sales: new SaleCalls(db, coverFromDatabase(db), saleSteps),
+    // In the order in which they ask.
+    sales: new SaleCalls(db, coverFromDatabase(db), [
+      refuseClosedSession(registers),
+      new CartStep(db),
+      new PreSaleChecks(db),
+      new CreditStep(db),
+      new CoverageStep(db),
+      updateSessionTotals(registers),
+    ]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    till: new TillCalls(db, registers, printers),
+    backups: new BackupService(backups, background, replaceDatabase, config),
+    tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
   }
 }
