@@ -1,5 +1,5 @@
 import { Banknote, Lock } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { readAmountField } from '../../common/fieldFormat'
 import { useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -23,6 +23,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
   const [printZ, setPrintZ] = useState(true)
   const [isMissing, setMissing] = useState(false)
   const [isClosing, setClosing] = useState(false)
+  const closeButton = useRef<HTMLButtonElement>(null)
 
   async function close() {
     setMissing(!counted)
@@ -44,7 +45,8 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
         <h3 className="display-17">Comptage</h3>
       </div>
       <p className="text-secondary">Comptez les billets et les pièces du tiroir, puis saisissez le total.</p>
-      <Form submit={close}>
+      {/* A closed till stays closed: Enter leads to the button, past the gap. */}
+      <Form submit={() => closeButton.current?.focus()}>
         <FigureField
           label="Espèces comptées *"
           icon={Banknote}
@@ -71,6 +73,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
         <OvCheckbox label="Imprimer le rapport Z" checked={printZ} onChange={setPrintZ} />
       </Form>
       <OvButton
+        ref={closeButton}
         label={isClosing ? 'Fermeture en cours…' : 'Fermer la caisse'}
         icon={Lock}
         variant="danger"
