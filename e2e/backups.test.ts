@@ -1,7 +1,9 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import { strToU8, unzipSync, zipSync } from 'fflate'
 import { beforeAll, expect, test } from 'vitest'
+import { olderFile } from '../src/data/db/schema/olderFile'
 import { testFolder } from '../src/data/testFolder'
 import { testPage } from '../src/link/host/testPage'
 import { openShop } from './browser'
@@ -71,6 +73,8 @@ test('what is no sound backup changes nothing', async () => {
   const database = unzipSync(readFileSync(join(folder, fileName)))['database.db']!
   const newer = Buffer.from(database)
   newer.writeUInt32BE(99, 60)
+  const older = new Database(olderFile(12))
+  older.exec("CREATE TRIGGER fault BEFORE UPDATE ON roles BEGIN SELECT RAISE(ABORT, 'disk fault'); END")
   const cases: [content: Uint8Array, fault: string][] = [
     [strToU8('text'), 'Erreur lors de la restauration: ce n’est pas un fichier ZIP'],
     [zipSync({ 'notes.txt': strToU8('x') }), 'Base de données non trouvée dans la sauvegarde'],
