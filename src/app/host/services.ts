@@ -21,8 +21,11 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
+import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
@@ -51,7 +54,7 @@ import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
 export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
-  const { db, preferences, config, background, identity, printers, sync } = shop
+  const { db, preferences, config, background, documents, identity, printers, sync } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const registers = new CashRegisterRepository(db)
@@ -82,6 +85,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    customers: new CustomerCalls(db),
+    credits: new CreditCalls(db, new SaleRepository(db), identity, documents),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     promotions: new PromotionCalls(db),
