@@ -112,7 +112,8 @@ function DrawerBox({ registerId, taken }: { registerId: number; taken: number })
   return (
     <OvCallout
       icon={isTooMuch ? TriangleAlert : Wallet}
-      tone={isTooMuch ? 'warn' : 'neutral'}
+      hue="indigo"
+      tone={isTooMuch ? 'warn' : undefined}
       title={`Espèces attendues dans le tiroir : ${formatMoney(expected)}`}
       text={isTooMuch && 'Le montant dépasse les espèces attendues dans la caisse.'}
     />

@@ -50,7 +50,7 @@ function RegisterClosedDialog({ report, printStatus }: { report: CashSessionRepo
         </>
       }
     >
-      <div ref={showEnd} className="text-strong">
+      <div ref={showEnd} className="scroll-mb-6 text-strong">
         <SessionSummaryPanel report={report} />
       </div>
     </OvDialog>
