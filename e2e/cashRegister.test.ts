@@ -23,7 +23,7 @@ test('a cashier’s day: a float, money out with the manager’s PIN, the count'
   await page.keyboard.type(owner.pin)
   await page.getByTestId('cash-movement-amount').fill('5000')
   await page.getByTestId('cash-movement-reason').fill('Taxi')
-  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Enregistrer' }).click()
   await page.getByText('Dépense · Taxi').waitFor()
 
   await page.getByRole('button', { name: 'Fermer la caisse' }).click()
