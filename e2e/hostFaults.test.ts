@@ -1,6 +1,6 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
 import { signIn } from './signIn'
