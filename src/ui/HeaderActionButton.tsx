@@ -9,11 +9,15 @@ type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled' | 'color'> &
   label: string
   action?: () => void
   primary?: boolean
+  danger?: boolean
+  /** Ignores presses until what it does is done. */
+  busy?: boolean
 }
 
 /** An action in the header of a page: its label goes when the window is narrow. */
-export function HeaderActionButton({ primary, ...rest }: Props) {
+export function HeaderActionButton({ primary, danger, busy, ...rest }: Props) {
   const wide = useMediaQuery('(min-width: 700px)')
-  if (wide) return <OvButton {...rest} variant={primary ? 'primary' : 'secondary'} />
-  return <OvIconButton {...rest} bordered={primary} color={primary ? 'var(--brand-ink)' : undefined} />
+  if (wide) return <OvButton {...rest} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} busy={busy} />
+  const color = danger ? 'var(--tone-err-ink)' : primary ? 'var(--brand-ink)' : undefined
+  return <OvIconButton {...rest} disabled={busy} bordered={primary} color={color} />
 }

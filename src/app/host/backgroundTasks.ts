@@ -1,16 +1,35 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { buildNarcoticsRegisterPdf } from '../../pharmacy/buildNarcoticsRegisterPdf'
+import { buildPrescriptionsRegisterPdf } from '../../pharmacy/buildPrescriptionsRegisterPdf'
+import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
+import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
+import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
+import type { Period } from '../../pharmacy/Period'
+import { isFoundBy, periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
 import { drawPdf } from '../../printing/host/drawPdf'
+import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { documentLayouts } from '../documentLayouts'
 
 /**
  * Work that would keep the till waiting, done in a thread of its own. It reads the shop's data, and writes none.
  * Arguments and answers are plain data.
  */
-export const backgroundTasks = (_db: AppDatabase) => ({
+export const backgroundTasks = (db: AppDatabase) => ({
   drawDocument(name: string, data: unknown): Promise<Uint8Array> {
     const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
     return drawPdf(layouts[name]!(data as never))
+  },
+  narcoticLedger(productId: number, period: Period): NarcoticLedger {
+    return db.snapshot(() => new NarcoticsRegister(db).ledger(productId, period))
+  },
+  drawNarcoticsRegister(productId: number, period: Period, shop: DocumentHeader): Promise<Uint8Array> {
+    return drawPdf(buildNarcoticsRegisterPdf(this.narcoticLedger(productId, period), shop, period))
+  },
+  drawPrescriptionsRegister(search: RegisterSearch, shop: DocumentHeader): Promise<Uint8Array> {
+    const period = periodRange(search.period)
+    const views = db.snapshot(() => new PrescriptionsRepository(db).register(period))
+    return drawPdf(buildPrescriptionsRegisterPdf(views.filter(isFoundBy(search)), shop, period))
   },
 })
 

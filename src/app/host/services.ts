@@ -18,6 +18,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -33,10 +34,11 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config }: Shop) {
+export function createServices({ db, preferences, config, background, documents }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
+  const shop = new ShopIdentity(new SettingsRepository(db), config.documents)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -47,7 +49,7 @@ export function createServices({ db, preferences, config }: Shop) {
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db),
     settings: new SettingsService(db),
-    shop: new ShopIdentity(new SettingsRepository(db), config.documents),
+    shop,
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -56,8 +58,9 @@ export function createServices({ db, preferences, config }: Shop) {
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
     cart: new CartCalls(db),
-    prescriptions: new PrescriptionCalls(db),
+    prescriptions: new PrescriptionCalls(db, background, documents, shop),
     patients: new PatientCalls(db),
+    narcotics: new NarcoticsCalls(db, background, documents, shop),
     sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),

@@ -37,6 +37,16 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  {
+    path: '/prescriptions',
+    name: 'prescriptions',
+    screen: () => import('../../pharmacy/page/PrescriptionsRegisterScreen'),
+  },
+  {
+    path: '/prescriptions/:id',
+    name: 'prescription-detail',
+    screen: () => import('../../pharmacy/page/PrescriptionDetailScreen'),
+  },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

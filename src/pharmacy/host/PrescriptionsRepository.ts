@@ -19,6 +19,7 @@ import {
   SalesTable,
   UsersTable,
 } from '../../data/db/tables'
+import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { PrescriptionView } from '../PrescriptionView'
 import type { Schedules } from '../Schedules'
@@ -26,12 +27,6 @@ import type { Schedules } from '../Schedules'
 export interface Prescriber {
   name: string
   info: string | null
-}
-
-/** Both bounds may be left out; `to` isn't part of it. */
-export interface Period {
-  from?: Date
-  to?: Date
 }
 
 /** The book of every prescription served. What stands in it is never changed. */
