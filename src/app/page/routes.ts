@@ -47,6 +47,7 @@ export const routes: Route[] = [
     name: 'prescription-detail',
     screen: () => import('../../pharmacy/page/PrescriptionDetailScreen'),
   },
+  { path: '/narcotics', name: 'narcotics', screen: () => import('../../pharmacy/page/NarcoticsRegisterScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 
