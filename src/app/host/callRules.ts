@@ -78,7 +78,12 @@ export const callRules: CallRules<Services> = {
     renewalsOf: 'pharmacy.records',
     renewal: 'pharmacy.records',
   },
-  patients: { warningsFor: 'signedIn' },
+  patients: {
+    warningsFor: 'signedIn',
+    profileOf: 'pharmacy.records',
+    saveProfile: 'pharmacy.records',
+    dispensedTo: 'pharmacy.records',
+  },
   narcotics: {
     products: 'pharmacy.narcotics',
     ledger: { waits: 'pharmacy.narcotics' },
