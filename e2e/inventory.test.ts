@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
-import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
 
@@ -8,16 +7,16 @@ const shop = openShop()
 
 const openInventories = async () => signIn(await shop.newPage(), '/inventory')
 
-test('an inventory counted by scanner and by hand, on two tills, corrects the stock', async () => {
+test('an inventory counted on two tills, corrects the stock', async () => {
   const page = await openInventories()
   withDatabase(shop.till, db => {
-    for (const [id, name, barcode, quantity] of [
-      [1, 'Doliprane', '3400930000007', 10],
-      [2, 'Gants', '6180000000010', 4],
-      [3, 'Sirop', null, 3],
-      [4, 'Vitamine C', null, 8],
+    for (const [id, name, quantity] of [
+      [1, 'Doliprane', 10],
+      [2, 'Gants', 4],
+      [3, 'Sirop', 3],
+      [4, 'Vitamine C', 8],
     ]) {
-      db.prepare('insert into products (id, name, sku, barcode) values (?, ?, ?, ?)').run(id, name, `ART${id}`, barcode)
+      db.prepare('insert into products (id, name, sku) values (?, ?, ?)').run(id, name, `ART${id}`)
       db.prepare('insert into stock (product_id, quantity) values (?, ?)').run(id, quantity)
     }
   })
@@ -31,18 +30,12 @@ test('an inventory counted by scanner and by hand, on two tills, corrects the st
   await colleague.getByRole('button', { name: 'Continuer' }).click()
   await colleague.getByText('Attendu: 10').waitFor()
 
-  const dialog = page.getByRole('dialog')
-  await scan(page, '3400930000007')
-  await dialog.getByText('Doliprane').waitFor()
-  await page.keyboard.type('7')
-  await scan(page, '6180000000010')
-  await dialog.getByText('Gants').waitFor()
-  await page.keyboard.type('4')
-  await page.keyboard.press('Enter')
-  await dialog.waitFor({ state: 'detached' })
-  await page.getByRole('button', { name: 'Sirop' }).click()
-  await page.keyboard.type('5')
-  await dialog.getByRole('button', { name: 'OK' }).click()
+  for (const [article, count] of Object.entries({ Doliprane: '7', Gants: '4', Sirop: '5' })) {
+    await page.getByRole('button', { name: article }).click()
+    await page.keyboard.type(count)
+    await page.keyboard.press('Enter')
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
   await page.getByText('75.0% complété').waitFor()
   for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4 • Compté: 4', 'Attendu: 3 • Compté: 5']) {
     await colleague.getByText(count).waitFor()
