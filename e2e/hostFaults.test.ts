@@ -24,16 +24,17 @@ test('data that can’t be opened are named, and tried again', async () => {
   await till.stop()
 })
 
-test('a host that goes away and comes back is waited for', async () => {
+test('a host that goes away and comes back is waited for; its dialogs end with the sign-in', async () => {
   const data = testFolder()
   const till = await startTill({ KORVALO_DATA: data })
   const page = await shop.newPage({ baseURL: till.address })
   await signIn(page)
+  await page.getByRole('button', { name: 'Se déconnecter' }).click()
   await till.stop()
   await page.getByText('La caisse ne répond plus').waitFor()
   const again = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
   await page.waitForURL('**/login')
-  expect(await page.getByTestId('link-lost').count()).toBe(0)
+  expect(await page.getByTestId('link-lost').or(page.getByRole('dialog')).count()).toBe(0)
   await again.stop()
 })
 

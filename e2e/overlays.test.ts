@@ -28,14 +28,14 @@ test('a dialog holds the focus and gives it back, also to the menu it was opened
 
 test('Escape closes the last opened dialog only, a press outside none that holds typed text', async () => {
   await button('Formulaire').click()
-  const form = page.getByRole('dialog', { name: 'Nouveau client' })
-  await form.getByRole('textbox').fill('Awa')
+  const form = page.getByRole('dialog', { name: 'Nouvel article' })
+  await form.getByLabel('Nom *').fill('Zinc')
   const answer = page.evaluate(() => window.ui.showConfirmDialog({ title: 'Sûr ?', confirm: 'Oui' }))
   await page.getByRole('dialog', { name: 'Sûr ?' }).waitFor()
   await page.keyboard.press('Escape')
   expect(await answer).toBe(false)
   await page.mouse.click(5, 5)
-  expect(await form.getByRole('textbox').inputValue()).toBe('Awa')
+  expect(await form.getByLabel('Nom *').inputValue()).toBe('Zinc')
   await page.keyboard.press('Escape')
   await form.waitFor({ state: 'detached' })
   await expect.poll(focused).toBe('Formulaire')

@@ -1,11 +1,14 @@
 import type { Page } from 'playwright-core'
 
-/** Types as a hand scanner does, a second after the last key: 5 ms from key to key, however busy the machine is. */
-export async function scan(page: Page, code: string): Promise<void> {
+const ends = { Enter: { text: '\r', windowsVirtualKeyCode: 13 }, Tab: { windowsVirtualKeyCode: 9 } }
+
+/** Types as a hand scanner does, a second after the last key: so many milliseconds from key to key, however busy the machine is. */
+export async function scan(page: Page, code: string, pause = 5, end: keyof typeof ends = 'Enter'): Promise<void> {
   const devtools = await page.context().newCDPSession(page)
   const start = Date.now() / 1000 + 1
-  for (const [index, key] of [...code, 'Enter'].entries()) {
-    const text = key === 'Enter' ? '\r' : key
-    await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: start + index / 200 })
+  const keys = [...[...code].map(key => ({ key, text: key })), { key: end, ...ends[end] }]
+  for (const [index, key] of keys.entries()) {
+    const timestamp = start + (index * pause) / 1000
+    await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key, timestamp })
   }
 }

@@ -1,4 +1,4 @@
-import { forgetPress, spareSecondPress } from './spareSecondPress'
+import { forgetPressed, spareSecondPress } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
 
 /** What a browser does to a web page, and a till can't have; and what it has to hear wherever the cursor is. */
@@ -7,7 +7,7 @@ export function actAsInstrument(): void {
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
   window.addEventListener('keydown', hearHandScanner, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })
-  window.addEventListener('input', forgetPress, { capture: true })
+  for (const type of ['keydown', 'input', 'popstate']) window.addEventListener(type, forgetPressed, { capture: true })
   const { virtualKeyboard } = navigator as { virtualKeyboard?: EventTarget }
   virtualKeyboard?.addEventListener('geometrychange', bringFieldIntoView)
 }

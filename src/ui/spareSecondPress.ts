@@ -1,7 +1,7 @@
 const doubleClickTime = 400
 const fingerWidth = 24
 
-let last: { target: Element; event: MouseEvent } | undefined
+let last: { event: MouseEvent; target?: Element } | undefined
 
 /**
  * A hasty person presses twice. The second press does nothing: neither on the same button, which would record the same
@@ -9,18 +9,19 @@ let last: { target: Element; event: MouseEvent } | undefined
  * Buttons that are pressed in quick turn, such as "+", carry `data-repeats`.
  */
 export function spareSecondPress(event: MouseEvent): void {
-  const target = (event.target as Element).closest('button') ?? (event.target as Element)
-  const isQuick = last && event.timeStamp - last.event.timeStamp < doubleClickTime
-  const isSecond = isQuick && (target === last?.target ? isDeed(target) : isSamePress(event, last!.event))
-  last = { target, event }
-  if (!isSecond) return
+  const before = last
+  const pressed = event.target as Element
+  const target = pressed.closest('button') ?? pressed
+  last = { event, target }
+  if (!before || event.timeStamp - before.event.timeStamp > doubleClickTime) return
+  if (target === before.target ? !isDeed(target) : !isSamePress(event, before.event)) return
   event.preventDefault()
   event.stopImmediatePropagation()
 }
 
-/** Whoever has typed in between means the next press. */
-export function forgetPress(): void {
-  last = undefined
+/** Whoever does something else in between means the same button again. */
+export function forgetPressed(): void {
+  if (last) last = { event: last.event }
 }
 
 /** What has `aria-pressed` is a choice, which a second press takes back. */
@@ -29,5 +30,6 @@ const isDeed = (target: Element) => target.matches('button:not([data-repeats], [
 /** The system counts the presses of a mouse; those of a finger, not on every tablet. */
 function isSamePress(event: MouseEvent, before: MouseEvent): boolean {
   if ((event as PointerEvent).pointerType !== 'touch') return event.detail > 1
-  return Math.hypot(event.clientX - before.clientX, event.clientY - before.clientY) < fingerWidth
+  const isHandedOn = (before.target as Element).closest('label')?.control === event.target
+  return !isHandedOn && Math.hypot(event.clientX - before.clientX, event.clientY - before.clientY) < fingerWidth
 }

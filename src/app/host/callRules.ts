@@ -36,6 +36,7 @@ export const callRules: CallRules<Services> = {
     setVoucherModuleEnabled: 'settings.manage',
     setRestaurantMode: 'settings.manage',
   },
+  paymentMethods: { list: 'signedIn', findBySlug: 'signedIn' },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
   catalogue: {
     opening: 'signedIn',

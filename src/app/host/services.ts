@@ -23,6 +23,7 @@ import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
@@ -49,6 +50,7 @@ export function createServices({ db, preferences, config, background, documents 
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db),
     settings: new SettingsService(db),
+    paymentMethods: new PaymentMethodRepository(db),
     shop,
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),

@@ -8,6 +8,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { recordingKey } from '../../link/host/pages'
 import { recordedAnswer } from '../../link/host/recordedCalls'
 import { Refused } from '../../link/Refused'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import type { Question } from '../Question'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { SaleInHand, SaleStep } from '../SaleStep'
@@ -28,6 +29,7 @@ const sameFigure = 0.5
  */
 export class SaleCalls {
   private readonly sales: SaleRepository
+  private readonly methods: PaymentMethodRepository
   private readonly promotions: PromotionRepository
   private readonly products: ProductRepository
 
@@ -38,6 +40,7 @@ export class SaleCalls {
     private readonly steps: SaleStep[],
   ) {
     this.sales = new SaleRepository(db)
+    this.methods = new PaymentMethodRepository(db)
     this.promotions = new PromotionRepository(db)
     this.products = new ProductRepository(db)
   }
@@ -73,7 +76,7 @@ export class SaleCalls {
     if (items.length === 0) throw new Refused('Le panier est vide.')
     if (!items.every(line => line.quantity > 0 && line.unitPrice >= 0 && line.taxRate >= 0))
       throw new Refused('Quantité invalide')
-    const active = new Set(this.sales.activePaymentMethods().map(({ id }) => id))
+    const active = new Set(this.methods.list().flatMap(({ id, isActive }) => (isActive ? id : [])))
     if (!payments.every(({ paymentMethodId }) => active.has(paymentMethodId)))
       throw new Refused('Ce mode de paiement n’est plus accepté.')
   }
@@ -136,7 +139,7 @@ export class SaleCalls {
 
   #insurersPayments({ coverage: options }: Cart, coverage?: CoverageResult): PaymentInput[] {
     if (!coverage || coverage.contracts.length === 0) return []
-    const paymentMethodId = this.sales.thirdPartyPaymentMethodId()
+    const paymentMethodId = this.methods.findBySlug('tiers-payant')!.id
     return coverage.contracts.map(covered => {
       const { label, patientInsuranceId } = covered.contract
       const voucher = options?.vouchers.get(patientInsuranceId)?.trim()

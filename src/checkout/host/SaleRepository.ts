@@ -191,15 +191,4 @@ export class SaleRepository {
       .orderBy(asc(SaleItemsTable.id))
       .all()
   }
-
-  /** Carries what insurers pay. */
-  thirdPartyPaymentMethodId(): number {
-    const isInsurers = eq(PaymentMethodsTable.slug, 'tiers-payant')
-    return this.db.select().from(PaymentMethodsTable).where(isInsurers).get()!.id
-  }
-
-  activePaymentMethods(): PaymentMethod[] {
-    const { isActive, sortOrder, id } = PaymentMethodsTable
-    return this.db.select().from(PaymentMethodsTable).where(eq(isActive, true)).orderBy(asc(sortOrder), asc(id)).all()
-  }
 }

@@ -18,17 +18,15 @@ interface AddLotDialogProps {
   close: () => void
 }
 
-interface LotForm {
-  batchNumber: string
-  quantity: string
-  expiryDate?: Date
-  isNewGoods: boolean
-}
-
 /** Brings new goods into the stock, or gives a lot to what was there before lots were kept. */
 export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps) {
   const recording = useRecording()
-  const { form, change, field } = useForm<LotForm>({ batchNumber: '', quantity: '', isNewGoods: untracked <= 0 })
+  const { form, change, field } = useForm({
+    batchNumber: '',
+    quantity: '',
+    expiryDate: undefined as Date | undefined,
+    isNewGoods: untracked <= 0,
+  })
   const { busy, error, setError, submit } = useSubmission()
   const { batchNumber, expiryDate, isNewGoods } = form
 

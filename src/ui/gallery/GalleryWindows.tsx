@@ -1,6 +1,8 @@
-import { AppWindow, EllipsisVertical, Pencil, Share2, Trash2, UserPlus } from 'lucide-react'
-import { useState } from 'react'
+import { AppWindow, EllipsisVertical, PackagePlus, Pencil, Share2, Trash2 } from 'lucide-react'
 import { formatDate } from '../../common/format'
+import { AmountField } from '../AmountField'
+import { BarcodeField } from '../BarcodeField'
+import { DateField } from '../DateField'
 import { FormDialog } from '../FormDialog'
 import { OvButton } from '../OvButton'
 import { OvIconBadge } from '../OvIconBadge'
@@ -8,13 +10,17 @@ import { OvIconButton } from '../OvIconButton'
 import { OvLoading } from '../OvLoading'
 import { OvMenu } from '../OvMenu'
 import { OvSheet } from '../OvSheet'
+import { OvSwitch } from '../OvSwitch'
+import { OvTextArea } from '../OvTextArea'
 import { OvTextField } from '../OvTextField'
 import { pickDate } from '../pickDate'
 import { pickDateRange } from '../pickDateRange'
+import { QuantityField } from '../QuantityField'
 import { showAppSnack } from '../showAppSnack'
 import { showConfirmDialog } from '../showConfirmDialog'
 import { showDialog } from '../showDialog'
 import { showToast } from '../showToast'
+import { useForm } from '../useForm'
 import { GalleryLabel, GalleryRow, GallerySection, nothing } from './GallerySection'
 
 const today = new Date()
@@ -30,7 +36,7 @@ export function GalleryWindows() {
       <GalleryRow>
         <Opener label="Confirmation" open={confirmPause} />
         <Opener label="Suppression" open={confirmDeletion} />
-        <Opener label="Formulaire" open={() => showDialog(close => <CustomerDialog close={close} />)} />
+        <Opener label="Formulaire" open={() => showDialog(close => <ArticleDialog close={close} />)} />
         <Opener label="Feuille" open={() => showDialog(close => <PriceTypeSheet close={close} />)} />
         <Opener label="Date" open={() => pickDate({ ...days, initial: today }).then(tellDate)} />
         <Opener label="Période" open={() => pickDateRange({ ...days, initial: { start: today, end: today } })} />
@@ -85,18 +91,33 @@ const confirmDeletion = () =>
     danger: true,
   })
 
-function CustomerDialog({ close }: { close: () => void }) {
-  const [name, setName] = useState('')
+/** Shows every kind of field in a form of its own. */
+function ArticleDialog({ close }: { close: () => void }) {
+  const { form, change, field } = useForm({
+    name: '',
+    barcode: '',
+    price: '',
+    quantity: '1',
+    expiry: undefined as Date | undefined,
+    notes: '',
+    isActive: true,
+  })
   return (
     <FormDialog
-      title="Nouveau client"
-      icon={<OvIconBadge icon={UserPlus} hue="rose" size={48} />}
+      title="Nouvel article"
+      icon={<OvIconBadge icon={PackagePlus} hue="orange" size={48} />}
       width={420}
       confirm="Enregistrer"
-      submit={name ? close : undefined}
+      submit={form.name ? close : undefined}
       close={close}
     >
-      <OvTextField label="Nom *" value={name} onChange={setName} help="Tel qu’il figure sur l’ordonnance" />
+      <OvTextField label="Nom *" help="Tel qu’il figure sur la boîte" {...field('name')} />
+      <BarcodeField label="Code-barres" {...field('barcode')} />
+      <AmountField label="Prix de vente" {...field('price')} />
+      <QuantityField label="Quantité" whole {...field('quantity')} />
+      <DateField label="Péremption" value={form.expiry} onChange={expiry => change({ expiry })} {...days} />
+      <OvTextArea label="Notes" {...field('notes')} />
+      <OvSwitch label="En vente" checked={form.isActive} onChange={isActive => change({ isActive })} />
     </FormDialog>
   )
 }
