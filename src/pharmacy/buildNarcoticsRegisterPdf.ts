@@ -33,7 +33,7 @@ export function buildNarcoticsRegisterPdf(
     registerDocumentHeader(shop, 'REGISTRE DES STUPÉFIANTS', lines),
     { text: balances.join(' · '), bold: true, fontSize: 11, marginTop: 10 },
     isBalanced(ledger)
-      ? ''
+      ? []
       : { text: 'Attention : le registre présente un écart à justifier.', bold: true, color: '#c62828', marginTop: 4 },
     { stack: [registerTable(columns, ledger.lines.map(row))], marginTop: 8 },
     { text: 'Cachet et signature du pharmacien', marginTop: 24 },

@@ -55,7 +55,7 @@ export function PrescriptionsRegisterScreen() {
             hint="Patient, prescripteur, médicament, numéro"
             value={query}
             onChange={query => change({ query })}
-            className="w-80"
+            className="w-92"
             data-testid="rx-search"
           />
           <Choices labels={RegisterPeriod}>
