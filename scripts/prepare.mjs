@@ -44,7 +44,9 @@ export function install() {
 
 /** Builds the page and the host, each only when a file that it is made of has changed. */
 export async function build() {
-  const common = ['package-lock.json', 'vite.config.ts', 'tsconfig.json'].map(file => trace(join(root, file)))
+  const common = ['package.json', 'package-lock.json', 'vite.config.ts', 'tsconfig.json'].map(file =>
+    trace(join(root, file)),
+  )
   const sources = filesBelow(join(root, 'src')).filter(file => !file.includes('.test.'))
   const isIn = room => file => file.includes(`${sep}${room}${sep}`)
   const page = [

@@ -123,6 +123,10 @@ export const discountTotal = (cart: Cart) => manualDiscount(cart) + promotionDis
 
 export const cartTotal = (cart: Cart) => Math.max(0, cartSubtotal(cart) + cartTaxTotal(cart) - discountTotal(cart))
 
+/** Whole pieces one by one; what is weighed or measured counts once. */
+export const articleCount = ({ items }: Pick<Cart, 'items'>) =>
+  sum(items.map(({ allowDecimals, quantity }) => (allowDecimals ? 1 : roundHalfAway(quantity))))
+
 /** All lines of a product together, whatever their variant, price or note. */
 export function quantitiesByProduct({ items }: { items: Pick<CartLine, 'productId' | 'quantity'>[] }) {
   const quantities = new Map<number, number>()

@@ -6,9 +6,11 @@ import type { ExpiredStockIssue } from '../stock/host/LotService'
 /** What the till has to ask before a sale. Each kind has its dialog in `answers.tsx`. */
 export type Question =
   /** The amount due has changed since it was shown. */
-  | { kind: 'figures' }
+  | { kind: 'figures'; moved: 'total' | 'insurerShare' }
   /** A right that the seller lacks, and a manager may grant for this sale. */
   | { kind: 'right'; right: AppPermission; action: string; amount?: number }
+  /** What stands against leaving a part of the sale on the customer's account. */
+  | { kind: 'credit'; reasons: string[] }
   /** Imported products whose list nobody has told yet. */
   | { kind: 'reviews'; productIds: number[] }
   /** Nothing can be answered to these three: the cart has to change. */

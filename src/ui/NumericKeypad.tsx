@@ -10,10 +10,16 @@ interface NumericKeypadProps {
   onBackspace: () => void
   /** Gives the pad a "C" key, and the larger keys of a pad that has the page to itself. */
   onClear?: () => void
+  /** Gives the pad a "00" key and the whole width of its place. */
+  forAmounts?: boolean
 }
 
-export function NumericKeypad({ enabled, onDigit, onBackspace, onClear }: NumericKeypadProps) {
-  const size = onClear ? 'h-14 w-20 figure-26 touch:h-16 touch:w-22' : 'h-12 w-18 figure-22 touch:h-14 touch:w-20'
+export function NumericKeypad({ enabled, onDigit, onBackspace, onClear, forAmounts }: NumericKeypadProps) {
+  const size = forAmounts
+    ? 'h-13 figure-22'
+    : onClear
+      ? 'h-14 w-20 figure-26 touch:h-16 touch:w-22'
+      : 'h-12 w-18 figure-22 touch:h-14 touch:w-20'
   const key = (label: string, content: ReactNode, press: () => void, quiet?: boolean) => (
     <PadKey key={label} label={label} enabled={enabled} press={press} quiet={quiet} className={size}>
       {content}
@@ -21,9 +27,9 @@ export function NumericKeypad({ enabled, onDigit, onBackspace, onClear }: Numeri
   )
   const digit = (value: string) => key(value, value, () => onDigit(value))
   return (
-    <div className={clsx('grid w-fit grid-cols-3', onClear ? 'gap-3' : 'gap-2.5')}>
+    <div className={clsx('grid grid-cols-3', !forAmounts && 'w-fit', onClear ? 'gap-3' : 'gap-2.5')}>
       {[...'123456789'].map(digit)}
-      {onClear ? key('Tout effacer', 'C', onClear, true) : <span />}
+      {onClear ? key('Tout effacer', 'C', onClear, true) : forAmounts ? digit('00') : <span />}
       {digit('0')}
       {key('Effacer un chiffre', <Icon icon={Delete} size={24} />, onBackspace, true)}
     </div>

@@ -1,5 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { SyncedTable } from '../../data/db/ownTables'
 import { buildNarcoticsRegisterPdf } from '../../pharmacy/buildNarcoticsRegisterPdf'
 import { buildPrescriptionsRegisterPdf } from '../../pharmacy/buildPrescriptionsRegisterPdf'
 import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
@@ -9,6 +10,7 @@ import type { Period } from '../../pharmacy/Period'
 import { isFoundBy, periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
 import { drawPdf } from '../../printing/host/drawPdf'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
+import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
 import { documentLayouts } from '../documentLayouts'
 
 /**
@@ -31,6 +33,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
     const views = db.snapshot(() => new PrescriptionsRepository(db).register(period))
     return drawPdf(buildPrescriptionsRegisterPdf(views.filter(isFoundBy(search)), shop, period))
   },
+  recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
+  countRecords: () => countRecords(db),
 })
 
 export type BackgroundTasks = ReturnType<typeof backgroundTasks>

@@ -69,6 +69,7 @@ export const callRules: CallRules<Services> = {
   },
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
+  insurance: { contractsOf: 'signedIn' },
   cart: { activePromotions: 'signedIn' },
   prescriptions: {
     knownPrescribers: 'signedIn',
@@ -114,5 +115,14 @@ export const callRules: CallRules<Services> = {
     complete: 'stock.adjust',
     cancel: 'stock.adjust',
   },
+  sync: {
+    state: 'signedIn',
+    syncNow: { waits: 'signedIn' },
+    connectionChanged: { waits: 'anybody' },
+    sendEverything: { waits: 'settings.manage' },
+    clearQueue: 'settings.manage',
+    setAutoSync: 'settings.manage',
+  },
+  updates: { state: 'signedIn', check: { waits: 'signedIn' }, dismiss: 'signedIn' },
   missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
 }

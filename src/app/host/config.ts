@@ -9,6 +9,7 @@ export interface HostConfig {
   temporary: string
   serverUrl: string
   serverApiKey: string
+  updateSite: string
   ownerEmail: string
   ownerPassword: string
   ownerPin: string
@@ -18,14 +19,16 @@ type Environment = Record<string, string | undefined>
 
 /** Every setting of the host that doesn't live in the shop's data. The README lists the same names. */
 export function readConfig(environment: Environment): HostConfig {
+  const serverUrl = readAddress('KORVALO_SERVER_URL', environment)
   const data = resolve(environment.KORVALO_DATA || usualDataFolder(environment))
   return {
     port: readPort(environment.KORVALO_PORT || '4870'),
     documents: join(data, 'documents'),
     support: join(data, 'support'),
     temporary: join(data, 'temporary'),
-    serverUrl: environment.KORVALO_SERVER_URL || '',
-    serverApiKey: environment.KORVALO_SERVER_API_KEY || '',
+    serverUrl,
+    serverApiKey: readServerApiKey(environment.KORVALO_SERVER_API_KEY || ''),
+    updateSite: readAddress('KORVALO_UPDATE_SITE', environment) || (serverUrl && new URL(serverUrl).origin),
     ownerEmail: environment.KORVALO_OWNER_EMAIL || 'titulaire@korvalo.local',
     ownerPassword: environment.KORVALO_OWNER_PASSWORD || 'lanterns',
     ownerPin: environment.KORVALO_OWNER_PIN || '907718',
@@ -38,6 +41,20 @@ function readPort(text: string): number {
     throw new StartFault(`KORVALO_PORT doit être un numéro de port, de 1 à 65535 : « ${text} » n’en est pas un.`)
   }
   return port
+}
+
+/** Encrypted, unless it is this machine: the key goes there, and what comes from there is believed. */
+function readAddress(name: string, { [name]: text = '' }: Environment): string {
+  const isSafe = URL.canParse(text) && /^(https:\/\/|http:\/\/(127\.0\.0\.1|localhost)[:/])/.test(text)
+  if (text && !isSafe) throw new StartFault(`${name} doit être une adresse qui commence par https://.`)
+  return text.replace(/\/+$/, '')
+}
+
+function readServerApiKey(text: string): string {
+  if (!/^[A-Za-z0-9]*$/.test(text)) {
+    throw new StartFault('KORVALO_SERVER_API_KEY ne doit contenir que des lettres et des chiffres.')
+  }
+  return text
 }
 
 function usualDataFolder(environment: Environment): string {

@@ -7,6 +7,7 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -18,6 +19,9 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditStep } from '../../customers/host/CreditStep'
+import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
@@ -30,12 +34,14 @@ import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
+import { SyncCalls } from '../../sync/host/SyncCalls'
+import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, background, documents }: Shop) {
+export function createServices({ db, preferences, config, sync, background, documents }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -48,7 +54,7 @@ export function createServices({ db, preferences, config, background, documents 
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db),
+    opening: new OpeningService(db, () => sync.start()),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
     shop,
@@ -59,14 +65,17 @@ export function createServices({ db, preferences, config, background, documents 
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     prescriptions: new PrescriptionCalls(db, background, documents, shop),
     patients: new PatientCalls(db),
     narcotics: new NarcoticsCalls(db, background, documents, shop),
-    sales: new SaleCalls(db, () => undefined, [new PreSaleChecks(db)]),
+    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
+    sync: new SyncCalls(db, sync),
+    updates: new UpdateNotifier(config.updateSite),
   }
 }
 

@@ -1,11 +1,10 @@
 import { currentUserId } from '../../auth/host/demandRight'
-import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Medicine, Product } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { normalizeScanCode } from '../normalizeScanCode'
-import { longestSku, type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
+import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
 import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
 import type { ProductPhotos } from './ProductPhotos'
@@ -96,7 +95,7 @@ export class ProductCalls {
     const barcode = normalizeScanCode(draft.barcode) || null
     const sameBarcode = barcode && this.products.findByBarcode(barcode, draft.id)
     if (sameBarcode) throw new Refused(`Ce code-barres est déjà utilisé par « ${sameBarcode.name} ».`)
-    const sku = draft.sku.trim() || this.#newSku()
+    const sku = draft.sku.trim() || this.products.newSku()
     const sameSku = this.products.findBySku(sku)
     if (sameSku && sameSku.id !== draft.id) {
       const isGone = sameSku.deletedAt ? ' Ce produit est supprimé mais garde son code : choisissez-en un autre.' : ''
@@ -117,12 +116,6 @@ export class ProductCalls {
       trackStock: draft.trackStock,
       tracksBatches: draft.trackStock && draft.tracksBatches,
     }
-  }
-
-  /** The last digits of the time come back every 28 hours, so they may be taken. */
-  #newSku(): string {
-    const sku = `PRD${String(Date.now()).slice(5)}`
-    return firstFree(sku, longestSku, candidate => this.products.findBySku(candidate) !== undefined)
   }
 
   #writeStock(id: number, stock: number | undefined, old: EditedProduct | undefined): void {

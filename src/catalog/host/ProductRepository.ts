@@ -1,4 +1,5 @@
 import { and, desc, eq, isNull, like, ne, type SQL, sql } from 'drizzle-orm'
+import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { queueRowDelete, queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
@@ -10,6 +11,7 @@ import {
   ProductsTable,
 } from '../../data/db/tables'
 import { formatInternalBarcode, internalBarcodeNumber } from '../internalBarcode'
+import { longestSku } from '../ProductDraft'
 
 /** The rows of products and their prices. */
 export class ProductRepository {
@@ -90,9 +92,26 @@ export class ProductRepository {
     )
   }
 
+  /** By barcode, else by SKU, each as it is written. */
+  findByCodes({ barcode, sku }: { barcode?: string; sku?: string }): Product | undefined {
+    const sameBarcode = barcode ? this.findByBarcode(barcode) : undefined
+    return sameBarcode ?? (sku ? this.liveProduct(eq(ProductsTable.sku, sku)) : undefined)
+  }
+
   /** Deleted products keep their SKU, so they are found too. */
   findBySku(sku: string): Product | undefined {
     return this.db.select().from(ProductsTable).where(eq(ProductsTable.sku, sku)).get()
+  }
+
+  /** By the portal's own id. Deleted products keep theirs, so they are found too. */
+  findByRemoteId(remoteId: string): Product | undefined {
+    return this.db.select().from(ProductsTable).where(eq(ProductsTable.remoteId, remoteId)).get()
+  }
+
+  /** The last digits of the time come back every 28 hours, so they may be taken. */
+  newSku(): string {
+    const sku = `PRD${String(Date.now()).slice(5)}`
+    return firstFree(sku, longestSku, candidate => this.findBySku(candidate) !== undefined)
   }
 
   /** For articles that come without a barcode. Those of deleted products aren't given again. */

@@ -79,6 +79,16 @@ export class ProductReviewService {
     return this.pendingReviews([productId]).length > 0
   }
 
+  /** Keeps the product from being sold until somebody has said which list it is on. */
+  flagReview(productId: number, reason: ProductReview['reason'], suggestedList: PrescriptionList | null = null): void {
+    const review = { productId, reason, suggestedList }
+    this.db.upsert(ProductReviewsTable, review, [ProductReviewsTable.productId], review)
+  }
+
+  clearReview(productId: number): void {
+    this.db.delete(ProductReviewsTable, eq(ProductReviewsTable.productId, productId))
+  }
+
   /**
    * Says of these products which list they belong to; null: none of them is a medicine. One that is no longer under
    * review keeps its list.

@@ -33,8 +33,10 @@ export const useCatalogue = create<Catalogue>(() => ({
 const products = new Map<number, ListedProduct>()
 
 /** None when the product is unknown, inactive or deleted. */
+export const productOnSale = (id: number): ProductBundle | undefined => products.get(id)?.bundle
+
 export function useProduct(id: number): ProductBundle | undefined {
-  return useCatalogue(() => products.get(id)?.bundle)
+  return useCatalogue(() => productOnSale(id))
 }
 
 /** Those of these products that are on sale. */

@@ -2,13 +2,13 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { bestPromotion, type Cart, cartTotal, discountTotal, quantitiesByProduct } from '../../cart/Cart'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { formatMoney } from '../../common/format'
 import { type CoverageResult, coveredBy, insurerTotal } from '../../customers/CoverageResult'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { recordingKey } from '../../link/host/pages'
 import { recordedAnswer } from '../../link/host/recordedCalls'
 import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
+import { validationMessage } from '../CheckoutDialogState'
 import type { Question } from '../Question'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { SaleInHand, SaleStep } from '../SaleStep'
@@ -54,11 +54,8 @@ export class SaleCalls {
     if (recordingKey() !== cart.key) throw new Error('A sale is recorded under the key of its cart')
     this.#refuseUnsound(cart, tender)
     const sale = this.#inHand(cart, tender)
-    if (sale.credit > 0 && cart.customerId === undefined) {
-      const missing = formatMoney(sale.credit)
-      throw new Refused(`Il manque ${missing} (ou choisissez un client pour un paiement à crédit)`)
-    }
     if (this.#openQuestion(sale)) throw new Unanswered()
+    this.#refuseIncomplete(sale, tender)
     const recorded = this.sales.createSale(this.#newSale(sale, tender))
     this.sales.recordStockForSale(recorded, sale.userId)
     const promotion = bestPromotion(sale.cart)
@@ -81,6 +78,20 @@ export class SaleCalls {
       throw new Refused('Ce mode de paiement n’est plus accepté.')
   }
 
+  /** By the rules of the payment dialog. */
+  #refuseIncomplete({ cart, total, toCollect }: SaleInHand, { payments, changeVoucher }: Tender): void {
+    const message = validationMessage({
+      cart,
+      insurerShare: total - toCollect,
+      methods: this.methods.list(),
+      amounts: new Map(payments.map(({ paymentMethodId, amount }) => [paymentMethodId, amount])),
+      references: new Map(payments.map(({ paymentMethodId, reference }) => [paymentMethodId, reference ?? ''])),
+      chosenVoucherAmount: changeVoucher,
+      voucherMax: 0,
+    })
+    if (message) throw new Refused(message)
+  }
+
   #inHand(cart: Cart, tender?: Tender): SaleInHand {
     const current = { ...cart, promotions: this.promotions.activePromotions() }
     const total = cartTotal(current)
@@ -101,9 +112,10 @@ export class SaleCalls {
 
   #openQuestion(sale: SaleInHand): Question | undefined {
     const { tender, total, toCollect } = sale
-    const isAsShown = (figure: number, shown: number) => Math.abs(figure - shown) <= sameFigure
-    if (tender && !(isAsShown(total, tender.shown.total) && isAsShown(total - toCollect, tender.shown.insurerShare)))
-      return { kind: 'figures' }
+    const hasMoved = (figure: number, shown: number) => Math.abs(figure - shown) > sameFigure
+    if (tender && hasMoved(total, tender.shown.total)) return { kind: 'figures', moved: 'total' }
+    if (tender && hasMoved(total - toCollect, tender.shown.insurerShare))
+      return { kind: 'figures', moved: 'insurerShare' }
     for (const step of this.steps) {
       const question = step.question?.(sale)
       if (question) return question

@@ -3,7 +3,8 @@ import type { Cart } from '../../cart/Cart'
 import { loadPromotions, setDispensingAuthorization, useCart } from '../../cart/page/useCart'
 import { resolvePendingReviews } from '../../catalog/page/resolvePendingReviews'
 import { showPackStockIssues } from '../../catalog/page/showPackStockIssues'
-import { host } from '../../link/page/host'
+import { confirmRiskyCredit } from '../../customers/page/confirmRiskyCredit'
+import { host, readAgain } from '../../link/page/host'
 import { checkAllergies } from '../../pharmacy/page/checkAllergies'
 import { openPrescriptionDialog } from '../../pharmacy/page/openPrescriptionDialog'
 import { showNarcoticsStockIssues } from '../../pharmacy/page/showNarcoticsStockIssues'
@@ -13,17 +14,27 @@ import type { Question } from '../Question'
 import type { Tender } from '../Tender'
 
 type Answers = {
-  [Kind in Question['kind']]: (question: Extract<Question, { kind: Kind }>, cart: Cart) => Promise<boolean>
+  [Kind in Question['kind']]: (
+    question: Extract<Question, { kind: Kind }>,
+    cart: Cart,
+    tender?: Tender,
+  ) => Promise<boolean>
 }
 
 /** How each question is put to the user. True goes on; false stops, and the dialog has said why. */
 const answers: Answers = {
-  async figures() {
-    await loadPromotions()
-    showAppSnack('Le montant a changé : vérifiez le montant à payer.', { error: true })
+  async figures({ moved }) {
+    await Promise.all([loadPromotions(), readAgain('contracts')])
+    const what = moved === 'total' ? 'Le montant' : "La part de l'assurance"
+    showAppSnack(`${what} a changé : vérifiez le montant à payer.`, { error: true })
     return false
   },
   right: ({ right, action, amount }, { key }) => requirePermission(right, action, key, amount),
+  async credit({ reasons }, _, tender) {
+    const isAccepted = await confirmRiskyCredit(reasons)
+    if (isAccepted && tender) tender.acceptedCredit = reasons.join(' ')
+    return isAccepted
+  },
   reviews: ({ productIds }) => resolvePendingReviews(productIds),
   expiredLots: ({ issues }) => stopAfter(showExpiredLotIssues(issues)),
   packStock: ({ texts }) => stopAfter(showPackStockIssues(texts)),
@@ -39,7 +50,10 @@ const answers: Answers = {
 
 const stopAfter = (notice: Promise<void>) => notice.then(() => false)
 
-/** Asks what has to be known before the cart can be paid, one thing after the other. True when nothing is left. */
+/**
+ * Asks what has to be known before the cart can be paid, one thing after the other. True when nothing is left; the
+ * tender then says which risk was accepted.
+ */
 export async function answerQuestions(tender?: Tender): Promise<boolean> {
   for (let before = ''; ; ) {
     const cart = useCart.getState()
@@ -49,7 +63,7 @@ export async function answerQuestions(tender?: Tender): Promise<boolean> {
     // Answered, and asked all the same: there is no point in going on.
     if (text === before) return false
     before = text
-    const answer = answers[question.kind] as (question: Question, cart: Cart) => Promise<boolean>
-    if (!(await answer(question, cart))) return false
+    const answer = answers[question.kind] as (question: Question, cart: Cart, tender?: Tender) => Promise<boolean>
+    if (!(await answer(question, cart, tender))) return false
   }
 }

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { primaryKey, unique } from 'drizzle-orm/sqlite-core'
 import type { AppDatabaseBase } from './AppDatabaseBase'
-import { id, insertedAt, real, table, text, wholeNumber } from './columns'
+import { dateTime, id, insertedAt, real, table, text, wholeNumber } from './columns'
 import { createTableText } from './createTableText'
 
 /** What has been recorded under the key of a cart or a form, and was answered: asked again, the answer is the same. */
@@ -31,13 +31,26 @@ export const ApprovalsTable = table(
   approval => [primaryKey({ columns: [approval.key, approval.userId, approval.permission] })],
 )
 
+/** As the server names them, in the order in which it has to hear of them. */
+export const syncedTables = [
+  'categories',
+  'products',
+  'users',
+  'cash_registers',
+  'sales',
+  'sale_items',
+  'payments',
+  'inventory_movements',
+] as const
+export type SyncedTable = (typeof syncedTables)[number]
+
 /** What the server has yet to hear of: which record, not what is in it, which is read when it is sent. */
 export const SyncQueueTable = table(
   'sync_queue',
   {
     /** Rises with every change, so that what has been sent is told from what has changed since. */
     id: id(),
-    tableName: text().notNull(),
+    tableName: text<SyncedTable>().notNull(),
     recordId: wholeNumber().notNull(),
     operation: text<'insert' | 'update' | 'delete'>().notNull(),
     /** A JSON list of the payload's keys; none: all of them. */
@@ -50,7 +63,35 @@ export const SyncQueueTable = table(
 )
 export type SyncQueueEntry = typeof SyncQueueTable.$inferSelect
 
+/** The one server that gets this shop's data, and how far the exchange with it has come. */
+export const SyncServerTable = table(
+  'sync_server',
+  {
+    url: text().notNull(),
+    /** Since when it is being given everything, in milliseconds. */
+    resentAt: wholeNumber().notNull(),
+    lastSyncAt: dateTime(),
+    /** Up to where its catalogue has been read. It lies with the products: a restored backup gets them again. */
+    cataloguePosition: wholeNumber().notNull().default(0),
+  },
+  server => [primaryKey({ columns: [server.url] })],
+)
+
+/** The tables that still go to the server whole, from the newest record to the oldest. */
+export const SyncResendsTable = table(
+  'sync_resends',
+  {
+    tableName: text<SyncedTable>().notNull(),
+    /** This one and those after it have been sent. */
+    lastId: wholeNumber().notNull(),
+    /** How many there were to send, without those sent since. */
+    waiting: wholeNumber().notNull(),
+  },
+  resend => [primaryKey({ columns: [resend.tableName] })],
+)
+
 /** Tables that only this program knows: they belong to no version of the schema, and any file may lack them. */
 export function createOwnTables(db: AppDatabaseBase): void {
-  for (const table of [RecordedCallsTable, ApprovalsTable, SyncQueueTable]) db.run(sql.raw(createTableText(table)))
+  const tables = [RecordedCallsTable, ApprovalsTable, SyncQueueTable, SyncServerTable, SyncResendsTable]
+  for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

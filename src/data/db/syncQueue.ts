@@ -1,10 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { AppDatabaseBase } from './AppDatabaseBase'
-import { type SyncQueueEntry, SyncQueueTable } from './ownTables'
-
-/** As the server names them. */
-export type SyncedTable =
-  'categories' | 'products' | 'users' | 'sales' | 'sale_items' | 'payments' | 'inventory_movements' | 'cash_registers'
+import { type SyncedTable, type SyncQueueEntry, SyncQueueTable } from './ownTables'
 
 /** To be called with the write itself, in its transaction. */
 export const queueRowInsert = (db: AppDatabaseBase, table: SyncedTable, recordId: number) =>

@@ -1,11 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import type { PaymentMethod } from '../../data/db/tables'
-import { host } from '../../link/page/host'
+import { host, queries } from '../../link/page/host'
+
+const all = { queryKey: [['paymentMethods']] as const, queryFn: () => host.paymentMethods.list() }
 
 /** All there have ever been, in their order; none while they are being read. */
 export function usePaymentMethods(): PaymentMethod[] {
-  const { data } = useQuery({ queryKey: [['paymentMethods']], queryFn: () => host.paymentMethods.list() })
+  const { data } = useQuery(all)
   return data ?? none
 }
 
@@ -15,4 +17,10 @@ const none: PaymentMethod[] = []
 export function useActivePaymentMethods(): PaymentMethod[] {
   const methods = usePaymentMethods()
   return useMemo(() => methods.filter(({ isActive }) => isActive), [methods])
+}
+
+/** The same for whoever can't go on without them. */
+export async function loadActivePaymentMethods(): Promise<PaymentMethod[]> {
+  const methods = await queries.ensureQueryData(all)
+  return methods.filter(({ isActive }) => isActive)
 }

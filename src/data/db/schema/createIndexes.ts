@@ -60,4 +60,5 @@ const searchedColumns = {
   repair_events: ['repair_id'],
   dining_order_items: ['order_id'],
   prescriptions: ['parent_id', 'created_at'],
+  sale_coverages: ['patient_insurance_id'],
 }

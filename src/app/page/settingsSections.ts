@@ -1,10 +1,10 @@
 import { type LucideIcon, Palette, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
+import { AppearanceSection } from '../../settings/page/AppearanceSection'
+import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
+import { TeamSection } from '../../settings/page/TeamSection'
 import type { OvHue } from '../../ui/tokens'
-import { AppearanceSection } from './AppearanceSection'
-import { SalesSettingsSection } from './SalesSettingsSection'
-import { TeamSection } from './TeamSection'
 
 export interface SettingsSection {
   title: string

@@ -1,10 +1,10 @@
 import clsx from 'clsx'
 import { useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { SettingsHueScope } from '../../settings/page/SettingsHueScope'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
-import { SettingsHueScope } from './SettingsHueScope'
 import { type SettingsSection, settingsSections } from './settingsSections'
 
 export function SettingsScreen() {

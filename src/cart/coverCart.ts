@@ -1,0 +1,38 @@
+import type { CoverageResult } from '../customers/CoverageResult'
+import { computeCartCoverage } from '../customers/computeCartCoverage'
+import { contractInput, isUsable, type PatientContract } from '../customers/PatientContract'
+import type { Medicine } from '../data/db/tables'
+import { type Cart, cartTotal, lineTotalWithTax } from './Cart'
+
+type CoveredMedicine = Pick<Medicine, 'reimbursable' | 'referencePrice'>
+
+/** The fee for a sale at night or on a holiday: the patient's alone. */
+const dutyFeeSku = 'GARDE'
+
+/**
+ * What insurers pay of the cart. `contracts` are all those of its customer, by rank; the ones chosen for this sale
+ * count, unless they have expired since. None when the sale isn't insured.
+ */
+export function coverCart(
+  cart: Cart,
+  contracts: PatientContract[],
+  medicineOf: (productId: number) => CoveredMedicine | null | undefined,
+): CoverageResult | undefined {
+  const { items, coverage, customerId } = cart
+  if (!coverage || customerId === undefined) return undefined
+  const lines = items.map(line => {
+    const medicine = medicineOf(line.productId)
+    return {
+      productId: line.productId,
+      quantity: line.quantity,
+      amount: lineTotalWithTax(line),
+      isMedicine: Boolean(medicine),
+      reimbursable: medicine?.reimbursable ?? false,
+      referencePrice: medicine?.referencePrice ?? null,
+    }
+  })
+  const chosen = contracts.filter(contract => isUsable(contract) && coverage.vouchers.has(contract.insurance.id))
+  const dutyFees = items.filter(({ sku }) => sku === dutyFeeSku).map(({ productId }) => productId)
+  const excluded = new Set([...coverage.excluded, ...dutyFees])
+  return computeCartCoverage(lines, chosen.map(contractInput), excluded, cartTotal(cart))
+}

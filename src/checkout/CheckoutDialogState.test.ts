@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import { emptyCart } from '../cart/Cart'
+import type { PaymentMethod } from '../data/db/tables'
+import {
+  type CheckoutDialogState,
+  changeVoucherAmount,
+  paymentInputs,
+  quickCashAmounts,
+  remaining,
+  validationMessage,
+} from './CheckoutDialogState'
+
+const [cash, wave, orange, voucher] = [1, 2, 3, 4]
+const method = (id: number, name: string, values: Partial<PaymentMethod> = {}) =>
+  ({ id, name, slug: name, isCash: false, requiresReference: false, ...values }) as PaymentMethod
+const methods = [
+  method(cash, 'Espèces', { isCash: true }),
+  method(wave, 'Wave', { requiresReference: true }),
+  method(orange, 'Orange Money', { requiresReference: true }),
+  method(voucher, 'Olvex', { slug: 'olvex-monnaie' }),
+]
+
+function paying(due: number, amounts: [number, number][], values: Partial<CheckoutDialogState> = {}) {
+  const line = { productId: 1, productName: 'Sirop', quantity: 1, unitPrice: due + 700, taxRate: 0 }
+  const items = [{ ...line, sentQuantity: 0, allowDecimals: false, priceTypeId: 1, priceTypeName: 'Détail' }]
+  const cart = { ...emptyCart('cart'), items }
+  const nothing = { references: new Map(), chosenVoucherAmount: 0, voucherMax: 0 }
+  return { cart, insurerShare: 700, methods, amounts: new Map(amounts), ...nothing, ...values }
+}
+const withCustomer = (state: CheckoutDialogState) => ({ ...state, cart: { ...state.cart, customerId: 5 } })
+
+test('what is missing is said, unless it goes to a customer’s account', () => {
+  expect(validationMessage(paying(10_000, []))).toBe('Saisissez le montant reçu')
+  const partly = paying(10_000, [[cash, 6000]])
+  expect(validationMessage(partly)).toBe(
+    'Il manque 4\u202f000 FCFA (ou choisissez un client pour un paiement à crédit)',
+  )
+  expect([validationMessage(withCustomer(partly)), remaining(partly)]).toEqual([undefined, 4000])
+  expect(validationMessage(paying(0, []))).toBeUndefined()
+})
+
+test('every payment that needs a reference gets one, kept as typed', () => {
+  const amounts: [number, number][] = [
+    [orange, 400],
+    [wave, 600],
+  ]
+  const references = new Map([[wave, '  ']])
+  expect(validationMessage(paying(1000, amounts, { references }))).toBe(
+    'Saisissez la référence de la transaction Wave, Orange Money',
+  )
+  const named = paying(1000, amounts, {
+    references: new Map([
+      [wave, ' W1'],
+      [orange, 'O2'],
+    ]),
+  })
+  expect(validationMessage(named)).toBeUndefined()
+  expect(paymentInputs(named)).toEqual([
+    { paymentMethodId: orange, amount: 400, reference: 'O2' },
+    { paymentMethodId: wave, amount: 600, reference: ' W1' },
+  ])
+})
+
+test.each([
+  [[[voucher, 5000]], 'La monnaie Olvex ne peut pas dépasser le reste à payer'],
+  [
+    [
+      [voucher, 5000],
+      [cash, 1000],
+    ],
+    'La monnaie Olvex ne peut pas dépasser le reste à payer',
+  ],
+  [
+    [
+      [voucher, 2000],
+      [cash, 2000],
+    ],
+    undefined,
+  ],
+] as [[number, number][], string | undefined][])('a voucher gives no change: %j', (amounts, message) => {
+  expect(validationMessage(paying(3000, amounts))).toBe(message)
+})
+
+test.each([
+  [500, 500, cash, 500],
+  [600, 500, cash, 0],
+  [500, 500, wave, 0],
+  [500, 0, cash, 0],
+  [1900, 5000, cash, 0],
+])('of the change, %d chosen as a voucher of at most %d, paid by %d: %d', (chosen, voucherMax, paidBy, given) => {
+  const state = paying(3200, [[paidBy, 5000]], { chosenVoucherAmount: chosen, voucherMax })
+  expect(changeVoucherAmount(state)).toBe(given)
+})
+
+test.each([
+  [3700, [4000, 5000, 10_000]],
+  [12_300, [13_000, 14_000, 15_000]],
+  [10_000, [20_000]],
+  [4999, [5000, 6000, 10_000]],
+  [5000, [6000, 10_000, 20_000]],
+  [0, []],
+])('for %d, customers hand over %j', (due, sums) => {
+  expect(quickCashAmounts(due)).toEqual(sums)
+})

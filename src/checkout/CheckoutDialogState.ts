@@ -1,0 +1,82 @@
+import { type Cart, cartTotal } from '../cart/Cart'
+import { formatMoney } from '../common/format'
+import { roundHalfAway } from '../common/roundHalfAway'
+import type { PaymentMethod } from '../data/db/tables'
+import type { PaymentInput } from './Tender'
+
+/** What the payment dialog reckons with: the cart of this moment, and what the cashier has entered. */
+export interface CheckoutDialogState {
+  cart: Cart
+  insurerShare: number
+  methods: PaymentMethod[]
+  /** By method, in the order in which they were entered; never 0. */
+  amounts: Map<number, number>
+  /** By method, as typed. */
+  references: Map<number, string>
+  /** The part of the change that is to be given as a voucher. */
+  chosenVoucherAmount: number
+  /** The largest voucher that can be given; 0 while the voucher service isn't ready. */
+  voucherMax: number
+}
+
+export const amountToCollect = ({ cart, insurerShare }: Pick<CheckoutDialogState, 'cart' | 'insurerShare'>) =>
+  cartTotal(cart) - insurerShare
+
+export const amountPaid = ({ amounts }: CheckoutDialogState) => sum([...amounts.values()])
+
+export const cashPaid = ({ methods, amounts }: CheckoutDialogState) =>
+  sum(methods.map(({ id, isCash }) => (isCash ? (amounts.get(id) ?? 0) : 0)))
+
+/** Below zero when there is change to give. */
+export const remaining = (state: CheckoutDialogState) => amountToCollect(state) - amountPaid(state)
+
+export const changeDue = (state: CheckoutDialogState) => Math.max(0, -remaining(state))
+
+/** What was chosen, as long as there is that much change, and cash to give it from. */
+export function changeVoucherAmount(state: CheckoutDialogState): number {
+  const { chosenVoucherAmount, voucherMax } = state
+  const most = cashPaid(state) > 0 ? Math.min(voucherMax, roundHalfAway(changeDue(state))) : 0
+  return chosenVoucherAmount <= most ? chosenVoucherAmount : 0
+}
+
+export const methodsMissingReference = ({ methods, amounts, references }: CheckoutDialogState) =>
+  methods.filter(({ id, requiresReference }) => requiresReference && amounts.has(id) && !references.get(id)?.trim())
+
+/** Why the sale can't be recorded yet; nothing when it can. */
+export function validationMessage(state: CheckoutDialogState): string | undefined {
+  const { cart, methods, amounts } = state
+  const missing = remaining(state)
+  if (missing > 0 && cart.customerId === undefined) return missingAmountText(amountPaid(state), missing)
+  const voucherMethod = methods.find(({ slug }) => slug === 'olvex-monnaie')
+  const isPaidByVoucher = voucherMethod && amounts.has(voucherMethod.id)
+  if (isPaidByVoucher && changeDue(state) > cashPaid(state) + 0.5)
+    return 'La monnaie Olvex ne peut pas dépasser le reste à payer'
+  const unnamed = methodsMissingReference(state)
+  if (unnamed.length > 0)
+    return `Saisissez la référence de la transaction ${unnamed.map(({ name }) => name).join(', ')}`
+}
+
+export const missingAmountText = (paid: number, missing: number) =>
+  paid > 0
+    ? `Il manque ${formatMoney(missing)} (ou choisissez un client pour un paiement à crédit)`
+    : 'Saisissez le montant reçu'
+
+export const paymentInputs = ({ amounts, references }: CheckoutDialogState): PaymentInput[] =>
+  [...amounts].map(([paymentMethodId, amount]) => ({
+    paymentMethodId,
+    amount,
+    reference: references.get(paymentMethodId) ?? null,
+  }))
+
+/** What customers are likely to hand over for this amount: up to three round sums above it. */
+export function quickCashAmounts(due: number): number[] {
+  if (due <= 0) return []
+  const notes = due < 5000 ? [500, 1000, 2000, 5000, 10_000] : [1000, 2000, 5000, 10_000, 20_000]
+  const sums = new Set(notes.map(note => note * Math.ceil(due / note)))
+  return [...sums]
+    .filter(sum => sum > due)
+    .sort((one, other) => one - other)
+    .slice(0, 3)
+}
+
+const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)

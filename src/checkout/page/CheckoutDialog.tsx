@@ -1,0 +1,117 @@
+import { Dialog } from '@base-ui/react'
+import { Check, X } from 'lucide-react'
+import { type MouseEvent, useRef } from 'react'
+import { articleCount, bestPromotion, type Cart, cartTaxTotal, cartTotal, manualDiscount } from '../../cart/Cart'
+import { promotionLabel } from '../../cart/promotionLabel'
+import { formatMoney, plural } from '../../common/format'
+import type { PaymentMethod } from '../../data/db/tables'
+import { OvButton } from '../../ui/OvButton'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
+import { useModal } from '../../ui/useModal'
+import { amountToCollect, remaining } from '../CheckoutDialogState'
+import type { SaleAnswer } from '../SaleAnswer'
+import { PaymentAmountPanel } from './PaymentAmountPanel'
+import { PaymentMethodPanel } from './PaymentMethodPanel'
+import { useCheckoutDialog } from './useCheckoutDialog'
+
+interface CheckoutDialogProps {
+  /** The first is chosen. */
+  methods: PaymentMethod[]
+  close: (sold?: SaleAnswer) => void
+}
+
+/** Takes the money for the cart. It closes with the recorded sale, or with nothing when the cashier goes back. */
+export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
+  const popup = useRef<HTMLDivElement>(null)
+  const amountField = useRef<HTMLInputElement>(null)
+  const control = useCheckoutDialog(methods, close)
+  const { state, message, busy, validate } = control
+  const leave = busy ? undefined : () => close()
+  const onOpenChange = useModal(leave)
+
+  function selectMethod(method: PaymentMethod) {
+    control.selectMethod(method)
+    amountField.current?.focus()
+  }
+
+  useKeysOnTop(popup, event => {
+    if (busy) return false
+    const method = event.altKey ? methods[digitOf(event) - 1] : undefined
+    if (method) selectMethod(method)
+    const validates = event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)
+    if (validates) validate()
+    return Boolean(method) || validates
+  })
+
+  return (
+    <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal>
+      <Dialog.Portal>
+        <Dialog.Backdrop className="fixed inset-0 bg-barrier" />
+        <Dialog.Viewport className="fixed inset-0 grid grid-cols-1 place-items-center px-6 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]">
+          <Dialog.Popup
+            ref={popup}
+            initialFocus={amountField}
+            finalFocus={false}
+            onMouseDown={keepFocusInField}
+            className="flex max-h-full w-full max-w-230 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog outline-none touch:max-w-252.5"
+            data-testid="checkout"
+          >
+            <header className="flex shrink-0 items-start gap-3 px-6 pt-5 pb-4 short:items-center short:py-2">
+              <div className="min-w-0 flex-1">
+                <Dialog.Title className="mb-2 overline-label short:sr-only">ENCAISSEMENT</Dialog.Title>
+                <OvMoneyText amount={amountToCollect(state)} size={32} className="short:[--size:24]!" />
+                <p className="mt-1.5 body-12.5 text-muted">{summaryOf(state.cart, state.insurerShare)}</p>
+              </div>
+              <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
+            </header>
+            <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-5 min-[808px]:grid-cols-[108fr_100fr]">
+              <PaymentMethodPanel control={control} selectMethod={selectMethod} />
+              <PaymentAmountPanel control={control} amountField={amountField} />
+            </div>
+            <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-4 short:py-2">
+              <p className="min-w-0 flex-1 text-right body-12.5 font-semibold text-warn-ink" role="status">
+                {message}
+              </p>
+              <OvButton label="Annuler" variant="ghost" shortcut="Échap" action={leave} />
+              <OvButton
+                label={remaining(state) > 0 && state.cart.customerId ? 'Valider avec crédit' : 'Valider le paiement'}
+                icon={Check}
+                size="large"
+                shortcut="Entrée"
+                busy={busy}
+                action={message ? undefined : validate}
+                data-testid="pay-validate"
+              />
+            </footer>
+          </Dialog.Popup>
+        </Dialog.Viewport>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )
+}
+
+/** What is typed goes into the amount, whatever was pressed before. */
+function keepFocusInField(event: MouseEvent): void {
+  if (!(event.target as Element).closest('[data-field]')) event.preventDefault()
+}
+
+/** With Alt held, some keyboards give another character than the digit. */
+const digitOf = ({ code }: KeyboardEvent) => Number(/^(?:Digit|Numpad)(\d)$/.exec(code)?.[1] ?? 0)
+
+function summaryOf(cart: Cart, insurerShare: number): string {
+  const articles = articleCount(cart)
+  const tax = cartTaxTotal(cart)
+  const promotion = bestPromotion(cart)
+  const discount = manualDiscount(cart)
+  const parts = [
+    `${articles} article${plural(articles)}`,
+    cart.customerName ?? 'Client comptoir',
+    insurerShare > 0 && `total ${formatMoney(cartTotal(cart))}, assurance ${formatMoney(insurerShare)}`,
+    tax > 0 && `dont taxes ${formatMoney(tax)}`,
+    promotion && `promo ${promotionLabel(promotion.rule)} −${formatMoney(promotion.value)}`,
+    discount > 0 && `remise ${formatMoney(discount)} incluse`,
+  ]
+  return parts.filter(Boolean).join(' · ')
+}

@@ -1,0 +1,67 @@
+import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User } from 'lucide-react'
+import { formatMoney } from '../../common/format'
+import type { PaymentMethod } from '../../data/db/tables'
+import { OvChoiceTile } from '../../ui/OvChoiceTile'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { paymentMethodTileStyle } from '../paymentMethodTileStyle'
+import { FormFieldLabel } from './FormFieldLabel'
+import type { CheckoutDialogControl } from './useCheckoutDialog'
+
+interface PaymentMethodPanelProps {
+  control: CheckoutDialogControl
+  selectMethod: (method: PaymentMethod) => void
+}
+
+export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanelProps) {
+  const { state, selectedMethod } = control
+  return (
+    <div className="@container flex min-w-0 flex-col gap-3">
+      <FormFieldLabel text="Mode de paiement" />
+      <div className="grid grid-cols-2 gap-2 @min-[320px]:grid-cols-3 @min-[500px]:grid-cols-4">
+        {state.methods.map((method, index) => {
+          const selected = method.id === selectedMethod?.id
+          const amount = state.amounts.get(method.id)
+          return (
+            <OvChoiceTile
+              key={method.id}
+              label={method.name}
+              icon={iconOf(method)}
+              {...paymentMethodTileStyle(method)}
+              shortcut={index < 9 ? `Alt ${index + 1}` : undefined}
+              subtitle={selected || !amount ? undefined : formatMoney(amount)}
+              selected={selected}
+              action={() => selectMethod(method)}
+            />
+          )
+        })}
+      </div>
+      <CheckoutCustomerCard name={state.cart.customerName} hasCustomer={state.cart.customerId !== undefined} />
+    </div>
+  )
+}
+
+const icons = new Map([
+  ['banknote', Banknote],
+  ['credit-card', CreditCard],
+  ['building', Building2],
+  ['file-text', FileText],
+  ['coins', Coins],
+])
+
+const iconOf = ({ icon, isCash }: PaymentMethod) => icons.get(icon ?? '') ?? (isCash ? Banknote : Smartphone)
+
+function CheckoutCustomerCard({ name = 'Client comptoir', hasCustomer }: { name?: string; hasCustomer: boolean }) {
+  return (
+    <div className="flex items-center gap-3 rounded-[16px] border border-card p-3">
+      <OvIconBadge icon={User} hue="rose" size={36} />
+      <div className="min-w-0 flex-1">
+        <div className="line-clamp-2 body-14 font-semibold">{name}</div>
+        <div className="body-12.5 text-muted">
+          {hasCustomer
+            ? 'Le reste peut passer en crédit client'
+            : 'Choisissez un client pour payer une partie à crédit'}
+        </div>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,84 @@
+import { useState } from 'react'
+import { useAuth } from '../../auth/page/useAuth'
+import { cartTotal } from '../../cart/Cart'
+import { useCart } from '../../cart/page/useCart'
+import type { PaymentMethod } from '../../data/db/tables'
+import { showFailure } from '../../link/page/showFailure'
+import {
+  type CheckoutDialogState,
+  changeVoucherAmount,
+  paymentInputs,
+  remaining,
+  validationMessage,
+} from '../CheckoutDialogState'
+import type { SaleAnswer } from '../SaleAnswer'
+import type { Tender } from '../Tender'
+import { commitSale } from './commitSale'
+
+export const longestAmountText = 10
+
+/** What the cashier enters while taking the money, and what can be done with it. Nothing of it outlives the dialog. */
+export function useCheckoutDialog(methods: PaymentMethod[], close: (sold: SaleAnswer) => void) {
+  const cart = useCart()
+  const [selectedMethod, selectMethod] = useState(methods[0])
+  const [amounts, setAmounts] = useState(new Map<number, number>())
+  const [references, setReferences] = useState(new Map<number, string>())
+  const [busy, setBusy] = useState(false)
+  const state: CheckoutDialogState = {
+    cart,
+    insurerShare: 0,
+    methods,
+    amounts,
+    references,
+    chosenVoucherAmount: 0,
+    voucherMax: 0,
+  }
+  const message = validationMessage(state)
+
+  function setAmount(methodId: number, amount: number) {
+    setAmounts(amounts => {
+      const changed = new Map(amounts)
+      amount > 0 ? changed.set(methodId, amount) : changed.delete(methodId)
+      return changed
+    })
+  }
+
+  /** What was typed, or pressed on the keypad. */
+  function setAmountText(methodId: number, text: string) {
+    const digits = text.replace(/\D/g, '')
+    if (digits.length <= longestAmountText) setAmount(methodId, Number(digits))
+  }
+
+  async function validate() {
+    if (busy || message) return
+    setBusy(true)
+    const sold = await commitSale(tenderOf(state)).catch(showFailure)
+    if (sold) close(sold)
+    else setBusy(false)
+  }
+
+  return {
+    state,
+    message,
+    busy,
+    selectedMethod,
+    selectMethod,
+    setAmount,
+    setAmountText,
+    setReference: (methodId: number, text: string) => setReferences(new Map(references).set(methodId, text)),
+    /** Lets the method pay all that is left. */
+    fillRemaining: (methodId: number) => setAmount(methodId, (amounts.get(methodId) ?? 0) + remaining(state)),
+    validate,
+  }
+}
+
+export type CheckoutDialogControl = ReturnType<typeof useCheckoutDialog>
+
+function tenderOf(state: CheckoutDialogState): Tender {
+  return {
+    payments: paymentInputs(state),
+    shown: { total: cartTotal(state.cart), insurerShare: state.insurerShare },
+    changeVoucher: changeVoucherAmount(state),
+    sessionId: useAuth.getState().openSession?.id,
+  }
+}

@@ -1,0 +1,34 @@
+import { formatMoney } from '../common/format'
+import type { Customer } from '../data/db/tables'
+
+/** What a customer owes for the sales that weren't paid whole. */
+export interface CreditSituation {
+  customer: Customer
+  owed: number
+  overdueCount: number
+  overdueAmount: number
+  /** Of the oldest overdue one; 0 in its first day. */
+  maxDaysLate: number
+  /** The first one still to come. */
+  nextDueDate: Date | null
+}
+
+export const isCreditForbidden = ({ creditLimit }: Pick<Customer, 'creditLimit'>) =>
+  creditLimit !== null && creditLimit <= 0
+
+/** What stands against granting this much more; nothing when the customer may have it. */
+export function creditReasons(situation: CreditSituation, amount: number): string[] {
+  const { customer, owed, overdueCount, overdueAmount, maxDaysLate } = situation
+  const { name, creditLimit } = customer
+  const reasons: string[] = []
+  if (isCreditForbidden(customer)) reasons.push(`${name} n'a pas droit au crédit (plafond à 0).`)
+  else if (creditLimit !== null && owed + amount > creditLimit + 0.5) {
+    const [now, then, ceiling] = [owed, owed + amount, creditLimit].map(formatMoney)
+    reasons.push(`Plafond dépassé : ${name} doit déjà ${now}, avec ce crédit ${then} pour un plafond de ${ceiling}.`)
+  }
+  if (overdueCount > 0) {
+    const overdue = formatMoney(overdueAmount)
+    reasons.push(`${overdueCount} crédit(s) échu(s) non réglé(s) : ${overdue}, en retard de ${maxDaysLate} jour(s).`)
+  }
+  return reasons
+}

@@ -1,0 +1,40 @@
+import { startOfDay } from '../common/days'
+import { formatQuantity } from '../common/format'
+import type { Insurer, PatientInsurance } from '../data/db/tables'
+import type { CoverageContractInput } from './CoverageResult'
+import { coverageScopeOf, insurerDisplayName } from './insurers'
+
+/** What an insurer has promised a customer. */
+export interface PatientContract {
+  insurance: PatientInsurance
+  insurer: Insurer
+  /** What is left of its ceiling for this year, perhaps less than nothing; null without such a ceiling. */
+  yearRemaining: number | null
+}
+
+export const rateInForce = ({ insurance, insurer }: PatientContract) => insurance.rate ?? insurer.defaultRate
+
+/** "MUGEF-CI 72,5 %" */
+export const contractLabel = (contract: PatientContract) =>
+  `${insurerDisplayName(contract.insurer)} ${formatQuantity(rateInForce(contract))} %`
+
+/** Its last day is a day on which it holds. */
+export const isExpired = ({ insurance: { validUntil } }: PatientContract) =>
+  validUntil !== null && validUntil < startOfDay(new Date())
+
+export const isUsable = (contract: PatientContract) =>
+  contract.insurance.isActive && contract.insurer.isActive && !isExpired(contract)
+
+export function contractInput(contract: PatientContract): CoverageContractInput {
+  const { insurance, insurer, yearRemaining } = contract
+  return {
+    patientInsuranceId: insurance.id,
+    insurerId: insurer.id,
+    label: contractLabel(contract),
+    rate: rateInForce(contract),
+    scope: coverageScopeOf(insurer),
+    usesReferencePrice: insurer.usesReferencePrice,
+    saleCeiling: insurance.saleCeiling,
+    yearRemaining,
+  }
+}

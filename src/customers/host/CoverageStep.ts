@@ -1,0 +1,57 @@
+import { asc, eq } from 'drizzle-orm'
+import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type Sale, SaleCoverageItemsTable, SaleCoveragesTable, SaleItemsTable } from '../../data/db/tables'
+import { coveredBy } from '../CoverageResult'
+import { CustomersRepository } from './CustomersRepository'
+import { InsuranceRepository } from './InsuranceRepository'
+
+/** Notes with the sale what each insurer owes the shop for it, line by line: it waits there for its bill. */
+export class CoverageStep implements SaleStep {
+  private readonly customers: CustomersRepository
+  private readonly insurance: InsuranceRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.customers = new CustomersRepository(db)
+    this.insurance = new InsuranceRepository(db)
+  }
+
+  record({ cart, coverage }: SaleInHand, { id: saleId, customerId }: Sale): undefined {
+    if (!coverage || coverage.contracts.length === 0 || customerId === null) return
+    const saleItems = this.db
+      .select()
+      .from(SaleItemsTable)
+      .where(eq(SaleItemsTable.saleId, saleId))
+      .orderBy(asc(SaleItemsTable.id))
+      .all()
+    const contracts = this.insurance.contractsOf(customerId)
+    for (const covered of coverage.contracts) {
+      const { patientInsuranceId, insurerId, rate } = covered.contract
+      const { insurance } = contracts.find(({ insurance }) => insurance.id === patientInsuranceId)!
+      const coverageId = this.db.insert(SaleCoveragesTable, {
+        saleId,
+        insurerId,
+        patientInsuranceId,
+        customerId,
+        patientName: this.customers.findById(customerId)!.name,
+        memberNumber: insurance.memberNumber,
+        holderName: insurance.holderName,
+        voucherNumber: cart.coverage?.vouchers.get(patientInsuranceId)?.trim() || null,
+        rate,
+        baseAmount: covered.items.reduce((sum, { base }) => sum + base, 0),
+        amount: coveredBy(covered),
+      })
+      for (const { lineIndex, base, amount } of covered.items) {
+        const { id: saleItemId, productName, quantity } = saleItems[lineIndex]!
+        this.db.insert(SaleCoverageItemsTable, {
+          coverageId,
+          saleItemId,
+          productName,
+          quantity,
+          baseAmount: base,
+          amount,
+        })
+      }
+    }
+  }
+}

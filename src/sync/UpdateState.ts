@@ -1,0 +1,26 @@
+/** What the maker's site says of the newest version. */
+export interface UpdateManifest {
+  version: string
+  build: number
+  mandatory: boolean
+}
+
+export interface UpdateState {
+  status: 'idle' | 'checking' | 'upToDate' | 'available' | 'error'
+  /** The newest version, when it is newer than this one. */
+  manifest?: UpdateManifest
+  errorMessage?: string
+  /** Somebody has chosen "Plus tard". */
+  isDismissed: boolean
+  /** "2.0.0 (build 5)" */
+  installed: string
+  /** None when no update site is known. */
+  downloadPage?: string
+}
+
+/** A mandatory version can't be put off. */
+export function isAnnounced({ status, manifest, isDismissed }: UpdateState): boolean {
+  return (
+    manifest !== undefined && (status === 'available' || status === 'error') && (!isDismissed || manifest.mandatory)
+  )
+}

@@ -1,0 +1,101 @@
+import { hostname } from 'node:os'
+
+/** The server, or the way to it, has failed. The message ends the sentence that the user reads. */
+export class ServerFault extends Error {
+  override name = 'ServerFault'
+}
+
+export interface ServerRequest {
+  /** Sent as JSON, by POST. */
+  body?: unknown
+  /** All of them, unless they are named. */
+  headers?: Header[]
+  seconds: number
+}
+
+export interface ServerAnswer {
+  status: number
+  /** What the JSON holds; undefined when it is none. */
+  body: unknown
+}
+
+const fixedHeaders = {
+  'Content-Type': 'application/json',
+  Accept: 'application/json',
+  'X-Product': 'korvalo',
+  'X-Api-Key': '',
+  'X-Device-Id': '',
+  // A header carries no accents.
+  'X-Device-Name': hostname().replace(/[^ -~]/g, '?') || 'Unknown Device',
+  // What the server goes by, whatever is installed here.
+  'X-App-Version': '1.1.2',
+  'X-Platform': 'android',
+}
+type Header = keyof typeof fixedHeaders
+
+/** Requests to the maker's server. The key goes there alone: no redirection takes it elsewhere. */
+export class ServerClient {
+  private readonly ending = new AbortController()
+
+  constructor(
+    readonly url: string,
+    private readonly apiKey: string,
+    private readonly deviceId: string,
+  ) {}
+
+  async request(path: string, { body, headers, seconds }: ServerRequest): Promise<ServerAnswer> {
+    try {
+      const response = await fetch(this.url + path, {
+        method: body === undefined ? 'GET' : 'POST',
+        body: body === undefined ? undefined : JSON.stringify(body),
+        headers: this.headers(headers),
+        redirect: 'manual',
+        signal: AbortSignal.any([this.ending.signal, AbortSignal.timeout(seconds * 1000)]),
+      })
+      return { status: response.status, body: jsonIn(await response.arrayBuffer()) }
+    } catch (error) {
+      throw new ServerFault(causeOf(error as Error))
+    }
+  }
+
+  private headers(names = Object.keys(fixedHeaders) as Header[]): Record<string, string> {
+    const headers = { ...fixedHeaders, 'X-Api-Key': this.apiKey, 'X-Device-Id': this.deviceId }
+    return Object.fromEntries(names.map(name => [name, headers[name]]))
+  }
+
+  async ping(): Promise<boolean> {
+    try {
+      return (await this.request('/ping', { headers: [], seconds: 5 })).status === 200
+    } catch {
+      return false
+    }
+  }
+
+  /** Between two steps of long work: what is left is done after the next start. */
+  refuseWhenClosed(): void {
+    this.ending.signal.throwIfAborted()
+  }
+
+  /** Nobody is to hear of what fails because the host stops. */
+  logFault(text: string): void {
+    if (!this.ending.signal.aborted) console.error(text)
+  }
+
+  /** Ends every request, and those to come. */
+  close(): void {
+    this.ending.abort()
+  }
+}
+
+function jsonIn(bytes: ArrayBuffer): unknown {
+  try {
+    return JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(bytes))
+  } catch {
+    return undefined
+  }
+}
+
+function causeOf(error: Error): string {
+  if (error.name === 'TimeoutError') return 'le serveur ne répond pas'
+  return error.cause instanceof Error ? error.cause.message : error.message
+}

@@ -1,0 +1,58 @@
+import { changed } from '../../link/host/events'
+import type { UpdateState } from '../UpdateState'
+import { appVersionLabel, fetchLatest, UpdateException } from './UpdateClient'
+
+/** Looks out for newer versions. It announces them; nothing is ever installed by itself. */
+export class UpdateNotifier {
+  #state: UpdateState
+  #isWatching = false
+
+  /** Without an update site nothing is looked for. */
+  constructor(private readonly site: string) {
+    this.#state = {
+      status: 'idle',
+      isDismissed: false,
+      installed: appVersionLabel,
+      downloadPage: site ? `${site}/telecharger/android` : undefined,
+    }
+  }
+
+  state(): UpdateState {
+    if (!this.#isWatching && this.site) this.#watch()
+    return this.#state
+  }
+
+  /** From the first page that shows it on. */
+  #watch(): void {
+    this.#isWatching = true
+    setTimeout(() => this.#check(false), 30_000).unref()
+    setInterval(() => this.#check(false), 6 * 3600_000).unref()
+  }
+
+  /** For whoever asks: what goes wrong is said. */
+  async check(): Promise<void> {
+    await this.#check(true)
+  }
+
+  async #check(showErrors: boolean): Promise<void> {
+    this.#set({ status: 'checking', errorMessage: undefined })
+    try {
+      const manifest = await fetchLatest(this.site)
+      if (manifest) this.#set({ status: 'available', manifest })
+      else this.#set({ status: 'upToDate', manifest, isDismissed: false })
+    } catch (error) {
+      if (!(error instanceof UpdateException)) throw error
+      if (showErrors) this.#set({ status: 'error', errorMessage: error.message })
+      else this.#set({ status: this.#state.manifest ? 'available' : 'idle' })
+    }
+  }
+
+  dismiss(): void {
+    this.#set({ isDismissed: true })
+  }
+
+  #set(changes: Partial<UpdateState>): void {
+    this.#state = { ...this.#state, ...changes }
+    changed('updates')
+  }
+}
