@@ -112,6 +112,9 @@ test('a refused save keeps the form, and so does a page that the tablet reloads 
   await fill(page, { 'Nom du produit *': 'Compresses', 'Prix Détail': '700', 'Code-barres': '3400 9300 00007' })
   const refusal = page.getByText('Ce code-barres est déjà utilisé par « Amoxicilline 500 mg ».')
   await refusal.waitFor()
+  await page.getByRole('button', { name: 'Ouvrir sa fiche' }).click()
+  await page.waitForURL('**/products/1/edit')
+  await page.getByRole('button', { name: 'Annuler' }).click()
   await page.getByRole('button', { name: 'Créer le produit' }).click()
   await refusal.nth(1).waitFor()
 

@@ -75,6 +75,12 @@ test('leaving a changed form is one question and one page, however often it is a
   await page.waitForURL('**/products')
 })
 
+test('a finger on the name of a switch turns it', async () => {
+  const page = await openShell({ hasTouch: true })
+  await page.getByText('Imprimer le ticket après chaque vente').tap()
+  await page.getByRole('switch', { checked: false }).waitFor()
+})
+
 test('Enter held down presses one button', async () => {
   const page = await openShell()
   await button(page, 'Se déconnecter').focus()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { amountFieldText, readAmountField } from './fieldFormat'
+import { amountFieldText, parseDateText, readAmountField } from './fieldFormat'
+import { formatDate } from './format'
 
 test.each([
   ['83,5', 83.5],
@@ -18,4 +19,18 @@ test.each([
 
 test('an average cost keeps its francs when its field is read back', () => {
   expect(readAmountField(amountFieldText(36.666666))).toBe(36.67)
+})
+
+test.each([
+  ['300627', '30/06/2027'],
+  [' 3.6.27 ', '03/06/2027'],
+  ['30/06/2027', '30/06/2027'],
+  ['1/2/85', '01/02/1985'],
+  ['30022027', undefined],
+  ['0/6/27', undefined],
+  ['1/13/27', undefined],
+  ['30/06', undefined],
+])('a day typed as "%s" is %s', (text, date) => {
+  const day = parseDateText(text, new Date(2030, 0, 1))
+  expect(day && formatDate(day)).toBe(date)
 })

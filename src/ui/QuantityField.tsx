@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { largestQuantity } from '../common/fieldFormat'
+import { largestQuantity, parseQuantityText } from '../common/fieldFormat'
 import { OvTextField } from './OvTextField'
 
 type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus'> & {
@@ -7,11 +7,12 @@ type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus'> &
   whole?: boolean
 }
 
-/** A quantity, as `parseQuantityText` reads it. Typing replaces the old one. */
+/** A quantity, as `parseQuantityText` reads it, with three decimals at most. Typing replaces the old one. */
 export function QuantityField({ whole, onChange, ...props }: Props) {
   function edit(typed: string) {
-    const text = whole ? typed.replace(/\D/g, '') : (/^\d*[.,]?\d{0,3}/.exec(typed.replace(/\s/g, ''))?.[0] ?? '')
-    if (Number.parseFloat(text || '0') <= largestQuantity) onChange(text)
+    const figures = typed.replace(whole ? /\D/g : /[^\d.,]/g, '')
+    const text = /^\d*[.,]?\d{0,3}/.exec(figures)?.[0] ?? ''
+    if ((parseQuantityText(text) ?? 0) <= largestQuantity) onChange(text)
   }
   return (
     <OvTextField

@@ -7,7 +7,9 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { CartStep } from '../../cart/host/CartStep'
 import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
+import { PromotionCalls } from '../../cart/host/PromotionCalls'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -22,15 +24,17 @@ import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
+import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { PrinterCalls } from '../../printing/host/PrinterCalls'
+import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
-import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
-import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
@@ -41,11 +45,11 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, sync, background, documents }: Shop) {
+export function createServices({ db, preferences, config, background, documents, identity, printers, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
-  const shop = new ShopIdentity(new SettingsRepository(db), config.documents)
+  const receipts = new ReceiptPrintJobs(printers)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -54,10 +58,14 @@ export function createServices({ db, preferences, config, sync, background, docu
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db, () => sync.start()),
+    opening: new OpeningService(db, () => {
+      sync.start()
+      printers.reconnector.start()
+    }),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
-    shop,
+    shop: identity,
+    printers: new PrinterCalls(printers, receipts),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -67,10 +75,19 @@ export function createServices({ db, preferences, config, sync, background, docu
     feedNotices: new FeedNoticeCalls(),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
-    prescriptions: new PrescriptionCalls(db, background, documents, shop),
+    promotions: new PromotionCalls(db),
+    duty: new DutyPeriodsRepository(db),
+    equivalents: new EquivalentFinder(db),
+    prescriptions: new PrescriptionCalls(db, background, documents, identity),
     patients: new PatientCalls(db),
-    narcotics: new NarcoticsCalls(db, background, documents, shop),
-    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
+    narcotics: new NarcoticsCalls(db, background, documents, identity),
+    // In the order in which they ask.
+    sales: new SaleCalls(db, coverFromDatabase(db), [
+      new CartStep(db),
+      new PreSaleChecks(db),
+      new CreditStep(db),
+      new CoverageStep(db),
+    ]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

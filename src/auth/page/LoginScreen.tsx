@@ -7,6 +7,7 @@ import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvLoading } from '../../ui/OvLoading'
 import { OvTextField } from '../../ui/OvTextField'
+import { useForm } from '../../ui/useForm'
 import { ErrorBox } from './ErrorBox'
 import { OwnerSetupScreen } from './OwnerSetupScreen'
 import { PasswordField } from './PasswordField'
@@ -21,18 +22,17 @@ export function LoginScreen() {
 }
 
 function LoginForm() {
-  const [email, setEmail] = useState('')
-  const [password, setPassword] = useState('')
+  const { form, field, setFaults } = useForm({ email: '', password: '' })
   const [isPasswordShown, showPassword] = useState(false)
-  const [faults, setFaults] = useState<ReturnType<typeof loginFaults>>({})
   const [error, setError] = useState<string>()
   const busy = useAuth(auth => auth.isLoading)
 
   async function submit() {
-    const found = loginFaults(email, password)
-    setFaults(found)
+    const { email, password } = form
+    const faults = loginFaults(form)
+    setFaults(faults)
     setError(undefined)
-    if (busy || found.email || found.password) return
+    if (busy || faults.email || faults.password) return
     if (!(await loginWithPassword(email.trim(), password))) setError(useAuth.getState().error)
   }
 
@@ -54,19 +54,15 @@ function LoginForm() {
           inputMode="email"
           autoCapitalize="none"
           enterKeyHint="next"
-          value={email}
-          onChange={setEmail}
-          error={faults.email}
+          {...field('email')}
         />
         <PasswordField
           label="Mot de passe"
           hint="••••••••"
           enterKeyHint="done"
-          value={password}
-          onChange={setPassword}
           isShown={isPasswordShown}
           onShow={showPassword}
-          error={faults.password}
+          {...field('password')}
         />
       </Form>
       {error && <ErrorBox text={error} />}
@@ -78,7 +74,7 @@ function LoginForm() {
   )
 }
 
-function loginFaults(email: string, password: string): { email?: string; password?: string } {
+function loginFaults({ email, password }: { email: string; password: string }) {
   return {
     email: !email ? 'Veuillez entrer votre email' : email.includes('@') ? undefined : 'Email invalide',
     password: password ? undefined : 'Veuillez entrer votre mot de passe',

@@ -1,5 +1,4 @@
 import { ClipboardList } from 'lucide-react'
-import { useState } from 'react'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -7,14 +6,14 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
+import { useForm } from '../../ui/useForm'
 
 /** Closes with the id of the new inventory. */
 export function NewInventoryDialog({ close }: { close: (id?: number) => void }) {
-  const [name, setName] = useState('')
-  const [notes, setNotes] = useState('')
+  const { form, field } = useForm({ name: '', notes: '' })
   const { busy, submit } = useSubmission()
 
-  const create = () => submit(() => host.inventories.create(name, notes || null).then(close, showFailure))
+  const create = () => submit(() => host.inventories.create(form.name, form.notes || null).then(close, showFailure))
 
   return (
     <FormDialog
@@ -22,19 +21,18 @@ export function NewInventoryDialog({ close }: { close: (id?: number) => void }) 
       icon={<OvIconBadge icon={ClipboardList} hue="orange" size={52} />}
       width={380}
       confirm="Créer"
-      submit={name ? create : undefined}
+      submit={form.name ? create : undefined}
       busy={busy}
       close={close}
     >
       <OvTextField
         label="Nom de l'inventaire"
         hint="Ex: Inventaire mensuel"
-        value={name}
-        onChange={setName}
         maxLength={100}
         autoFocus
+        {...field('name')}
       />
-      <OvTextArea label="Notes (optionnel)" value={notes} onChange={setNotes} />
+      <OvTextArea label="Notes (optionnel)" {...field('notes')} />
     </FormDialog>
   )
 }

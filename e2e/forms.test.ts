@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { scan } from './scan'
+import { openUiPage } from './uiPage'
+
+const ui = openUiPage()
+let page: Page
+
+beforeEach(async () => {
+  page = await ui.newPage('#design')
+  await page.getByRole('button', { name: 'Formulaire' }).click()
+})
+
+afterEach(() => page.close())
+
+const nextYear = new Date().getFullYear() + 1
+
+const dialog = () => page.getByRole('dialog', { name: 'Nouvel article' })
+const field = (label: string) => dialog().getByLabel(label, { exact: true })
+const values = () =>
+  dialog()
+    .locator('input[type=text], textarea')
+    .evaluateAll(fields => (fields as HTMLInputElement[]).map(({ value }) => value))
+
+test('Enter goes from field to field and submits from the last, Ctrl+Enter from anywhere', async () => {
+  await field('Nom *').focus()
+  for (const text of ['Zinc', 'Z1', '500', '20']) {
+    await page.keyboard.insertText(text)
+    await page.keyboard.press('Enter')
+  }
+  await page.keyboard.insertText(`0102${nextYear % 100}`)
+  await field('Notes').focus()
+  await page.keyboard.insertText('au frais')
+  await page.keyboard.press('Enter')
+  expect(await values()).toEqual(['Zinc', 'Z1', '500', '20', `01/02/${nextYear}`, 'au frais\n'])
+  await page.keyboard.press('Control+Enter')
+  await dialog().waitFor({ state: 'detached' })
+
+  await page.getByRole('button', { name: 'Formulaire' }).click()
+  await field('Nom *').fill('Zinc')
+  await field('Péremption').press('Enter')
+  await dialog().waitFor({ state: 'detached' })
+})
+
+const ean = '3400930000007'
+
+test('whatever has the cursor, a scanned code stays in the barcode alone', async () => {
+  await field('Prix de vente').fill('250')
+  await field('Péremption').fill(`1/2/${nextYear}`)
+  const scans: [label: string, code: string, pause?: number, end?: 'Enter' | 'Tab'][] = [
+    ['Nom *', ean],
+    ['Prix de vente', ean, 120],
+    ['Prix de vente', ean.repeat(3), 5, 'Tab'],
+    ['Quantité', ean, 120, 'Tab'],
+    ['Péremption', 'DOLI-1000'],
+    ['Notes', ean, 120],
+    ['En vente', ean, 120],
+    ['Choisir dans le calendrier', ean],
+  ]
+  for (const [label, code, pause, end] of scans) {
+    await field('Code-barres').fill('')
+    await field(label).focus()
+    await scan(page, code, pause, end)
+    await expect.poll(values, { message: label }).toEqual(['', code, '250', '1', `01/02/${nextYear}`, ''])
+    expect(await field(label).evaluate(control => control === document.activeElement)).toBe(true)
+  }
+})
+
+test('a barcode is replaced from within its field alone, and a code that nothing waits for says so', async () => {
+  await field('Code-barres').fill('123')
+  await field('Quantité').focus()
+  await scan(page, ean)
+  await page.getByText('Code-barres conservé').waitFor()
+  expect(await field('Code-barres').inputValue()).toBe('123')
+  await field('Code-barres').focus()
+  await scan(page, ean)
+  expect(await field('Code-barres').inputValue()).toBe(ean)
+  await page.keyboard.press('Escape')
+  await dialog().waitFor({ state: 'detached' })
+  await scan(page, ean)
+  await page.getByText('Code scanné ignoré').waitFor()
+})
+
+test('a day is typed, or reached in the calendar by its arrows', async () => {
+  const expiry = field('Péremption')
+  await expiry.fill(`31/2/${nextYear}`)
+  await field('Notes').focus()
+  await page.getByText(/^Une date du 01\/01\/2020/).waitFor()
+  await expiry.fill(`2505${nextYear}`)
+  await field('Choisir dans le calendrier').click()
+  for (const key of ['ArrowRight', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  await expect.poll(() => expiry.inputValue()).toBe(`02/06/${nextYear}`)
+})
+
+test('a hasty second press does nothing, unless the button is made for it', async () => {
+  await page.keyboard.press('Escape')
+  const pressTwice = async (name: string) => {
+    const button = page.getByRole('button', { name, exact: true })
+    await button.click()
+    await page.waitForTimeout(150)
+    await button.click()
+  }
+  await pressTwice('Refus')
+  await pressTwice('Montrer une notification')
+  expect(await page.getByText('Une commande est en cours.').count()).toBe(1)
+  expect(await page.getByText('Huile végétale 1 L').count()).toBe(2)
+})
