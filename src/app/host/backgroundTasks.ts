@@ -7,7 +7,7 @@ import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
 import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
 import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
 import type { Period } from '../../pharmacy/Period'
-import { isFoundBy, periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
+import { periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
 import { drawPdf } from '../../printing/host/drawPdf'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
@@ -29,9 +29,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
     return drawPdf(buildNarcoticsRegisterPdf(this.narcoticLedger(productId, period), shop, period))
   },
   drawPrescriptionsRegister(search: RegisterSearch, shop: DocumentHeader): Promise<Uint8Array> {
-    const period = periodRange(search.period)
-    const views = db.snapshot(() => new PrescriptionsRepository(db).register(period))
-    return drawPdf(buildPrescriptionsRegisterPdf(views.filter(isFoundBy(search)), shop, period))
+    const views = db.snapshot(() => new PrescriptionsRepository(db).found(search))
+    return drawPdf(buildPrescriptionsRegisterPdf(views, shop, periodRange(search.period)))
   },
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),

@@ -98,6 +98,7 @@ export const callRules: CallRules<Services> = {
     save: 'pharmacy.duty',
     delete: 'pharmacy.duty',
     periods: 'pharmacy.duty',
+    possibleResponsibles: 'pharmacy.duty',
     stats: 'pharmacy.duty',
     setFee: 'pharmacy.duty',
   },

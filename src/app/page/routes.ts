@@ -49,6 +49,7 @@ export const routes: Route[] = [
     screen: () => import('../../pharmacy/page/PrescriptionDetailScreen'),
   },
   { path: '/narcotics', name: 'narcotics', screen: () => import('../../pharmacy/page/NarcoticsRegisterScreen') },
+  { path: '/duty', name: 'duty', screen: () => import('../../pharmacy/page/DutyPeriodsScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

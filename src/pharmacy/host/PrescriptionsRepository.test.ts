@@ -87,8 +87,8 @@ test('the register ends before `to`, newest first, and holds no more than was as
   const ids = [yesterday, today, today, tomorrow].map(createdAt => add({ createdAt }))
   const idsIn = (...asked: Parameters<PrescriptionsRepository['register']>) =>
     prescriptions.register(...asked).map(({ prescription }) => prescription.id)
-  expect(idsIn({ from: today, to: tomorrow })).toEqual([ids[2], ids[1]])
-  expect([idsIn({}), idsIn({}, 1)]).toEqual([ids.toReversed(), [ids[3]]])
+  expect(idsIn({ from: today, to: tomorrow }, 9)).toEqual([ids[2], ids[1]])
+  expect([idsIn({}, 1), idsIn({}, 9, ids[1])]).toEqual([[ids[3]], [ids[0]]])
 })
 
 test('prescribers are known once, as the last prescription names them', () => {

@@ -3,11 +3,12 @@ import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListOf } from '../../catalog/PrescriptionList'
 import { foldSearchText } from '../../common/foldSearchText'
-import { formatDocumentNumber } from '../../common/format'
+import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
+import { portion } from '../../data/db/portions'
 import {
   MedicinesTable,
   type Prescription,
@@ -19,15 +20,20 @@ import {
   SalesTable,
   UsersTable,
 } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { PrescriptionView } from '../PrescriptionView'
+import { isFoundBy, periodRange, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
 
 export interface Prescriber {
   name: string
   info: string | null
 }
+
+/** More than a thousand pages take the memory of the whole machine. */
+const mostPrinted = 20_000
 
 /** The book of every prescription served. What stands in it is never changed. */
 export class PrescriptionsRepository {
@@ -109,17 +115,33 @@ export class PrescriptionsRepository {
     return this.db.select().from(PrescriptionsTable).where(eq(sale, saleId)).orderBy(desc(id)).limit(1).get()
   }
 
-  /** Newest first; all of them, unless only so many are wanted. */
-  register({ from, to }: Period, most = -1): PrescriptionView[] {
+  /** So many of them, newest first; those before a certain one, if it is given. */
+  register({ from, to }: Period, most: number, before?: number): PrescriptionView[] {
     const { id, createdAt } = PrescriptionsTable
     const rows = this.db
       .select()
       .from(PrescriptionsTable)
-      .where(and(from && gte(createdAt, from), to && lt(createdAt, to)))
+      .where(and(from && gte(createdAt, from), to && lt(createdAt, to), before ? lt(id, before) : undefined))
       .orderBy(desc(id))
       .limit(most)
       .all()
     return this.toViews(rows)
+  }
+
+  /** All that a search finds, however old. */
+  found(search: RegisterSearch): PrescriptionView[] {
+    const period = periodRange(search.period)
+    const found: PrescriptionView[] = []
+    let before: number | undefined
+    for (;;) {
+      const views = this.register(period, portion, before)
+      found.push(...views.filter(isFoundBy(search)))
+      if (found.length > mostPrinted) {
+        throw new Refused(`Plus de ${formatCount(mostPrinted)} ordonnances : choisissez une période plus courte.`)
+      }
+      if (views.length < portion) return found
+      before = views.at(-1)!.prescription.id
+    }
   }
 
   view(id: number): PrescriptionView | undefined {

@@ -1,3 +1,4 @@
+import { addDutyFeeIfNeeded } from '../../cart/page/addToCart'
 import { addProduct, clearCart, setCustomer, setPrescription, useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
 import { go } from '../../ui/navigation'
@@ -14,7 +15,10 @@ export async function renewPrescription(id: number): Promise<void> {
   if (items.length === 0) return showToast('Rien à renouveler', { detail, tone: 'warn' })
   // Without a line it may still hold the last customer, or a discount.
   clearCart()
-  for (const { bundle, quantity } of items) addProduct(bundle, { quantity })
+  for (const { bundle, quantity } of items) {
+    addProduct(bundle, { quantity })
+    await addDutyFeeIfNeeded()
+  }
   if (customer) setCustomer(customer)
   setPrescription(draft)
   if (unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })
