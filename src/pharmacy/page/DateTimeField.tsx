@@ -37,7 +37,7 @@ export function DateTimeField({ label, value, onChange, first, last, ...rest }: 
         type="time"
         value={formatTime(value)}
         onChange={changeTime}
-        className="w-30"
+        className="w-36"
       />
     </div>
   )

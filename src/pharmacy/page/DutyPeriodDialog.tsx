@@ -47,7 +47,7 @@ export function DutyPeriodDialog({ period, users, close }: DutyPeriodDialogProps
   return (
     <FormDialog
       title={period ? 'Garde' : 'Planifier une garde'}
-      width={460}
+      width={490}
       confirm="Enregistrer"
       confirmIcon={Check}
       submit={save}
