@@ -76,6 +76,29 @@ export const callRules: CallRules<Services> = {
   },
   sampleData: { findRemovable: 'signedIn', removeAll: 'products.manage' },
   feedNotices: { current: 'signedIn', dismiss: 'signedIn' },
+  customers: {
+    listActive: 'signedIn',
+    find: 'signedIn',
+    create: 'customers.manage',
+    update: 'customers.manage',
+    keepFirstPhone: 'signedIn',
+  },
+  credits: {
+    situation: 'signedIn',
+    openTotals: 'signedIn',
+    openSales: 'signedIn',
+    openSalesOfCustomer: 'signedIn',
+    pay: 'credits.collect',
+    statementText: 'signedIn',
+    drawStatement: { waits: 'signedIn' },
+  },
+  insurance: {
+    insurers: 'signedIn',
+    saveInsurer: 'signedIn',
+    contractsOf: 'signedIn',
+    saveContract: 'signedIn',
+    deactivateContract: 'customers.manage',
+  },
   cart: {
     activePromotions: 'signedIn',
     stockIssues: 'signedIn',
@@ -103,7 +126,6 @@ export const callRules: CallRules<Services> = {
     setFee: 'pharmacy.duty',
   },
   equivalents: { findEquivalents: 'signedIn' },
-  insurance: { contractsOf: 'signedIn' },
   prescriptions: {
     knownPrescribers: 'signedIn',
     ofSale: 'signedIn',
