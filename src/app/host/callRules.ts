@@ -149,6 +149,8 @@ export const callRules: CallRules<Services> = {
     recordCount: 'pharmacy.narcotics',
   },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
+  receipts: { reprint: { waits: 'signedIn' } },
+  salesHistory: { salesInRange: 'signedIn', salesDays: 'signedIn', find: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',

@@ -20,8 +20,11 @@ import { ProductPhotos } from '../../catalog/host/ProductPhotos'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
+import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
+import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
+import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
@@ -92,7 +95,10 @@ export function createServices({ db, preferences, config, background, documents,
       new PreSaleChecks(db),
       new CreditStep(db),
       new CoverageStep(db),
+      new ReceiptStep(db, receipts),
     ]),
+    salesHistory: new SalesHistory(db),
+    receipts: new ReceiptCalls(db, printers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

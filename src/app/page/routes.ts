@@ -62,6 +62,8 @@ export const routes: Route[] = [
   },
   { path: '/narcotics', name: 'narcotics', screen: () => import('../../pharmacy/page/NarcoticsRegisterScreen') },
   { path: '/duty', name: 'duty', screen: () => import('../../pharmacy/page/DutyPeriodsScreen') },
+  { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
+  { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 
