@@ -8,8 +8,7 @@ const shop = openShop()
 const codeine = '3400930000007'
 
 test('a cashier serves a prescription that a manager answers for; it is found, and served once more', async () => {
-  const ownersPage = await signIn(await shop.newPage(), '/prescriptions')
-  await ownersPage.getByText('Aucune ordonnance').waitFor()
+  const ownersPage = await signIn(await shop.newPage())
   addCashier(shop.till)
   withDatabase(shop.till, db =>
     db.exec(`
@@ -33,15 +32,16 @@ test('a cashier serves a prescription that a manager answers for; it is found, a
   await page.getByText('Délivrance : Codéine').waitFor()
   await page.keyboard.type(owner.pin)
   await page.getByRole('button', { name: 'Montant exact' }).click()
-  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Valider le paiement' }).click()
   await page.getByTestId('sale-completed').waitFor()
 
+  await ownersPage.goto('/prescriptions')
   await ownersPage.getByRole('button', { name: /Awa Koné.*2 à renouveler.*Dr Yao.*1 × Codéine/s }).click()
   await ownersPage.getByText('Validée par').waitFor({ state: 'visible' })
   await ownersPage.getByTestId('rx-renew').dblclick({ delay: 80 })
   await ownersPage.getByText(/Payer 1.000/).click()
   await ownersPage.getByRole('button', { name: 'Montant exact' }).click()
-  await ownersPage.keyboard.press('Enter')
+  await ownersPage.getByRole('button', { name: 'Valider le paiement' }).click()
   await ownersPage.getByTestId('sale-completed').waitFor()
   const notes = withDatabase(shop.till, db => db.prepare('select notes, parent_id from prescriptions').raw().all())
   expect(notes).toEqual([
