@@ -30,6 +30,7 @@ import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
@@ -82,6 +83,7 @@ export function createServices({ db, preferences, config, background, documents,
     customers: new CustomerCalls(db),
     credits: new CreditCalls(db, new SaleRepository(db), identity, documents),
     insurance: new InsuranceRepository(db),
+    insurerBills: new InsurerBillCalls(db, new SaleRepository(db), identity, documents),
     cart: new CartCalls(db),
     promotions: new PromotionCalls(db),
     duty: new DutyPeriodsRepository(db),
