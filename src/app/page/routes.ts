@@ -69,6 +69,7 @@ export const routes: Route[] = [
   },
   { path: '/narcotics', name: 'narcotics', screen: () => import('../../pharmacy/page/NarcoticsRegisterScreen') },
   { path: '/duty', name: 'duty', screen: () => import('../../pharmacy/page/DutyPeriodsScreen') },
+  {
     path: '/sync-settings',
     name: 'sync-settings',
     screen: () => import('../../sync/page/SyncSettingsScreen'),
