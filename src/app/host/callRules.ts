@@ -142,7 +142,6 @@ export const callRules: CallRules<Services> = {
   equivalents: { findEquivalents: 'signedIn' },
   prescriptions: {
     knownPrescribers: 'signedIn',
-    ofSale: 'signedIn',
     register: 'pharmacy.records',
     print: { waits: 'pharmacy.records' },
     find: 'pharmacy.records',

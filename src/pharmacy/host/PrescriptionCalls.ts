@@ -4,7 +4,6 @@ import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import type { Prescription } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
@@ -44,10 +43,6 @@ export class PrescriptionCalls {
 
   knownPrescribers(): Prescriber[] {
     return this.prescriptions.knownPrescribers()
-  }
-
-  ofSale(saleId: number): Prescription | undefined {
-    return this.prescriptions.prescriptionOfSale(saleId)
   }
 
   /** The last ones of the period; all of them are printed. */

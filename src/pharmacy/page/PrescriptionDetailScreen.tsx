@@ -4,7 +4,7 @@ import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useSubmission } from '../../link/page/useSubmission'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { hasPage, openPage, useRouteId } from '../../ui/navigation'
+import { openPage, useRouteId } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
@@ -50,9 +50,7 @@ function PrescriptionActions({ view }: { view: PrescriptionView }) {
   const { busy, submit } = useSubmission()
   return (
     <>
-      {sale && hasPage('/sales/:id') && (
-        <HeaderActionButton icon={Receipt} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />
-      )}
+      {sale && <HeaderActionButton icon={Receipt} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />}
       {isRenewable(view) && (
         <HeaderActionButton
           icon={RotateCw}
