@@ -1,5 +1,4 @@
 import { and, asc, count, desc, eq, gte, isNotNull, lt, sql } from 'drizzle-orm'
-import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListOf } from '../../catalog/PrescriptionList'
 import { foldSearchText } from '../../common/foldSearchText'
@@ -12,6 +11,7 @@ import { portion } from '../../data/db/portions'
 import {
   MedicinesTable,
   type Prescription,
+  type PrescriptionItem,
   PrescriptionItemsTable,
   PrescriptionsTable,
   type Sale,
@@ -158,41 +158,52 @@ export class PrescriptionsRepository {
     )
   }
 
+  /** In their order. */
   private toViews(prescriptions: Prescription[]): PrescriptionView[] {
     const ids = prescriptions.map(({ id }) => id)
     const saleIds = prescriptions.flatMap(({ saleId }) => saleId ?? [])
-    const among = (column: SQLiteColumn, values: number[]) => sql`${column} ${amongIds(values)}`
+    const items = groupBy(this.itemsOf(ids), item => item.prescriptionId)
+    const lots = groupBy(this.lotsSoldIn(saleIds), lot => lot.saleItemId)
+    const sales = new Map(this.sales(saleIds).map(sale => [sale.id, sale]))
+    const renewalsServed = this.renewalsServed(ids)
+    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
+    const nameOf = (userId: number | null) => users.find(({ id }) => id === userId)?.name ?? null
+    return prescriptions.map(prescription => {
+      const { id, saleId, userId, validatedBy } = prescription
+      return {
+        prescription,
+        items: (items.get(id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
+        sale: sales.get(saleId ?? 0) ?? null,
+        servedByName: nameOf(userId),
+        validatorName: validatedBy === userId ? null : nameOf(validatedBy),
+        renewalsServed: renewalsServed.get(id) ?? 0,
+      }
+    })
+  }
 
-    const itemRows = this.db
-      .select()
-      .from(PrescriptionItemsTable)
-      .where(among(PrescriptionItemsTable.prescriptionId, ids))
-      .orderBy(asc(PrescriptionItemsTable.id))
-      .all()
-    const items = groupBy(itemRows, item => item.prescriptionId)
-    const { id, reference, status } = SalesTable
-    const saleRows = this.db.select({ id, reference, status }).from(SalesTable).where(among(id, saleIds)).all()
-    const sales = new Map(saleRows.map(sale => [sale.id, sale]))
-    const { saleItemId, saleId, batchNumber, expiryDate } = SaleItemBatchesTable
-    const lotRows = this.db
+  private itemsOf(ids: number[]): PrescriptionItem[] {
+    const { prescriptionId, id } = PrescriptionItemsTable
+    const isTheirs = sql`${prescriptionId} ${amongIds(ids)}`
+    return this.db.select().from(PrescriptionItemsTable).where(isTheirs).orderBy(asc(id)).all()
+  }
+
+  private lotsSoldIn(saleIds: number[]) {
+    const { id, saleId, saleItemId, batchNumber, expiryDate } = SaleItemBatchesTable
+    return this.db
       .select({ saleItemId, batchNumber, expiryDate })
       .from(SaleItemBatchesTable)
-      .where(among(saleId, saleIds))
-      .orderBy(asc(SaleItemBatchesTable.id))
+      .where(sql`${saleId} ${amongIds(saleIds)}`)
+      .orderBy(asc(id))
       .all()
-    const lots = groupBy(lotRows, lot => lot.saleItemId)
-    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
-    const nameOf = (userId: number | null) => users.find(user => user.id === userId)?.name ?? null
-    const renewalsServed = this.renewalsServed(ids)
+  }
 
-    return prescriptions.map(prescription => ({
-      prescription,
-      items: (items.get(prescription.id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
-      sale: sales.get(prescription.saleId ?? 0) ?? null,
-      servedByName: nameOf(prescription.userId),
-      validatorName: prescription.validatedBy === prescription.userId ? null : nameOf(prescription.validatedBy),
-      renewalsServed: renewalsServed.get(prescription.id) ?? 0,
-    }))
+  private sales(ids: number[]) {
+    const { id, reference, status } = SalesTable
+    return this.db
+      .select({ id, reference, status })
+      .from(SalesTable)
+      .where(sql`${id} ${amongIds(ids)}`)
+      .all()
   }
 
   private renewalsServed(ids: number[]): Map<number, number> {
