@@ -32,6 +32,8 @@ export function NarcoticsRegisterScreen() {
     queryKey: [['movements', 'catalogue', 'prescriptions', 'lots', 'sales'], 'narcoticLedger', productId, year],
     queryFn: () => host.narcotics.ledger(productId, year),
     enabled: product !== undefined,
+    // Another year takes its place at once; another product never shows these figures.
+    placeholderData: before => (before?.product.product.id === productId ? before : undefined),
   })
 
   return (

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { host } from '../../link/page/host'
@@ -31,6 +31,7 @@ export function PrescriptionsRegisterScreen() {
   const register = useQuery({
     queryKey: [['prescriptions', 'sales', 'users'], 'register', period],
     queryFn: () => host.prescriptions.register(period),
+    placeholderData: keepPreviousData,
   })
   const shown = register.data?.filter(isFoundBy(search)) ?? []
   const { busy, print } = useRegisterPrinting(() => host.prescriptions.print(search))
