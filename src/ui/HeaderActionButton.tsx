@@ -20,4 +20,8 @@ export function HeaderActionButton({ primary, danger, busy, ...rest }: Props) {
   if (wide) return <OvButton {...rest} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} busy={busy} />
   const color = danger ? 'var(--tone-err-ink)' : primary ? 'var(--brand-ink)' : undefined
   return <OvIconButton {...rest} disabled={busy} bordered={primary} color={color} />
+  if (wide) return <OvButton {...rest} busy={busy} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} />
+  const action = busy ? undefined : rest.action
+  const color = danger ? 'var(--error-text)' : primary ? 'var(--brand-ink)' : undefined
+  return <OvIconButton {...rest} action={action} bordered={primary || danger} color={color} />
 }

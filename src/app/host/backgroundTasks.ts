@@ -11,6 +11,7 @@ import { periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
 import { drawPdf } from '../../printing/host/drawPdf'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
+import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
 import { documentLayouts } from '../documentLayouts'
 
 /**
@@ -32,6 +33,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
     const views = db.snapshot(() => new PrescriptionsRepository(db).found(search))
     return drawPdf(buildPrescriptionsRegisterPdf(views, shop, periodRange(search.period)))
   },
+  writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),
+  unpackBackup,
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
 })
