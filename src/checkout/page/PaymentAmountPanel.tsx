@@ -1,6 +1,6 @@
 import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from 'lucide-react'
 import type { RefObject } from 'react'
-import { formatPlainAmount } from '../../common/format'
+import { formatMoney, formatPlainAmount } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
@@ -14,6 +14,7 @@ import {
   amountToCollect,
   type CheckoutDialogState,
   changeDue,
+  changeVoucherAmount,
   methodsMissingReference,
   quickCashAmounts,
   remaining,
@@ -130,8 +131,9 @@ function statusOf(state: CheckoutDialogState) {
       icon: CircleAlert,
     } as const
   const change = changeDue(state)
-  if (change > 0)
-    return { label: 'Monnaie à rendre', amount: change, tone: 'ok', icon: Banknote, emphasised: true } as const
+  const voucher = changeVoucherAmount(state)
+  const label = voucher > 0 ? `Monnaie à rendre en espèces · ${formatMoney(voucher)} en Olvex` : 'Monnaie à rendre'
+  if (change > 0) return { label, amount: change - voucher, tone: 'ok', icon: Banknote, emphasised: true } as const
   return { label: 'Montant exact', amount: paid, tone: 'ok', icon: CircleCheck } as const
 }
 
