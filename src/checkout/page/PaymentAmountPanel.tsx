@@ -105,8 +105,7 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
           error={methodsMissingReference(state).includes(method) ? `Obligatoire pour ${name}` : undefined}
           // Keeps the line of the error, which comes with the first digit: the keypad must not move under the fingers.
           help={'\u00a0'}
-          // Typed fast, a number is taken for a scanned one.
-          scannable
+          data-long-numbers
           data-testid={`ref-${id}`}
         />
       )}
