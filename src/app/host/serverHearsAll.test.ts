@@ -6,6 +6,7 @@ import type { ProductDraft } from '../../catalog/ProductDraft'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SyncQueueTable, syncedTables } from '../../data/db/ownTables'
+import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
 import { recordsBefore } from '../../sync/host/SyncPayloads'
 import { readConfig } from './config'
@@ -47,10 +48,11 @@ function everyRecord(db: AppDatabase): Map<string, string> {
 test('the server hears of whatever changes in a day', () => {
   const config = readConfig({ KORVALO_DATA: testFolder(), KORVALO_SERVER_URL: 'http://127.0.0.1:9/api' })
   mkdirSync(config.documents)
-  const shop = openShop(config)
-  onTestFinished(() => shop.close())
+  const preferences = new PreferencesStore(config.support)
+  const shop = openShop(config, preferences)
+  onTestFinished(() => shop.close().then(() => preferences.close()))
   const { db } = shop
-  const services = createServices(shop)
+  const services = createServices(shop, async () => undefined)
   const sales = new SaleRepository(db)
   const sell = () => {
     const line = { productId: 1, variantId: null, productName: 'Boîte', variantName: null, sku: 'B', quantity: 2 }
@@ -70,6 +72,8 @@ test('the server hears of whatever changes in a day', () => {
     'a lot written off': () => services.lots.writeOffLot(1),
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 1, amount: 100, reference: null }),
+    'a till opened': () => services.till.openRegister(1000),
+    'a till closed': () => services.till.closeRegister(1, 900, 'Monnaie'),
     'an account': () => services.users.createUser(account),
     'an account switched off': () => services.users.setUserActive(2, false),
     'a category deleted': () => services.categories.delete(1),

@@ -1,4 +1,4 @@
-import { Info, type LucideIcon, Palette, Store, Users } from 'lucide-react'
+import { Database, Info, type LucideIcon, Palette, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
@@ -6,6 +6,7 @@ import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
 import { UpdateCard } from '../../sync/page/UpdateCard'
 import type { OvHue } from '../../ui/tokens'
+import { DataSection } from './DataSection'
 
 export interface SettingsSection {
   title: string
@@ -33,6 +34,14 @@ export const settingsSections: SettingsSection[] = [
     icon: Palette,
     hue: 'slate',
     Body: AppearanceSection,
+  },
+  {
+    title: 'Données',
+    subtitle: 'Synchronisation avec le serveur et sauvegardes',
+    icon: Database,
+    hue: 'sky',
+    permission: 'settings.manage',
+    Body: DataSection,
   },
   {
     title: 'Utilisateurs',
