@@ -2,6 +2,7 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { SyncedTable } from '../../data/db/ownTables'
 import { drawPdf } from '../../printing/host/drawPdf'
+import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
 import { documentLayouts } from '../documentLayouts'
 
@@ -16,6 +17,7 @@ export const backgroundTasks = (db: AppDatabase) => ({
   },
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
+  loadDashboard: (viewer: Viewer) => new DashboardService(db).load(viewer),
 })
 
 export type BackgroundTasks = ReturnType<typeof backgroundTasks>

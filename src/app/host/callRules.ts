@@ -160,5 +160,6 @@ export const callRules: CallRules<Services> = {
     setAutoSync: 'settings.manage',
   },
   updates: { state: 'signedIn', check: { waits: 'signedIn' }, dismiss: 'signedIn' },
+  dashboard: { load: { waits: 'signedIn' } },
   missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
 }

@@ -37,6 +37,7 @@ import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { DashboardCalls } from '../../reports/host/DashboardCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -50,7 +51,8 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, documents, identity, printers, sync }: Shop) {
+export function createServices(shop: Shop) {
+  const { db, preferences, config, background, documents, identity, printers, sync } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -102,6 +104,7 @@ export function createServices({ db, preferences, config, documents, identity, p
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
     updates: new UpdateNotifier(config.updateSite),
+    dashboard: new DashboardCalls(db, background),
   }
 }
 

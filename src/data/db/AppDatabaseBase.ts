@@ -92,7 +92,11 @@ export class AppDatabaseBase {
       id: number
     }[]
     if (rows.length > 0) this.prepared('DELETE FROM temp.changes').run()
-    for (const { topic, id } of rows) changes.set(topic, [...(changes.get(topic) ?? []), id])
+    for (const { topic, id } of rows) {
+      const ids = changes.get(topic)
+      if (ids) ids.push(id)
+      else changes.set(topic, [id])
+    }
     return changes
   }
 

@@ -1,0 +1,79 @@
+import { useQuery } from '@tanstack/react-query'
+import { RefreshCw } from 'lucide-react'
+import { useAuth } from '../../auth/page/useAuth'
+import { formatMoney, formatTime } from '../../common/format'
+import { host } from '../../link/page/host'
+import type { Topic } from '../../link/topics'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
+import type { DashboardStats } from '../DashboardStats'
+import { dashboardDayLabel } from '../dashboardDayLabel'
+import { AlertsGrid } from './AlertsGrid'
+import { CategorySales, PeakHours, RecentSales, TeamSales, TopProducts, WeekSales } from './DashboardSections'
+import { KpiGrid } from './KpiGrid'
+
+const shown: Topic[] = [
+  ...(['sales', 'returns', 'customers', 'users', 'rights', 'session', 'catalogue', 'categories', 'lots'] as const),
+  ...(['movements', 'reviews', 'missing', 'duty', 'quotes', 'repairs', 'suppliers', 'supplierOrders'] as const),
+  ...(['coverages', 'insurerBills'] as const),
+]
+
+export function DashboardScreen() {
+  const userId = useAuth(({ user }) => user?.id)
+  // They depend on the hour too: whoever comes back reads them again.
+  const stats = useQuery({ queryKey: [shown, 'dashboard', userId], queryFn: () => host.dashboard.load(), gcTime: 0 })
+  return (
+    <OvPageScaffold
+      title="Tableau de bord"
+      actions={<OvIconButton icon={RefreshCw} label="Actualiser" action={stats.refetch} />}
+    >
+      <OvPullToRefresh refresh={stats.refetch} className="h-full">
+        <OvLoaded query={stats} failure="Impossible de charger le tableau de bord">
+          {stats => <Dashboard stats={stats} />}
+        </OvLoaded>
+      </OvPullToRefresh>
+    </OvPageScaffold>
+  )
+}
+
+function Dashboard({ stats }: { stats: DashboardStats }) {
+  const seesProfit = useAuth(({ permissions }) => permissions.allows('reports.view'))
+  return (
+    <div className="@container mx-auto max-w-350">
+      <div className="flex flex-col gap-4 p-4">
+        <DashboardHeader />
+        <AlertsGrid alerts={stats.alerts} />
+        <KpiGrid stats={stats} seesProfit={seesProfit} />
+        <div className="grid gap-4 @min-[860px]:grid-cols-[19fr_10fr]">
+          <WeekSales days={stats.lastSevenDays} seesProfit={seesProfit} />
+          <PeakHours hours={stats.hourly} />
+        </div>
+        <div className="grid gap-4 @min-[860px]:grid-cols-2">
+          {seesProfit && <TeamSales today={stats.teamToday} month={stats.teamMonth} />}
+          {!seesProfit && <TopProducts products={stats.topProducts} />}
+          <CategorySales categories={stats.categories} />
+          {seesProfit && <TopProducts products={stats.topProducts} />}
+          <div className={seesProfit ? 'contents' : 'col-span-full grid'}>
+            <RecentSales sales={stats.recentSales} />
+          </div>
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function DashboardHeader() {
+  const { user, openSession } = useAuth()
+  const firstName = user?.name.trim().split(/\s+/)[0]
+  const till =
+    openSession &&
+    `caisse ouverte depuis ${formatTime(openSession.openedAt)} · fond ${formatMoney(openSession.openingAmount)}`
+  return (
+    <div>
+      <h2 className="display-24">{['Bonjour', firstName].filter(Boolean).join(' ')}</h2>
+      <p className="mt-1 text-muted">{[dashboardDayLabel(new Date()), till].filter(Boolean).join(' · ')}</p>
+    </div>
+  )
+}
