@@ -1,4 +1,5 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import { insurerBillDocument } from '../customers/insurerBillDocument'
 import { statementDocument } from '../customers/statementDocument'
 
 /**
@@ -6,6 +7,7 @@ import { statementDocument } from '../customers/statementDocument'
  * it with `documents.draw(name, data, fileName)`.
  */
 export const documentLayouts = {
+  insurerBill: insurerBillDocument,
   statement: statementDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 

@@ -30,6 +30,7 @@ import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
@@ -46,17 +47,26 @@ import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
 import { SyncCalls } from '../../sync/host/SyncCalls'
 import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
+import { BackupFolder } from '../../till/host/BackupFolder'
+import { BackupService, type ReplaceDatabase } from '../../till/host/BackupService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { finishTillReset } from '../../till/host/pendingTillReset'
+import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
+import { TillCalls } from '../../till/host/TillCalls'
+import { TillResetService } from '../../till/host/TillResetService'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
 export function createServices(shop: Shop) {
+export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
   const { db, preferences, config, background, documents, identity, printers, sync } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
-  const auth = new AuthService(users, new CashRegisterRepository(db))
+  const registers = new CashRegisterRepository(db)
+  const auth = new AuthService(users, registers)
   const receipts = new ReceiptPrintJobs(printers)
+  const backups = new BackupFolder(background, config.documents)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -66,6 +76,7 @@ export function createServices(shop: Shop) {
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db, () => {
+      finishTillReset(db, preferences)
       sync.start()
       printers.reconnector.start()
     }),
@@ -83,6 +94,7 @@ export function createServices(shop: Shop) {
     customers: new CustomerCalls(db),
     credits: new CreditCalls(db, new SaleRepository(db), identity, documents),
     insurance: new InsuranceRepository(db),
+    insurerBills: new InsurerBillCalls(db, new SaleRepository(db), identity, documents),
     cart: new CartCalls(db),
     promotions: new PromotionCalls(db),
     duty: new DutyPeriodsRepository(db),
@@ -91,11 +103,13 @@ export function createServices(shop: Shop) {
     patients: new PatientCalls(db),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
+      refuseClosedSession(registers),
       new CartStep(db),
       new PreSaleChecks(db),
       new CreditStep(db),
       new CoverageStep(db),
       new ReceiptStep(db, receipts),
+      updateSessionTotals(registers),
     ]),
     salesHistory: new SalesHistory(db),
     receipts: new ReceiptCalls(db, printers),
@@ -103,6 +117,9 @@ export function createServices(shop: Shop) {
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    till: new TillCalls(db, registers, printers),
+    backups: new BackupService(backups, background, replaceDatabase, config),
+    tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
     dashboard: new DashboardCalls(db, background),
   }
