@@ -58,7 +58,6 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices(shop: Shop) {
 export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
   const { db, preferences, config, background, documents, identity, printers, sync } = shop
   readRightsFrom(db)

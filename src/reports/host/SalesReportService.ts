@@ -1,7 +1,6 @@
 import { eq, type SQL, sql } from 'drizzle-orm'
 import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
 import {
   CategoriesTable,
   PaymentMethodsTable,
@@ -12,6 +11,7 @@ import {
   SaleItemsTable,
   SalesTable,
 } from '../../data/db/tables'
+import { changeInVouchers } from '../../till/host/changeInVouchers'
 import type { ReportDay, ReportLine, SalesReport } from '../SalesReport'
 import { isIn, momentOfQuarter, type Period, quarter } from './periodSales'
 
@@ -137,20 +137,10 @@ export class SalesReportService {
       const method = amount > 0 && this.db.select({ name }).from(PaymentMethodsTable).where(isFrom).orderBy(id).get()
       if (method) amounts.set(method.name, (amounts.get(method.name) ?? 0) - amount)
     }
-    takeOff(change - this.changeInVouchers(isSold), eq(isCash, true))
+    takeOff(change - changeInVouchers(this.db, isSold), eq(isCash, true))
     for (const [name, amount] of amounts) if (Math.abs(amount) < 0.5) amounts.delete(name)
     takeOff(insurerShare, eq(slug, 'tiers-payant'))
     return amounts
-  }
-
-  /** A shop that never gave change as vouchers has no table of them. */
-  private changeInVouchers(isSold: SQL): number {
-    if (!this.db.get(sql`select 1 from sqlite_master where name = 'olvex_monnaie_vouchers'`)) return 0
-    const { saleId, amount } = MonnaieVouchersTable
-    const { given } = this.db.get<{ given: number }>(sql`
-      select total(${amount}) as given from ${MonnaieVouchersTable}
-      join ${SalesTable} on ${eq(SalesTable.id, saleId)} where ${isSold}`)!
-    return given
   }
 }
 
