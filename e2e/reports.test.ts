@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
 import { addCashier, cashier, signIn } from './signIn'
@@ -29,4 +30,25 @@ test('the dashboard follows the sales, and shows what they earn to those who may
   await hers.getByText('Panier moyen').waitFor()
   expect(await hers.getByText('Bénéfice').count()).toBe(0)
   await hers.getByText('Aucune vente pour le moment').waitFor()
+})
+
+test('a report is exported as a spreadsheet and as a document', async () => {
+  const page = await signIn(await shop.newPage(), '/reports')
+  const exportAs = async (kind: string) => {
+    await page.getByRole('button', { name: 'Exporter' }).click()
+    await page.getByRole('menuitem', { name: kind }).click()
+  }
+  await page.getByText('1 vente(s) · panier moyen 1\u202f000 FCFA').waitFor()
+  await page.getByTestId('report-period-last_month').click()
+  await page.getByText('Aucune vente sur cette période').first().waitFor()
+  await page.getByTestId('report-period-year').click()
+
+  await exportAs('Excel')
+  const saved = await page.getByText('Fichier Excel (CSV) enregistré').textContent()
+  const csv = readFileSync(saved!.slice(saved!.indexOf('/')), 'utf8')
+  expect(csv).toContain('\r\nBénéfice brut;400\r\nMarge (%);40,0\r\n')
+
+  const drawn = page.waitForResponse('**/files/documents/*')
+  await exportAs('PDF')
+  expect((await drawn).headers()['content-type']).toBe('application/pdf')
 })

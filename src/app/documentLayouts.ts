@@ -1,6 +1,7 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { insurerBillDocument } from '../customers/insurerBillDocument'
 import { statementDocument } from '../customers/statementDocument'
+import { reportDocument } from '../reports/reportDocument'
 
 /**
  * Every document that the shop prints: a rule that lays plain data out. A new one is one line here; the host then draws
@@ -9,6 +10,7 @@ import { statementDocument } from '../customers/statementDocument'
 export const documentLayouts = {
   insurerBill: insurerBillDocument,
   statement: statementDocument,
+  report: reportDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 
 export type DocumentName = keyof typeof documentLayouts

@@ -3,6 +3,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { SyncedTable } from '../../data/db/ownTables'
 import { drawPdf } from '../../printing/host/drawPdf'
 import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
+import { reportTasks } from '../../reports/host/reportTasks'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
 import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
 import { documentLayouts } from '../documentLayouts'
@@ -21,6 +22,7 @@ export const backgroundTasks = (db: AppDatabase) => ({
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
   loadDashboard: (viewer: Viewer) => new DashboardService(db).load(viewer),
+  ...reportTasks(db),
 })
 
 export type BackgroundTasks = ReturnType<typeof backgroundTasks>

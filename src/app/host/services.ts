@@ -39,6 +39,7 @@ import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { DashboardCalls } from '../../reports/host/DashboardCalls'
+import { ReportCalls } from '../../reports/host/ReportCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -121,6 +122,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
     dashboard: new DashboardCalls(db, background),
+    reports: new ReportCalls(background, identity, documents, config.documents),
   }
 }
 

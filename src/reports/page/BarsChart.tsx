@@ -36,7 +36,7 @@ export function BarsChart<Row>(props: BarsChartProps<Row>) {
   const { rows, series, labelOf, isLabelStrong, barWidth, cornerRadius, range, showsAmounts, height } = props
   const [touched, setTouched] = useState<Touched>()
   return (
-    <div className="relative" onPointerLeave={() => setTouched(undefined)}>
+    <div className="relative">
       <BarChart
         responsive
         data={rows}
@@ -84,11 +84,12 @@ export function BarsChart<Row>(props: BarsChartProps<Row>) {
                 {...{ x, y, width, height }}
                 fill={color(payload)}
                 radius={[cornerRadius, cornerRadius, 0, 0]}
-                onPointerEnter={() =>
-                  setTouched({ text: text(payload), middle: x + width / 2, top: Math.min(y, y + height) })
-                }
               />
             )}
+            onMouseEnter={({ x, y, width, height, payload }) =>
+              setTouched({ text: text(payload), middle: x + width / 2, top: Math.min(y, y + height) })
+            }
+            onMouseLeave={() => setTouched(undefined)}
           />
         ))}
       </BarChart>
