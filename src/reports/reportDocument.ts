@@ -29,6 +29,9 @@ export function reportDocument({
   return {
     ...a4Page,
     defaultStyle: { fontSize: 9 },
+    // No title without what it stands over.
+    pageBreakBefore: (node, { getFollowingNodesOnPage }) =>
+      node.headlineLevel === 1 && getFollowingNodesOnPage().length === 0,
     content: [
       head(shopName, period),
       figures(report),
@@ -123,7 +126,8 @@ const title = (text: string): Content => ({ text, bold: true, fontSize: 14, marg
 
 /** The first column names, the others hold figures. */
 function table(titles: string[], rows: string[][]): Content {
-  const aligned = (text: string, column: number): TableCell => ({ text, alignment: column === 0 ? 'left' : 'right' })
+  const aligned = (text: string, column: number): TableCell =>
+    column === 0 ? { text } : { text, alignment: 'right', noWrap: true }
   const headCells = titles.map((text, column) => ({
     ...(aligned(text, column) as object),
     bold: true,

@@ -197,6 +197,7 @@ export const callRules: CallRules<Services> = {
   reports: {
     packedReport: { waits: 'reports.view' },
     stockValue: { waits: 'reports.view' },
+    diningReport: { waits: 'sales.view_all' },
     drawPdf: { waits: 'reports.view' },
     writeCsv: { waits: 'reports.view' },
   },

@@ -6,6 +6,7 @@ import { type ReportExport, reportCsv } from '../reportCsv'
 import { mostProducts } from '../reportDocument'
 import { byProfit } from '../SalesReport'
 import type { Period } from './periodSales'
+import { readDiningReport } from './readDiningReport'
 import { readStockValue } from './readStockValue'
 import { SalesReportService } from './SalesReportService'
 
@@ -15,6 +16,7 @@ export function reportTasks(db: AppDatabase) {
   return {
     packReport: (period: Period, userId?: number) => encode(compute(period, userId)),
     readStockValue: () => readStockValue(db),
+    readDiningReport: (period: Period) => readDiningReport(db, period),
     readPaperReport(period: Period, userId?: number): Omit<ReportExport, 'period'> {
       const report = compute(period, userId)
       const byProduct = byProfit(report.byProduct).slice(0, mostProducts)

@@ -12,6 +12,7 @@ import {
   Wallet,
 } from 'lucide-react'
 import { useState } from 'react'
+import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { decode } from '../../link/protocol'
@@ -35,6 +36,7 @@ import {
   type SalesReport,
 } from '../SalesReport'
 import { ChartLegend } from './ChartLegend'
+import { DiningReportTab } from './DiningReportTab'
 import { marginTone } from './marginTone'
 import { ProfitByArticleTable } from './ProfitByArticleTable'
 import { ProfitChart } from './ProfitChart'
@@ -50,6 +52,7 @@ interface SalesProfitTabProps {
 
 export function SalesProfitTab({ period, applyPreset }: SalesProfitTabProps) {
   const { from, to } = period
+  const seesAllSales = usePermissionSet().allows('sales.view_all')
   const report = useQuery({
     queryKey: [shown, 'report', from, to],
     queryFn: async () => decode(await host.reports.packedReport({ from, to })) as SalesReport,
@@ -62,7 +65,12 @@ export function SalesProfitTab({ period, applyPreset }: SalesProfitTabProps) {
         <p className="mt-2 body-13 text-muted">{periodSubtitle(period)}</p>
       </div>
       <OvLoaded query={report} failure="Impossible de calculer le rapport">
-        {report => <ReportView report={report} />}
+        {report => (
+          <>
+            <ReportView report={report} />
+            {seesAllSales && <DiningReportTab period={period} />}
+          </>
+        )}
       </OvLoaded>
     </div>
   )
