@@ -33,6 +33,7 @@ import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
+import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -99,8 +100,9 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     promotions: new PromotionCalls(db),
     duty: new DutyPeriodsRepository(db),
     equivalents: new EquivalentFinder(db),
-    prescriptions: new PrescriptionCalls(db),
+    prescriptions: new PrescriptionCalls(db, background, documents, identity),
     patients: new PatientCalls(db),
+    narcotics: new NarcoticsCalls(db, background, documents, identity),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),

@@ -30,8 +30,8 @@ const indexes = [
   'idx_product_packs_parent ON product_packs (parent_id)',
   'idx_supplier_order_items_order ON supplier_order_items (order_id)',
   'idx_missing_requests_status ON missing_requests (status)',
-  // These two hold all that the dashboard sums of them.
-  'fast_sales_credit ON sales (ifnull(due_date, created_at + 2592000), id, due_amount, status, customer_id) WHERE due_amount > 0',
+  // These two hold all that is summed of them.
+  'fast_sales_owed ON sales (ifnull(due_date, created_at + 2592000), id, due_amount, status, payment_status, customer_id) WHERE due_amount > 0',
   'fast_stock_movements_balance ON stock_movements (product_id, id, quantity_before, quantity_after)',
 ]
 
@@ -62,6 +62,6 @@ const searchedColumns = {
   repair_items: ['repair_id'],
   repair_events: ['repair_id'],
   dining_order_items: ['order_id'],
-  prescriptions: ['parent_id'],
+  prescriptions: ['parent_id', 'created_at'],
   sale_coverages: ['patient_insurance_id'],
 }
