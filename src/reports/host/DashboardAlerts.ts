@@ -3,24 +3,20 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
 import { startOfDay } from '../../common/days'
 import { formatDate, formatDateTime, formatMoney, plural } from '../../common/format'
-import { quantityTolerance } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   CashRegistersTable,
   InsurerBillsTable,
   InsurerPaymentsTable,
-  MedicinesTable,
-  ProductsTable,
   QuotesTable,
   RepairsTable,
   SaleCoveragesTable,
-  StockMovementsTable,
-  StockTable,
   SupplierOrdersTable,
   SuppliersTable,
 } from '../../data/db/tables'
 import { DutyKind, dutyKindFromName } from '../../pharmacy/DutyKind'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
+import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
 import { LotService } from '../../stock/host/LotService'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
 import { awaitsNotice, displayName, isWaiting } from '../../stock/MissingRequestView'
@@ -153,27 +149,10 @@ export class DashboardAlerts {
   }
 
   private *narcotics(): Generator<DashboardAlert> {
-    const names = this.unbalancedNarcotics()
+    const names = new NarcoticsRegister(this.db).unbalancedProducts()
     if (names.length === 0) return
     const title = 'Registre des stupéfiants : écart'
     yield { kind: 'narcotics', level: 'danger', title, detail: names.join(', '), route: '/narcotics' }
-  }
-
-  /** Whose movements don't each begin where the one before ended, the last one's being the stock. */
-  private unbalancedNarcotics(): string[] {
-    const { id, productId, quantityBefore, quantityAfter } = StockMovementsTable
-    const products = this.db.all<{ name: string }>(sql`
-      select ${ProductsTable.name} as name from ${MedicinesTable}
-      join ${ProductsTable} on ${eq(ProductsTable.id, MedicinesTable.productId)}
-      left join ${StockTable} on ${eq(StockTable.productId, ProductsTable.id)} and ${StockTable.variantId} is null
-      where ${eq(MedicinesTable.prescriptionList, 'narcotic')} and ${ProductsTable.deletedAt} is null and exists (
-        select 1 from (
-          select ${quantityAfter} - lead(${quantityBefore}, 1, ifnull(${StockTable.quantity}, 0)) over (order by ${id}) as gap
-          from ${StockMovementsTable} where ${eq(productId, ProductsTable.id)}
-        ) where abs(round(gap, 6)) >= ${quantityTolerance}
-      )
-      order by ${ProductsTable.name}`)
-    return products.map(({ name }) => name)
   }
 
   private *reviews(): Generator<DashboardAlert> {

@@ -50,14 +50,12 @@ function Dashboard({ stats }: { stats: DashboardStats }) {
           <WeekSales days={stats.lastSevenDays} seesProfit={seesProfit} />
           <PeakHours hours={stats.hourly} />
         </div>
-        <div className="grid gap-4 @min-[860px]:grid-cols-2">
+        <div className="grid gap-4 *:last:odd:col-span-full @min-[860px]:grid-cols-2">
           {seesProfit && <TeamSales today={stats.teamToday} month={stats.teamMonth} />}
           {!seesProfit && <TopProducts products={stats.topProducts} />}
           <CategorySales categories={stats.categories} />
           {seesProfit && <TopProducts products={stats.topProducts} />}
-          <div className={seesProfit ? 'contents' : 'col-span-full grid'}>
-            <RecentSales sales={stats.recentSales} />
-          </div>
+          <RecentSales sales={stats.recentSales} />
         </div>
       </div>
     </div>
