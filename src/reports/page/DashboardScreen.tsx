@@ -11,8 +11,13 @@ import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import type { DashboardStats } from '../DashboardStats'
 import { dashboardDayLabel } from '../dashboardDayLabel'
 import { AlertsGrid } from './AlertsGrid'
-import { CategorySales, PeakHours, RecentSales, TeamSales, TopProducts, WeekSales } from './DashboardSections'
+import { CategorySales } from './CategorySales'
 import { KpiGrid } from './KpiGrid'
+import { PeakHours } from './PeakHours'
+import { RecentSales } from './RecentSales'
+import { TeamSales } from './TeamSales'
+import { TopProducts } from './TopProducts'
+import { WeekSales } from './WeekSales'
 
 const shown: Topic[] = [
   ...(['sales', 'returns', 'customers', 'users', 'rights', 'session', 'catalogue', 'categories', 'lots'] as const),

@@ -5,7 +5,6 @@ import {
   CalendarDays,
   ChartColumn,
   Layers,
-  Package,
   Percent,
   Receipt,
   TrendingUp,
@@ -17,27 +16,17 @@ import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { decode } from '../../link/protocol'
 import type { Topic } from '../../link/topics'
-import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvLoaded } from '../../ui/OvLoaded'
-import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { toneColorPair } from '../../ui/tokens'
 import { marginText } from '../percentText'
 import { periodSubtitle, type ReportPeriod, ReportPreset } from '../reportPeriod'
-import {
-  byProfit,
-  byQuantity,
-  marginPercent,
-  netCost,
-  netRevenue,
-  netTrade,
-  profitOf,
-  type SalesReport,
-} from '../SalesReport'
+import { byProfit, marginPercent, netCost, netRevenue, netTrade, profitOf, type SalesReport } from '../SalesReport'
 import { ChartLegend } from './ChartLegend'
 import { DiningReportTab } from './DiningReportTab'
 import { marginTone } from './marginTone'
+import { type ProductListing, type ProductListingState, ProductProfits } from './ProductProfits'
 import { ProfitByArticleTable } from './ProfitByArticleTable'
 import { ProfitChart } from './ProfitChart'
 import { lossColor, ReportAmountRow, ReportFigureRow, ReportKpiCard, ReportTwoColumns } from './ReportPieces'
@@ -52,6 +41,8 @@ interface SalesProfitTabProps {
 
 export function SalesProfitTab({ period, applyPreset }: SalesProfitTabProps) {
   const { from, to } = period
+  // Kept from one period to the next.
+  const [listing, setListing] = useState<ProductListing>({ sortsByQuantity: false, showsAll: false })
   const seesAllSales = usePermissionSet().allows('sales.view_all')
   const report = useQuery({
     queryKey: [shown, 'report', from, to],
@@ -67,7 +58,7 @@ export function SalesProfitTab({ period, applyPreset }: SalesProfitTabProps) {
       <OvLoaded query={report} failure="Impossible de calculer le rapport">
         {report => (
           <>
-            <ReportView report={report} />
+            <ReportView report={report} products={{ listing, setListing }} />
             {seesAllSales && <DiningReportTab period={period} />}
           </>
         )}
@@ -97,7 +88,7 @@ const ReportPeriodChips = ({
   </div>
 )
 
-function ReportView({ report }: { report: SalesReport }) {
+function ReportView({ report, products }: { report: SalesReport; products: ProductListingState }) {
   const net = netTrade(report)
   const { salesCount, totalSales, byDay, byCategory } = report
   const basket = formatMoney(salesCount > 0 ? totalSales / salesCount : 0)
@@ -144,7 +135,7 @@ function ReportView({ report }: { report: SalesReport }) {
           <ProfitChart days={byDay} />
         </SectionCard>
       )}
-      <ProductProfits report={report} />
+      <ProductProfits lines={report.byProduct} {...products} />
       <SectionCard icon={Layers} hue="orange" title="Bénéfice par catégorie">
         {byCategory.length === 0 && <SectionNotice text="Aucune vente sur cette période" />}
         {byCategory.length > 0 && <ProfitByArticleTable lines={byProfit(byCategory)} />}
@@ -209,45 +200,3 @@ const Payments = ({ report: { paymentsByMethod, creditDue } }: { report: SalesRe
     </div>
   </SectionCard>
 )
-
-const orders = [
-  { value: false, label: 'Bénéfice' },
-  { value: true, label: 'Quantité' },
-]
-const fewProducts = 12
-
-function ProductProfits({ report: { byProduct } }: { report: SalesReport }) {
-  const [sortsByQuantity, setSortsByQuantity] = useState(false)
-  const [showsAll, setShowsAll] = useState(false)
-  const sorted = sortsByQuantity ? byQuantity(byProduct) : byProfit(byProduct)
-  return (
-    <SectionCard
-      icon={Package}
-      hue="orange"
-      title="Bénéfice par article"
-      trailing={
-        <OvSegmentedControl
-          label="Classer par"
-          segments={orders}
-          selected={sortsByQuantity}
-          onChange={setSortsByQuantity}
-        />
-      }
-    >
-      {byProduct.length === 0 && <SectionNotice text="Aucune vente sur cette période" />}
-      {byProduct.length > 0 && (
-        <ProfitByArticleTable lines={showsAll ? sorted : sorted.slice(0, fewProducts)} showsQuantity />
-      )}
-      {byProduct.length > fewProducts && (
-        <div>
-          <OvButton
-            label={showsAll ? 'Voir moins' : `Voir les ${byProduct.length} articles`}
-            variant="ghost"
-            size="small"
-            action={() => setShowsAll(!showsAll)}
-          />
-        </div>
-      )}
-    </SectionCard>
-  )
-}

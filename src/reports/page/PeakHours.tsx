@@ -1,14 +1,25 @@
+import { Clock } from 'lucide-react'
 import { formatMoney } from '../../common/format'
 import { hueAccentColor } from '../../ui/tokens'
 import type { HourlySales } from '../DashboardStats'
-import { type ShownHour, shownHours } from '../peakHours'
+import { peakHour, type ShownHour, shownHours } from '../peakHours'
 import { BarsChart } from './BarsChart'
-import { SectionNotice } from './SectionCard'
+import { SectionCard, SectionNotice } from './SectionCard'
+
+export function PeakHours({ hours }: { hours: HourlySales[] }) {
+  const peak = peakHour(hours)
+  const when = peak === undefined ? '' : ` · pic entre ${peak}\u202fh et ${peak + 1}\u202fh`
+  return (
+    <SectionCard icon={Clock} hue="violet" title="Heures de pointe" subtitle={`30 jours${when}`}>
+      <PeakHoursChart hours={hours} />
+    </SectionCard>
+  )
+}
 
 /** Beyond that many hours, only every second one has room for its name. */
 const mostLabels = 12
 
-export function PeakHoursChart({ hours }: { hours: HourlySales[] }) {
+function PeakHoursChart({ hours }: { hours: HourlySales[] }) {
   const shown = shownHours(hours)
   if (shown.length === 0) return <SectionNotice text="Pas encore assez de ventes" />
   const isNamed = ({ hour, isPeak }: ShownHour) => shown.length <= mostLabels || hour % 2 === 0 || isPeak

@@ -1,11 +1,25 @@
+import { ChartColumn } from 'lucide-react'
 import { formatDate, formatMoney } from '../../common/format'
 import { hueAccentColor } from '../../ui/tokens'
 import type { DashboardDay } from '../DashboardStats'
 import { shortWeekday } from '../dashboardDayLabel'
 import { BarsChart } from './BarsChart'
+import { ChartLegend } from './ChartLegend'
+import { SectionCard } from './SectionCard'
+
+export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) => (
+  <SectionCard
+    icon={ChartColumn}
+    hue="officine"
+    title="7 derniers jours"
+    trailing={seesProfit && <ChartLegend entries={{ 'Ventes TTC': 'officine', Bénéfice: 'indigo' }} />}
+  >
+    <WeekSalesChart days={days} seesProfit={seesProfit} />
+  </SectionCard>
+)
 
 /** The last day is today. A day's loss is drawn as no profit. */
-export function WeekSalesChart({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) {
+function WeekSalesChart({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) {
   const most = Math.max(...days.map(({ salesTotal }) => salesTotal))
   const isToday = (_: DashboardDay, index: number) => index === days.length - 1
   const gain = ({ profit = 0 }: DashboardDay) => Math.max(0, profit)
