@@ -26,9 +26,8 @@ const shown: Topic[] = [
 ]
 
 export function DashboardScreen() {
-  const userId = useAuth(({ user }) => user?.id)
   // They depend on the hour too: whoever comes back reads them again.
-  const stats = useQuery({ queryKey: [shown, 'dashboard', userId], queryFn: () => host.dashboard.load(), gcTime: 0 })
+  const stats = useQuery({ queryKey: [shown, 'dashboard'], queryFn: () => host.dashboard.load(), gcTime: 0 })
   return (
     <OvPageScaffold
       title="Tableau de bord"
