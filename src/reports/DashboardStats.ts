@@ -1,4 +1,4 @@
-import type { Sale } from '../data/db/tables'
+import type { CashRegister, Sale } from '../data/db/tables'
 import type { DashboardAlert } from './DashboardAlert'
 
 /** One day's sales. What they have earned doesn't reach whoever may not see it. */
@@ -53,4 +53,9 @@ export interface DashboardStats {
   creditOverdue: number
   alerts: DashboardAlert[]
   recentSales: RecentSale[]
+}
+
+/** What one user sees of it, with the till that they have open. */
+export interface Dashboard extends DashboardStats {
+  openSession?: Pick<CashRegister, 'openedAt' | 'openingAmount'>
 }

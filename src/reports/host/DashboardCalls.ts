@@ -4,7 +4,7 @@ import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { isAlertVisible } from '../DashboardAlert'
-import type { DashboardStats } from '../DashboardStats'
+import type { Dashboard } from '../DashboardStats'
 
 export class DashboardCalls {
   private readonly registers: CashRegisterRepository
@@ -16,14 +16,17 @@ export class DashboardCalls {
     this.registers = new CashRegisterRepository(db)
   }
 
-  /** What the user may see of it. */
-  async load(): Promise<DashboardStats> {
+  async load(): Promise<Dashboard> {
     const user = currentUserId()
     const permissions = permissionSetOf(user)
     const session = this.registers.findOpenRegister(user)
     const hasOldSession = session !== undefined && session.openedAt < startOfDay(new Date())
     const userId = permissions.allows('sales.view_all') ? undefined : user
     const stats = await this.background.run.loadDashboard({ userId, seesProfit: permissions.allows('reports.view') })
-    return { ...stats, alerts: stats.alerts.filter(alert => isAlertVisible(alert, permissions, hasOldSession)) }
+    return {
+      ...stats,
+      alerts: stats.alerts.filter(alert => isAlertVisible(alert, permissions, hasOldSession)),
+      openSession: session && { openedAt: session.openedAt, openingAmount: session.openingAmount },
+    }
   }
 }

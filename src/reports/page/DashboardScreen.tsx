@@ -8,7 +8,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
-import type { DashboardStats } from '../DashboardStats'
+import type { Dashboard } from '../DashboardStats'
 import { dashboardDayLabel } from '../dashboardDayLabel'
 import { AlertsGrid } from './AlertsGrid'
 import { CategorySales } from './CategorySales'
@@ -35,19 +35,19 @@ export function DashboardScreen() {
     >
       <OvPullToRefresh refresh={stats.refetch} className="h-full">
         <OvLoaded query={stats} failure="Impossible de charger le tableau de bord">
-          {stats => <Dashboard stats={stats} />}
+          {stats => <DashboardView stats={stats} />}
         </OvLoaded>
       </OvPullToRefresh>
     </OvPageScaffold>
   )
 }
 
-function Dashboard({ stats }: { stats: DashboardStats }) {
+function DashboardView({ stats }: { stats: Dashboard }) {
   const seesProfit = useAuth(({ permissions }) => permissions.allows('reports.view'))
   return (
     <div className="@container mx-auto max-w-350">
       <div className="flex flex-col gap-4 p-4">
-        <DashboardHeader />
+        <DashboardHeader openSession={stats.openSession} />
         <AlertsGrid alerts={stats.alerts} />
         <KpiGrid stats={stats} seesProfit={seesProfit} />
         <div className="grid gap-4 @min-[860px]:grid-cols-[19fr_10fr]">
@@ -66,9 +66,9 @@ function Dashboard({ stats }: { stats: DashboardStats }) {
   )
 }
 
-function DashboardHeader() {
-  const { user, openSession } = useAuth()
-  const firstName = user?.name.trim().split(/\s+/)[0]
+function DashboardHeader({ openSession }: Pick<Dashboard, 'openSession'>) {
+  const name = useAuth(({ user }) => user?.name) ?? ''
+  const [firstName] = name.trim().split(/\s+/)
   const till =
     openSession &&
     `caisse ouverte depuis ${formatTime(openSession.openedAt)} · fond ${formatMoney(openSession.openingAmount)}`
