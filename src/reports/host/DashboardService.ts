@@ -38,7 +38,11 @@ export class DashboardService {
     this.reports = new SalesReportService(db)
   }
 
-  load({ userId, seesProfit }: Viewer, now = new Date()): DashboardStats {
+  load(viewer: Viewer, now = new Date()): DashboardStats {
+    return this.db.atOneMoment(() => this.read(viewer, now))
+  }
+
+  private read({ userId, seesProfit }: Viewer, now: Date): DashboardStats {
     const { today, yesterday, week, month, thirtyDays } = periodsOf(now)
     const monthReport = this.reports.compute(month, userId)
     const { outstanding, overdue, customers } = this.openCredit(now)

@@ -38,6 +38,10 @@ export class SalesReportService {
   constructor(private readonly db: AppDatabase) {}
 
   compute(period: Period, userId?: number): SalesReport {
+    return this.db.atOneMoment(() => this.read(period, userId))
+  }
+
+  private read(period: Period, userId?: number): SalesReport {
     const isSold = isIn(SalesTable, period, userId)
     const isReturned = isIn(ReturnsTable, period, userId)
     const sales = this.salesByQuarter(isSold)
