@@ -28,7 +28,7 @@ test('every change is made to the list as it is stored', async () => {
     ['Cuisine', false],
   ])
   expect(() => calls.change(a!)).toThrow('Cette imprimante a été supprimée.')
-  await vi.waitFor(() => expect(bluetooth.disconnect).toHaveBeenCalledTimes(6))
+  await vi.waitFor(() => expect(bluetooth.disconnect).toHaveBeenCalledTimes(7))
   await printers.close()
   preferences.close()
 })
