@@ -1,10 +1,12 @@
-import { type LucideIcon, Palette, Store, Users } from 'lucide-react'
+import { Database, Info, type LucideIcon, Palette, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
 import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
+import { UpdateCard } from '../../sync/page/UpdateCard'
 import type { OvHue } from '../../ui/tokens'
+import { DataSection } from './DataSection'
 
 export interface SettingsSection {
   title: string
@@ -34,11 +36,26 @@ export const settingsSections: SettingsSection[] = [
     Body: AppearanceSection,
   },
   {
+    title: 'Données',
+    subtitle: 'Synchronisation avec le serveur et sauvegardes',
+    icon: Database,
+    hue: 'sky',
+    permission: 'settings.manage',
+    Body: DataSection,
+  },
+  {
     title: 'Utilisateurs',
     subtitle: 'Comptes, rôles et codes PIN',
     icon: Users,
     hue: 'rose',
     permission: 'users.manage',
     Body: TeamSection,
+  },
+  {
+    title: 'À propos',
+    subtitle: 'Version installée et mises à jour',
+    icon: Info,
+    hue: 'slate',
+    Body: UpdateCard,
   },
 ]

@@ -17,6 +17,7 @@ export class AppDatabaseBase {
   hasServer = false
 
   private connection?: Connection
+  private isClosed = false
   private waitingForCommit: (() => void)[] = []
   private listeners: ((changes: Changes) => void)[] = []
 
@@ -26,6 +27,11 @@ export class AppDatabaseBase {
   transaction<T>(work: () => Immediate<T>): T {
     const { handle } = this.connected()
     return handle.inTransaction ? this.innerTransaction(handle, work) : this.outermostTransaction(handle, work)
+  }
+
+  /** Reads everything as of one moment, whatever is written meanwhile through another connection. */
+  snapshot<T>(read: () => Immediate<T>): T {
+    return readably(() => this.connected().handle.transaction(read).deferred())
   }
 
   private outermostTransaction<T>(handle: Database, work: () => Immediate<T>): T {
@@ -179,13 +185,22 @@ export class AppDatabaseBase {
     return this.connected().handle.inTransaction ? run() : this.transaction(run)
   }
 
+  /** Writes the whole file anew as it is at this moment, in one go: for a thread that nobody waits for. */
+  async copyTo(file: string): Promise<void> {
+    const allPages = 0x7fffffff
+    await this.connected().handle.backup(file, { progress: () => allPages })
+  }
+
+  /** For good: another file may take the place of this one, and late work must not reach it. */
   close(): void {
+    this.isClosed = true
     this.connection?.handle.close()
     this.connection = undefined
   }
 
   private connected(): Connection {
     if (this.connection) return this.connection
+    if (this.isClosed) throw new Error('Les données de la caisse sont fermées.')
     try {
       const handle = this.open()
       const notesChanges = handle.prepare("SELECT 1 FROM temp.sqlite_master WHERE name = 'changes'").get() !== undefined

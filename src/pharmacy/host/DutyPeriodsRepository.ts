@@ -1,5 +1,6 @@
-import { and, asc, desc, eq, gt, lt, lte, ne, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, isNull, lt, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 import { showsCosts } from '../../auth/host/demandRight'
+import { dutyFeeSku } from '../../cart/coverCart'
 import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { ProductBundle } from '../../catalog/ProductBundle'
@@ -9,6 +10,7 @@ import {
   type DutyPeriod,
   DutyPeriodsTable,
   type Product,
+  RolesTable,
   SaleItemsTable,
   SalesTable,
   UsersTable,
@@ -32,7 +34,6 @@ export interface DutyPeriodEntry {
   stats: DutyStats | null
 }
 
-const feeSku = 'GARDE'
 const longestPeriod = 8 * 24 * 3600 * 1000
 const mostListed = 100
 
@@ -68,6 +69,18 @@ export class DutyPeriodsRepository {
 
   delete(id: number): void {
     this.db.delete(DutyPeriodsTable, eq(DutyPeriodsTable.id, id))
+  }
+
+  /** Whoever can be in charge: all who work here, but for roles that the shop made up itself. */
+  possibleResponsibles(): { id: number; name: string }[] {
+    const { id, name, isActive, deletedAt, roleId } = UsersTable
+    return this.db
+      .select({ id, name })
+      .from(UsersTable)
+      .leftJoin(RolesTable, eq(RolesTable.id, roleId))
+      .where(and(eq(isActive, true), isNull(deletedAt), or(isNull(RolesTable.id), eq(RolesTable.isSystem, true))))
+      .orderBy(asc(name))
+      .all()
   }
 
   /** The period open at that moment. Its end is the first moment after it. */
@@ -125,7 +138,7 @@ export class DutyPeriodsRepository {
 
   /** By its SKU, which is its own even when somebody has deleted it. */
   feeProduct(): Product | undefined {
-    return this.products.findBySku(feeSku)
+    return this.products.findBySku(dutyFeeSku)
   }
 
   /** For each sale; 0 when there is none. */
@@ -151,7 +164,7 @@ export class DutyPeriodsRepository {
   #createFeeProduct(): number {
     return this.products.insertProduct({
       name: 'Honoraire de garde',
-      sku: feeSku,
+      sku: dutyFeeSku,
       trackStock: false,
       lowStockThreshold: 0,
     })
