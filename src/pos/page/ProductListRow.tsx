@@ -47,7 +47,7 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
   return (
     <div
       className={clsx(
-        'relative min-h-15 border-b border-card py-2 transition-colors duration-200 touch:min-h-18',
+        'relative min-h-15 border-b border-card py-2 [contain-intrinsic-height:auto_80px] [content-visibility:auto] touch:min-h-18',
         articleColumns[isWide ? 'wide' : isCompact ? 'compact' : 'narrow'],
         inCart > 0 ? 'bg-brand-tint' : 'hover:bg-surface-hovered',
       )}
