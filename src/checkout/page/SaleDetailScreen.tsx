@@ -1,7 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { MessageCircle, Printer } from 'lucide-react'
-import { useState } from 'react'
-import type { Sale } from '../../data/db/tables'
+import { MessageCircle } from 'lucide-react'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
@@ -9,7 +7,7 @@ import { useRouteId } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
-import { chooseReprint, reprintTicket } from './reprintTicket'
+import { ReprintButton } from './ReprintButton'
 import { SaleMainCard } from './SaleMainCard'
 import { SalePaymentsCard } from './SalePaymentsCard'
 import { SaleSummaryCard } from './SaleSummaryCard'
@@ -38,7 +36,7 @@ export function SaleDetailScreen() {
               action={() => sendTicketByWhatsApp(id).catch(showFailure)}
               data-testid="sale-whatsapp"
             />
-            <PrintButton sale={sold.data.sale} />
+            <ReprintButton sale={sold.data.sale} />
           </>
         )
       }
@@ -62,16 +60,4 @@ export function SaleDetailScreen() {
       </OvLoaded>
     </OvPageScaffold>
   )
-}
-
-function PrintButton({ sale }: { sale: Sale }) {
-  const [busy, setBusy] = useState(false)
-  async function print() {
-    const reprint = await chooseReprint(sale)
-    if (!reprint) return
-    setBusy(true)
-    await reprintTicket(sale.id, reprint).catch(showFailure)
-    setBusy(false)
-  }
-  return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={print} />
 }
