@@ -41,6 +41,8 @@ import { LabelCalls } from '../../printing/host/LabelCalls'
 import { LogoService } from '../../printing/host/LogoService'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { DashboardCalls } from '../../reports/host/DashboardCalls'
+import { ReportCalls } from '../../reports/host/ReportCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -125,6 +127,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
+    dashboard: new DashboardCalls(db, background),
+    reports: new ReportCalls(db, background, identity, documents, config.documents),
   }
 }
 
