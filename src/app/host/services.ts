@@ -37,6 +37,7 @@ import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { LabelCalls } from '../../printing/host/LabelCalls'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { AppearanceService } from '../../settings/host/AppearanceService'
@@ -82,7 +83,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
-    printers: new PrinterCalls(printers, receipts),
+    printers: new PrinterCalls(db, printers, receipts),
+    labels: new LabelCalls(documents, identity, printers),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),

@@ -29,6 +29,12 @@ export const routes: Route[] = [
   { path: '/products', name: 'products', screen: () => import('../../catalog/page/ProductsScreen') },
   { path: '/products/create', name: 'product-create', screen: () => import('../../catalog/page/ProductFormScreen') },
   { path: '/products/:id/edit', name: 'product-edit', screen: () => import('../../catalog/page/ProductFormScreen') },
+  {
+    path: '/products/labels',
+    name: 'product-labels',
+    screen: () => import('../../printing/page/ProductLabelsScreen'),
+  },
+  { path: '/printers', name: 'printers', screen: () => import('../../printing/page/PrintersScreen') },
   { path: '/categories', name: 'categories', screen: () => import('../../catalog/page/CategoriesScreen') },
   { path: '/products/review', name: 'product-review', screen: () => import('../../catalog/page/ProductReviewScreen') },
   { path: '/products/expiry', name: 'product-expiry', screen: () => import('../../stock/page/ExpiryScreen') },
