@@ -63,7 +63,7 @@ function CartHeader({ cart }: { cart: Cart }) {
 function CartNotices() {
   return (
     <>
-      <div className="flex min-h-14 flex-col gap-2 overflow-y-auto px-3 empty:hidden not-empty:mb-2">
+      <div className="flex min-h-15 flex-col gap-1.5 overflow-y-auto px-3 pt-1.5 empty:hidden not-empty:mb-2">
         <TillWarningsPanel />
       </div>
       <div className="flex shrink-0 flex-col gap-2 px-3 not-empty:mb-2">
