@@ -8,7 +8,7 @@ interface CartNoticeProps {
   tone: OvTone
   title: string
   text: string
-  /** Both on one line, where several stand one under the other. */
+  /** Both on one line, where many stand one under the other. */
   brief?: boolean
   /** What pressing it does, as the word at its end says. */
   action?: { label: string; run: () => void }
@@ -28,7 +28,7 @@ export function CartNotice({ icon, tone, title, text, brief, action, ...rest }: 
     >
       <Icon icon={icon} />
       <span className={clsx('min-w-0 flex-1', brief && 'flex items-baseline gap-2')}>
-        <span className={clsx('block truncate text-[13px] font-semibold', brief && 'max-w-3/5 shrink-0')}>{title}</span>
+        <span className={clsx('block truncate text-[13px] font-semibold', brief && 'max-w-4/5 shrink-0')}>{title}</span>
         <span className="block truncate text-[12px] text-secondary">{text}</span>
       </span>
       {action && <span className="text-[13px] font-semibold">{action.label}</span>}

@@ -34,5 +34,5 @@ export function TillWarningsPanel() {
   ]
   return warnings
     .slice(0, mostWarnings)
-    .map(warning => <CartNotice key={warning.title + warning.text} {...warning} brief={warnings.length > 1} />)
+    .map(warning => <CartNotice key={warning.title + warning.text} {...warning} brief={warnings.length > 2} />)
 }
