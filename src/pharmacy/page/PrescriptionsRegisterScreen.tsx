@@ -92,10 +92,10 @@ export function PrescriptionsRegisterScreen() {
 }
 
 /** Older ones than the last aren't counted. */
-function countOf(filter: RegisterFilter, last: PrescriptionView[] = []) {
-  const count = last.filter(view => matchesFilter(view, filter)).length
-  const atLeast = last.length === mostShown
-  return { count: count || !atLeast ? count : undefined, atLeast }
+function countOf(filter: RegisterFilter, last?: PrescriptionView[]) {
+  const count = last?.filter(view => matchesFilter(view, filter)).length
+  const atLeast = last?.length === mostShown
+  return { count: atLeast ? count || undefined : count, atLeast }
 }
 
 interface ChoicesProps<Key extends string> {
