@@ -4,6 +4,7 @@ import { statementDocument } from '../customers/statementDocument'
 import { commercialDocument } from '../documents/CommercialDocument'
 import { labelSheetDocument } from '../printing/labels'
 import { textTicketDocument } from '../printing/TicketLine'
+import { reportDocument } from '../reports/reportDocument'
 
 /**
  * Every document that the shop prints: a rule that lays plain data out. A new one is one line here; the host then draws
@@ -15,6 +16,7 @@ export const documentLayouts = {
   textTicket: textTicketDocument,
   insurerBill: insurerBillDocument,
   statement: statementDocument,
+  report: reportDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 
 export type DocumentName = keyof typeof documentLayouts

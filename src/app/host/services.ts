@@ -38,8 +38,11 @@ import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { LabelCalls } from '../../printing/host/LabelCalls'
+import { LogoService } from '../../printing/host/LogoService'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { DashboardCalls } from '../../reports/host/DashboardCalls'
+import { ReportCalls } from '../../reports/host/ReportCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -84,6 +87,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
     printers: new PrinterCalls(db, printers, receipts),
+    logo: new LogoService(db, identity, config.documents),
     labels: new LabelCalls(documents, identity, printers),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
@@ -123,6 +127,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
+    dashboard: new DashboardCalls(db, background),
+    reports: new ReportCalls(db, background, identity, documents, config.documents),
   }
 }
 
