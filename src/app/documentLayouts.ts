@@ -2,8 +2,8 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { insurerBillDocument } from '../customers/insurerBillDocument'
 import { statementDocument } from '../customers/statementDocument'
 import { commercialDocument } from '../documents/CommercialDocument'
-import { labelSheetDocument } from '../printing/labels'
-import { textTicketDocument } from '../printing/TicketLine'
+import { labelSheetDocument } from '../printing/labelSheetDocument'
+import { textTicketDocument } from '../printing/textTicketDocument'
 import { reportDocument } from '../reports/reportDocument'
 
 /**
