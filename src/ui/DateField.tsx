@@ -1,4 +1,4 @@
-import { CalendarDays } from 'lucide-react'
+import { CalendarDays, X } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
 import { startOfDay } from '../common/days'
 import { parseDateText } from '../common/fieldFormat'
@@ -17,10 +17,12 @@ type Props = Omit<ComponentProps<typeof OvTextField>, 'value' | 'onChange' | 'tr
   last: Date
   /** Where the calendar opens while there is no value. */
   initial?: Date
+  /** Names the button that takes the day away, such as "Sans date". */
+  clear?: string
 }
 
 /** A day, typed as 050325 or 5/3/2025 or chosen in the calendar. */
-export function DateField({ value, onChange, first, last, initial = new Date(), ...field }: Props) {
+export function DateField({ value, onChange, first, last, initial = new Date(), clear, ...field }: Props) {
   const [typed, setTyped] = useState<string>()
   const [isLeft, setLeft] = useState(false)
   const isWrong = Boolean(typed && !value && isLeft)
@@ -52,7 +54,12 @@ export function DateField({ value, onChange, first, last, initial = new Date(), 
       onChange={type}
       onBlur={leave}
       error={isWrong ? `Une date du ${formatDate(first)} au ${formatDate(last)}` : field.error}
-      trailing={<OvIconButton icon={CalendarDays} label="Choisir dans le calendrier" compact action={choose} />}
+      trailing={
+        <>
+          {clear && value && <OvIconButton icon={X} label={clear} compact action={() => type('')} />}
+          <OvIconButton icon={CalendarDays} label="Choisir dans le calendrier" compact action={choose} />
+        </>
+      }
     />
   )
 }

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { Form } from './Form'
 import { FormError } from './FormError'
 import { OvButton } from './OvButton'
@@ -30,6 +31,14 @@ interface FormDialogProps {
 /** A dialog to fill in. With `useSubmission` for what its confirming button does. */
 export function FormDialog(props: FormDialogProps) {
   const { title, icon, width, confirm, confirmIcon, danger, submit, busy, error, close, children, ...rest } = props
+  const form = useRef<HTMLDivElement>(null)
+
+  /** What is wrong may have scrolled out of sight. */
+  function press() {
+    flushSync(() => submit?.())
+    form.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+  }
+
   return (
     <OvDialog
       title={title}
@@ -45,13 +54,15 @@ export function FormDialog(props: FormDialogProps) {
             icon={confirmIcon}
             variant={danger ? 'danger' : 'primary'}
             busy={busy}
-            action={submit}
+            action={submit && press}
             {...rest}
           />
         </>
       }
     >
-      <Form submit={() => submit?.()}>{children}</Form>
+      <div ref={form}>
+        <Form submit={press}>{children}</Form>
+      </div>
       <FormError text={error} />
     </OvDialog>
   )

@@ -64,6 +64,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
     >
       <div className="flex justify-between gap-4 rounded-card border border-card p-3">
         <div className="min-w-0">
+          <div className="body-12.5 text-muted">Client</div>
           <div className="line-clamp-2 font-semibold wrap-anywhere text-strong">
             {sale.customerName ?? 'Client comptoir'}
           </div>

@@ -1,5 +1,6 @@
 import { CreditCard, Info, Phone, User } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import type { Customer } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
 import { AmountField } from '../../ui/AmountField'
@@ -30,6 +31,7 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   const faults = formFaults(form)
   const field = textFields(form, edit => setEdits(edits => ({ ...edits, ...edit })), isChecked ? faults : {})
 
+  const place = useRef<HTMLDivElement>(null)
   const hasChanges = useRef(false)
   useUnsavedChanges(hasChanges)
   useEffect(() => {
@@ -37,8 +39,9 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   })
 
   async function save() {
-    setChecked(true)
-    if (busy || Object.keys(faults).length > 0) return
+    if (busy) return
+    flushSync(() => setChecked(true))
+    if (Object.keys(faults).length > 0) return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
     setBusy(true)
     try {
       if (customer) await host.customers.update(customer.id, customerDraft(changes))
@@ -53,7 +56,7 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   }
 
   return (
-    <div className="px-6 py-4">
+    <div ref={place} className="px-6 py-4">
       <div className="mx-auto flex max-w-202 flex-col gap-4">
         {children}
         <Form submit={save}>

@@ -3,6 +3,8 @@ import { type ReactNode, useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatMoney } from '../../common/format'
 import { useRecording } from '../../link/page/host'
+import { isTouchLayout } from '../../settings/appearance'
+import { useUiPrefs } from '../../settings/page/appearance'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
@@ -27,6 +29,7 @@ function CustomerPickerSheet({ close }: { close: (picked?: PickedCustomer | null
   const [query, setQuery] = useState('')
   const customers = useCustomers()
   const recording = useRecording()
+  const isTouch = isTouchLayout(useUiPrefs().touchMode)
 
   async function create() {
     if (!(await requirePermission('customers.manage', "Création d'un client", recording.key))) return
@@ -42,7 +45,13 @@ function CustomerPickerSheet({ close }: { close: (picked?: PickedCustomer | null
       onClose={close}
     >
       <div className="flex h-[60vh] flex-col">
-        <OvSearchField hint="Rechercher un client..." value={query} onChange={setQuery} data-testid="customer-search" />
+        <OvSearchField
+          hint="Rechercher un client..."
+          value={query}
+          onChange={setQuery}
+          autoFocus={!isTouch}
+          data-testid="customer-search"
+        />
         <div className="border-b border-card py-2">
           <PickerTile
             leading={<OvIconBadge icon={Store} hue="slate" size={40} />}

@@ -132,6 +132,7 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
           first={new Date(year - 1, 0, 1)}
           last={new Date(year + 10, 0, 1)}
           initial={new Date(year, 11, 31)}
+          clear="Sans date"
         />
       </ResponsiveFieldRow>
       <ResponsiveFieldRow>

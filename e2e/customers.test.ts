@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+import { signIn } from './signIn'
+import { withDatabase } from './till'
+
+const shop = openShop()
+const count = (table: string) =>
+  withDatabase(shop.till, db => db.prepare(`select count(*) from ${table}`).pluck().get() as number)
+
+test('a customer is added, insured and reached, and pays a part of what is owed', async () => {
+  const page = await signIn(await shop.newPage(), '/customers')
+  await page.context().route('https://wa.me/**', route => route.fulfill({ body: 'WhatsApp' }))
+  await page.getByRole('button', { name: 'Ajouter un client' }).click()
+  await page.getByTestId('customer-name').fill('Awa Koné')
+  await page.getByTestId('customer-save').dblclick()
+  await page.getByText('1 client', { exact: true }).waitFor()
+
+  await page.getByRole('button', { name: 'Modifier Awa Koné' }).click()
+  await page.getByTestId('add-contract').click()
+  await page.getByTestId('contract-insurer').click()
+  await page.getByRole('option', { name: 'MUGEF-CI (70 %)' }).click()
+  await page.getByTestId('contract-member').fill('M-881')
+  await page.getByTestId('contract-save').dblclick()
+  await page.getByText('MUGEF-CI 70 %').waitFor()
+  expect([count('customers'), count('patient_insurances')]).toEqual([2, 1])
+
+  // What is kept from within the form isn't undone by saving the form.
+  await page.getByLabel('Ville / commune').fill('Bouaké')
+  await page.getByTestId('statement-whatsapp').click()
+  await page.getByTestId('whatsapp-phone').fill('07 08 09 10 11')
+  await Promise.all([page.waitForEvent('popup'), page.getByTestId('whatsapp-open').click()])
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(await page.getByLabel('Ville / commune').inputValue()).toBe('Bouaké')
+  await page.getByTestId('customer-save').click()
+  await page.getByText('07 08 09 10 11').waitFor()
+
+  withDatabase(shop.till, db => {
+    db.exec(`insert into sales (reference, customer_id, user_id, price_type_id, total, due_amount, status)
+      values ('TKT1', 2, 1, 1, 12500, 12500, 'completed')`)
+  })
+  await page.goto('/credits')
+  await page.getByRole('button', { name: 'Encaisser' }).click()
+  await page.getByTestId('credit-amount').fill('2.500')
+  await page.getByTestId('credit-save').dblclick()
+  await page.getByText(/^Payé: 2\s500 FCFA$/).waitFor()
+  expect(count('payments')).toBe(1)
+})
+
+test('what an insurer owes is billed, sent and paid', async () => {
+  const page = await signIn(await shop.newPage(), '/insurance')
+  await page.getByText('Rien à facturer').waitFor()
+  withDatabase(shop.till, db => {
+    db.exec(`insert into sales (id, reference, user_id, price_type_id, total, status) values (50, 'TKT50', 1, 1, 9000, 'completed');
+      insert into sale_coverages (sale_id, insurer_id, patient_name, rate, base_amount, amount)
+      values (50, 1, 'Yao', 70, 9000, 6300)`)
+  })
+  await page.getByRole('button', { name: 'Actualiser' }).click()
+  await page.getByRole('button', { name: 'Créer le bordereau' }).dblclick()
+  await page.getByTestId('bill-1').click()
+  await page.getByTestId('bill-send').click()
+  await page.getByText('Envoyé', { exact: true }).waitFor()
+  await page.reload()
+  await page.getByTestId('bill-pay').click()
+  await page.getByTestId('bill-payment-save').dblclick()
+  await page.getByText('Réglé', { exact: true }).waitFor()
+  expect([count('insurer_bills'), count('insurer_payments')]).toEqual([1, 1])
+})
