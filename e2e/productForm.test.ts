@@ -113,7 +113,7 @@ test('a refused save keeps the form, and so does a page that the tablet reloads 
   const refusal = page.getByText('Ce code-barres est déjà utilisé par « Amoxicilline 500 mg ».')
   await refusal.waitFor()
   await page.getByRole('button', { name: 'Ouvrir sa fiche' }).click()
-  await page.waitForURL('**/products/1/edit')
+  await page.getByRole('heading', { name: 'Modifier le produit' }).waitFor()
   await page.getByRole('button', { name: 'Annuler' }).click()
   await page.getByRole('button', { name: 'Créer le produit' }).click()
   await refusal.nth(1).waitFor()

@@ -9,13 +9,15 @@ type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled' | 'color'> &
   label: string
   action?: () => void
   primary?: boolean
+  danger?: boolean
   busy?: boolean
 }
 
 /** An action in the header of a page: its label goes when the window is narrow. */
-export function HeaderActionButton({ primary, busy, ...rest }: Props) {
+export function HeaderActionButton({ primary, danger, busy, ...rest }: Props) {
   const wide = useMediaQuery('(min-width: 700px)')
-  if (wide) return <OvButton {...rest} busy={busy} variant={primary ? 'primary' : 'secondary'} />
+  if (wide) return <OvButton {...rest} busy={busy} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} />
   const action = busy ? undefined : rest.action
-  return <OvIconButton {...rest} action={action} bordered={primary} color={primary ? 'var(--brand-ink)' : undefined} />
+  const color = danger ? 'var(--error-text)' : primary ? 'var(--brand-ink)' : undefined
+  return <OvIconButton {...rest} action={action} bordered={primary || danger} color={color} />
 }

@@ -4,6 +4,7 @@ import type { SyncedTable } from '../../data/db/ownTables'
 import { drawPdf } from '../../printing/host/drawPdf'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
+import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
 import { documentLayouts } from '../documentLayouts'
 
 /**
@@ -12,6 +13,8 @@ import { documentLayouts } from '../documentLayouts'
  */
 export const backgroundTasks = (db: AppDatabase) => ({
   drawDocument,
+  writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),
+  unpackBackup,
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
 })

@@ -63,6 +63,18 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  { path: '/cash-register', name: 'cash-register', screen: () => import('../../till/page/CashRegisterScreen') },
+  {
+    path: '/cash-register/close',
+    name: 'cash-register-close',
+    screen: () => import('../../till/page/CloseRegisterScreen'),
+  },
+  {
+    path: '/cash-register/open',
+    name: 'cash-register-open',
+    screen: () => import('../../till/page/OpenRegisterScreen'),
+  },
+  { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
   { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
   { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
