@@ -4,6 +4,7 @@ import { statementDocument } from '../customers/statementDocument'
 import { commercialDocument } from '../documents/CommercialDocument'
 import { labelSheetDocument } from '../printing/labels'
 import { textTicketDocument } from '../printing/TicketLine'
+import { repairSlipDocument } from '../repairs/repairSlipDocument'
 
 /**
  * Every document that the shop prints: a rule that lays plain data out. A new one is one line here; the host then draws
@@ -14,6 +15,7 @@ export const documentLayouts = {
   labels: labelSheetDocument,
   textTicket: textTicketDocument,
   insurerBill: insurerBillDocument,
+  repairSlip: repairSlipDocument,
   statement: statementDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 

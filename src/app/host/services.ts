@@ -39,6 +39,8 @@ import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { LabelCalls } from '../../printing/host/LabelCalls'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { RepairCalls } from '../../repairs/host/RepairCalls'
+import { UnlockCodes } from '../../repairs/host/UnlockCodes'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -117,6 +119,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    repairs: new RepairCalls(db, new UnlockCodes(preferences), identity, printers, documents),
     till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),
