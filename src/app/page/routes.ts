@@ -77,6 +77,10 @@ export const routes: Route[] = [
   { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
   { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
   { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
+  { path: '/repairs', name: 'repairs', screen: () => import('../../repairs/page/RepairsScreen') },
+  { path: '/repairs/new', name: 'repair-new', screen: () => import('../../repairs/page/RepairFormScreen') },
+  { path: '/repairs/:id', name: 'repair-detail', screen: () => import('../../repairs/page/RepairDetailScreen') },
+  { path: '/repairs/:id/edit', name: 'repair-edit', screen: () => import('../../repairs/page/RepairFormScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 
