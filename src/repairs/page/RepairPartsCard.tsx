@@ -78,7 +78,7 @@ function AddBar({ repairId }: { repairId: number }) {
           detail: suggestionDetail(bundle),
         }))}
         onPick={pick}
-        className="min-w-70 flex-1"
+        className="min-w-85 flex-1"
         data-testid="repair-part-search"
       />
       <OvButton
