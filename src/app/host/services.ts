@@ -25,6 +25,10 @@ import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
+import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
+import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
+import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
@@ -40,9 +44,10 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, sync }: Shop) {
+export function createServices({ db, preferences, config, documents, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
+  const shop = new ShopIdentity(new SettingsRepository(db), config.documents)
   const auth = new AuthService(users, new CashRegisterRepository(db))
   return {
     auth,
@@ -55,7 +60,7 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     opening: new OpeningService(db, () => sync.start()),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
-    shop: new ShopIdentity(new SettingsRepository(db), config.documents),
+    shop,
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -68,6 +73,10 @@ export function createServices({ db, preferences, config, sync }: Shop) {
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
     sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
+    suppliers: new SuppliersRepository(db),
+    purchases: new PurchasingRepository(db),
+    supplierOrders: new SupplierOrderRepository(db, shop, documents),
+    orderSuggestions: new OrderSuggestions(db),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
