@@ -42,8 +42,7 @@ function room(file) {
 }
 
 function packageRoom(name) {
-  if (name.startsWith('node:') || /^(better-sqlite3|bwip-js|drizzle-orm|pdfmake|serialport|ws$)/.test(name))
-    return 'host'
+  if (name.startsWith('node:') || /^(better-sqlite3|drizzle-orm|pdfmake|serialport|ws$)/.test(name)) return 'host'
   return browserPackages.test(name) ? 'page' : 'rules'
 }
 

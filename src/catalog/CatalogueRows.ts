@@ -60,6 +60,7 @@ type ProductRow = [
   lots: [usable: number | null, expired: number | null, batchNumber: string | null, expiryDate: number | null],
   /** Of a product without a retail price: what it sells for is worked out from it. */
   costOfUnpriced: number | null,
+  hasSaleUnits: Flag,
 ]
 
 export function productBundles({ json, openableUnits }: CatalogueRows, lookups: CatalogueLookups): ProductBundle[] {
@@ -92,6 +93,7 @@ export function productBundles({ json, openableUnits }: CatalogueRows, lookups: 
       underReview,
       lots,
       costOfUnpriced,
+      hasSaleUnits,
     ]) => {
       const prices = priceRows.map(([priceTypeId, price]) => ({ priceTypeId, price }))
       return {
@@ -120,6 +122,7 @@ export function productBundles({ json, openableUnits }: CatalogueRows, lookups: 
         costPrice,
         lowStockThreshold,
         isSaleUnit: openableUnits.has(id),
+        hasSaleUnits: hasSaleUnits === 1,
         openableUnits: openableUnits.get(id) ?? 0,
         pharmacy: { medicine: medicine && medicineOf(medicine), underReview: underReview === 1, ...lotFigures(lots) },
       }

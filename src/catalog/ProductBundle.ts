@@ -32,6 +32,8 @@ export interface ProductBundle {
   lowStockThreshold: number
   /** Comes out of a box, which fills its stock. */
   isSaleUnit: boolean
+  /** Is sold by smaller units too. */
+  hasSaleUnits: boolean
   /** What opening the boxes above this product would give. */
   openableUnits: number
   pharmacy: ProductPharmacyInfo

@@ -31,6 +31,7 @@ export function testBundle(product: Partial<ProductBundle['product']>, medicine?
     costPrice: 0,
     lowStockThreshold: 10,
     isSaleUnit: false,
+    hasSaleUnits: false,
     openableUnits: 0,
     pharmacy: {
       medicine: medicine ? { ...noMedicineData, ...medicine } : null,

@@ -48,11 +48,16 @@ export const alertLabel = ({ order, supplier }: SupplierOrderWithItems) => `${su
 
 export const articleCount = (count: number) => `${count} article${plural(count)}`
 
+export interface OrderMessageFacts {
+  shopName: string
+  /** By product. */
+  barcodes: Map<number, string | null>
+}
+
 /** The order as a message to the supplier. */
 export function orderShareText(
   { order, items }: Pick<SupplierOrderWithItems, 'order' | 'items'>,
-  shopName: string,
-  barcodes: Map<number, string | null>,
+  { shopName, barcodes }: OrderMessageFacts,
 ): string {
   const line = ({ quantity, productName, productId }: SupplierOrderItem) => {
     const barcode = barcodes.get(productId)

@@ -3,7 +3,11 @@ export interface Appearance {
   themeMode: AppThemeMode
   uiPrefs: UiPrefs
   navPrefs: NavPrefs
+  posView: PosView
 }
+
+/** How the till shows the articles. */
+export type PosView = 'cards' | 'list'
 
 export const AppThemeMode = { light: 'Clair', dark: 'Sombre', system: 'Système' }
 export type AppThemeMode = keyof typeof AppThemeMode

@@ -4,12 +4,14 @@ interface Kinds {
   boolean: boolean
 }
 
+/** Reads the fields of a record stored as JSON. Throws when the text is no such record. */
+export const readStoredRecord = (json: string) => fieldsOfRecord(JSON.parse(json))
+
 /**
- * Reads the fields of a record stored as JSON; a field that is missing reads as null.
- * Throws when the text is no such record or a field is of another kind: the record is then unreadable as a whole.
+ * A field that is missing reads as null. Throws when this is no record or a field is of another kind: the record is
+ * then unreadable as a whole.
  */
-export function readStoredRecord(json: string) {
-  const record: unknown = JSON.parse(json)
+export function fieldsOfRecord(record: unknown) {
   if (typeof record !== 'object' || record === null || Array.isArray(record)) throw new TypeError('Not a record')
   return <Kind extends keyof Kinds>(key: string, kind: Kind): Kinds[Kind] | null => {
     const value = (record as Record<string, unknown>)[key] ?? null

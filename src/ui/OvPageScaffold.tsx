@@ -10,6 +10,8 @@ export interface OvPageScaffoldProps {
   backRoute?: string
   /** False only for a page that must not be left through the menu. */
   showNavigation?: boolean
+  /** False for a page whose own controls take the place of header and dock. */
+  showHeader?: boolean
 }
 
 /** Header, menu and dock know every domain: the roof hands them in. */

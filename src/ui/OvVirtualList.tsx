@@ -1,6 +1,6 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
 import clsx from 'clsx'
-import { type ReactNode, useCallback, useRef } from 'react'
+import { type ReactNode, type RefObject, useCallback, useRef } from 'react'
 
 interface OvVirtualListProps<Row> {
   rows: Row[]
@@ -11,12 +11,16 @@ interface OvVirtualListProps<Row> {
   /** Scrolls with the rows, above them. Out of sight it stays, with the cursor in its search field. */
   head?: ReactNode
   children: (row: Row) => ReactNode
+  /** To scroll it from outside. */
+  scroller?: RefObject<HTMLDivElement | null>
   className?: string
 }
 
 /** A list that scrolls in the height it is given and draws the rows in view alone, however many there are. */
-export function OvVirtualList<Row>({ rows, keyOf, rowHeight, head, children, className }: OvVirtualListProps<Row>) {
-  const scroller = useRef<HTMLDivElement>(null)
+export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
+  const { rows, keyOf, rowHeight, head, children, className } = props
+  const ownScroller = useRef<HTMLDivElement>(null)
+  const scroller = props.scroller ?? ownScroller
   const list = useVirtualizer({
     count: 1 + rows.length,
     getScrollElement: () => scroller.current,

@@ -1,10 +1,5 @@
 import { useMemo } from 'react'
-
-type QrMatrix = {
-  /** Modules per side. */
-  moduleCount: number
-  isDark: (row: number, column: number) => boolean
-}
+import type { QrMatrix } from '../common/qrMatrix'
 
 /** The dark modules of a QR code. What lies below shows through as the light ones: a scanner needs it to be white. */
 export function QrModulePainter({ matrix, label }: { matrix: QrMatrix; label: string }) {

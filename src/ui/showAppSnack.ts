@@ -7,6 +7,8 @@ interface SnackOptions {
   /** Another colour than those two. */
   tone?: OvTone
   seconds?: number
+  /** The next one about the same takes its place: in quick turn, only the last is of interest. */
+  about?: string
 }
 
 export interface SnackData {
@@ -14,6 +16,7 @@ export interface SnackData {
   message: string
   tone: OvTone
   seconds: number
+  about: string
 }
 
 export const snackQueue = create<SnackData[]>(() => [])
@@ -21,7 +24,8 @@ export const snackQueue = create<SnackData[]>(() => [])
 let lastKey = 0
 
 /** A coloured bar at the foot of the page that says how an action ended: once, however often that is said again. */
-export function showAppSnack(message: string, { error, tone = error ? 'err' : 'ok', seconds = 4 }: SnackOptions = {}) {
-  const snack: SnackData = { key: ++lastKey, message, tone, seconds }
-  snackQueue.setState(snacks => [...snacks.filter(other => other.message !== message), snack], true)
+export function showAppSnack(message: string, options: SnackOptions = {}): void {
+  const { error, tone = error ? 'err' : 'ok', seconds = 4, about = message } = options
+  const snack: SnackData = { key: ++lastKey, message, tone, seconds, about }
+  snackQueue.setState(snacks => [...snacks.filter(other => other.about !== about), snack], true)
 }

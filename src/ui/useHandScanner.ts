@@ -75,25 +75,33 @@ function retype(field: Field, text: string): void {
 interface Listener {
   place: RefObject<HTMLElement | null>
   hear: (code: string) => void
+  hearsThroughDialogs?: () => boolean
 }
 
 const listeners: Listener[] = []
 
 function handOn(code: string, field?: Field): void {
-  const listener = listeners.findLast(({ place }) => isOnTop(place))
+  const listener = listeners.findLast(({ place, hearsThroughDialogs }) => isOnTop(place) || hearsThroughDialogs?.())
   if (listener) listener.hear(code)
   else if (field?.matches('[data-scannable]')) retype(field, code)
   else showToast('Code scanné ignoré', { detail: `Rien n'attend de code ici : ${code}`, tone: 'warn' })
 }
 
-/** For a screen or a field that takes what is scanned wherever the cursor is, unless a dialog lies over `place`. */
-export function useHandScanner(place: RefObject<HTMLElement | null>, onCode: (code: string) => void): void {
+/**
+ * For a screen or a field that takes what is scanned wherever the cursor is, unless a dialog lies over `place` that
+ * isn't one of those the screen hears through.
+ */
+export function useHandScanner(
+  place: RefObject<HTMLElement | null>,
+  onCode: (code: string) => void,
+  hearsThroughDialogs?: () => boolean,
+): void {
   const hear = useEffectEvent(onCode)
   useEffect(() => {
-    const listener: Listener = { place, hear: code => hear(code) }
+    const listener: Listener = { place, hear: code => hear(code), hearsThroughDialogs }
     listeners.push(listener)
     return () => {
       listeners.splice(listeners.indexOf(listener), 1)
     }
-  }, [place])
+  }, [place, hearsThroughDialogs])
 }

@@ -10,6 +10,8 @@ export interface HostConfig {
   serverUrl: string
   serverApiKey: string
   updateSite: string
+  /** Stands on tickets until the shop has given its own. */
+  shopAddress: string
   ownerEmail: string
   ownerPassword: string
   ownerPin: string
@@ -29,6 +31,7 @@ export function readConfig(environment: Environment): HostConfig {
     serverUrl,
     serverApiKey: readServerApiKey(environment.KORVALO_SERVER_API_KEY || ''),
     updateSite: readAddress('KORVALO_UPDATE_SITE', environment) || (serverUrl && new URL(serverUrl).origin),
+    shopAddress: environment.KORVALO_SHOP_ADDRESS || '',
     ownerEmail: environment.KORVALO_OWNER_EMAIL || 'titulaire@korvalo.local',
     ownerPassword: environment.KORVALO_OWNER_PASSWORD || 'lanterns',
     ownerPin: environment.KORVALO_OWNER_PIN || '907718',

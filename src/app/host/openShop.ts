@@ -3,6 +3,11 @@ import { join } from 'node:path'
 import { AppDatabase } from '../../data/db/AppDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { PdfDocuments } from '../../printing/host/PdfDocuments'
+import { PrinterService } from '../../printing/host/PrinterService'
+import { SerialBluetooth } from '../../printing/host/SerialBluetooth'
+import { ticketHeadOf } from '../../printing/host/ticketHeadOf'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { ServerClient } from '../../sync/host/ServerClient'
 import { SyncController } from '../../sync/host/SyncController'
 import { Background } from './Background'
@@ -15,6 +20,8 @@ export interface Shop {
   preferences: PreferencesStore
   background: Background
   documents: PdfDocuments
+  identity: ShopIdentity
+  printers: PrinterService
   sync: SyncController
   close(): Promise<void>
 }
@@ -23,6 +30,10 @@ export function openShop(config: HostConfig): Shop {
   const preferences = new PreferencesStore(config.support)
   const db = new AppDatabase(config.documents, config)
   db.hasServer = config.serverUrl !== ''
+  const settings = new SettingsRepository(db)
+  const identity = new ShopIdentity(settings, config.documents)
+  const ticketHead = ticketHeadOf(identity, config.shopAddress)
+  const printers = new PrinterService(settings, preferences, ticketHead, new SerialBluetooth())
   const background = new Background(join(config.documents, 'korvalo.db'))
   const server = new ServerClient(config.serverUrl, config.serverApiKey, deviceId(preferences))
   const sync = new SyncController(db, preferences, background, server)
@@ -32,9 +43,12 @@ export function openShop(config: HostConfig): Shop {
     preferences,
     background,
     documents: new PdfDocuments(background, config.temporary),
+    identity,
+    printers,
     sync,
     async close() {
       await sync.stop()
+      await printers.close()
       await background.close()
       db.close()
       preferences.close()

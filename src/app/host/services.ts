@@ -7,7 +7,9 @@ import { RolePermissionService } from '../../auth/host/RolePermissionService'
 import { UserManagementService } from '../../auth/host/UserManagementService'
 import { UsersRepository } from '../../auth/host/UsersRepository'
 import { CartCalls } from '../../cart/host/CartCalls'
+import { CartStep } from '../../cart/host/CartStep'
 import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
+import { PromotionCalls } from '../../cart/host/PromotionCalls'
 import { CatalogueCalls } from '../../catalog/host/CatalogueCalls'
 import { CategoryCalls } from '../../catalog/host/CategoryCalls'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
@@ -22,18 +24,20 @@ import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
+import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { PrinterCalls } from '../../printing/host/PrinterCalls'
+import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
 import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
 import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
 import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
-import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
-import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
@@ -44,11 +48,11 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, documents, sync }: Shop) {
+export function createServices({ db, preferences, config, identity, documents, printers, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
-  const shop = new ShopIdentity(new SettingsRepository(db), config.documents)
   const auth = new AuthService(users, new CashRegisterRepository(db))
+  const receipts = new ReceiptPrintJobs(printers)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -57,10 +61,14 @@ export function createServices({ db, preferences, config, documents, sync }: Sho
     users: new UserManagementService(db, users),
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
-    opening: new OpeningService(db, () => sync.start()),
+    opening: new OpeningService(db, () => {
+      sync.start()
+      printers.reconnector.start()
+    }),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
-    shop,
+    shop: identity,
+    printers: new PrinterCalls(printers, receipts),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -70,13 +78,22 @@ export function createServices({ db, preferences, config, documents, sync }: Sho
     feedNotices: new FeedNoticeCalls(),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
+    promotions: new PromotionCalls(db),
+    duty: new DutyPeriodsRepository(db),
+    equivalents: new EquivalentFinder(db),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
-    sales: new SaleCalls(db, coverFromDatabase(db), [new PreSaleChecks(db), new CreditStep(db), new CoverageStep(db)]),
     suppliers: new SuppliersRepository(db),
     purchases: new PurchasingRepository(db),
-    supplierOrders: new SupplierOrderRepository(db, shop, documents),
+    supplierOrders: new SupplierOrderRepository(db, identity, documents),
     orderSuggestions: new OrderSuggestions(db),
+    // In the order in which they ask.
+    sales: new SaleCalls(db, coverFromDatabase(db), [
+      new CartStep(db),
+      new PreSaleChecks(db),
+      new CreditStep(db),
+      new CoverageStep(db),
+    ]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

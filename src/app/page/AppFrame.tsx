@@ -9,6 +9,7 @@ import { goBack, hasPage, pagesBelow } from '../../ui/navigation'
 import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
 import { OvIconButton } from '../../ui/OvIconButton'
 import type { OvPageScaffoldProps } from '../../ui/OvPageScaffold'
+import { useIsWide } from '../../ui/useIsWide'
 import { useMediaQuery } from '../../ui/useMediaQuery'
 import { DockBar } from './DockBar'
 import { MenuDrawer } from './MenuDrawer'
@@ -18,11 +19,12 @@ import { PageHeaderBar } from './PageHeaderBar'
 import { SideMenu } from './SideMenu'
 
 /** The content keeps its place, and so its state, when what surrounds it changes. */
-export function AppFrame({ title, children, actions, backRoute, showNavigation = true }: OvPageScaffoldProps) {
+export function AppFrame(props: OvPageScaffoldProps) {
+  const { title, children, actions, backRoute, showNavigation = true, showHeader = true } = props
   const location = useLocation()
   const { pathname, key } = location
-  const isWide = useMediaQuery('(min-width: 800px) and (min-height: 480px)') && showNavigation
-  const hasDock = useNavPrefs().menuType === 'dock' && isWide
+  const isWide = useIsWide() && showNavigation
+  const hasDock = useNavPrefs().menuType === 'dock' && isWide && showHeader
   const [drawerOpenAt, setDrawerOpenAt] = useState<string>()
   const openDrawer = () => setDrawerOpenAt(key)
   const leadsBack = backRoute !== undefined && (pagesBelow(location) > 0 || hasPage(backRoute))
@@ -36,17 +38,26 @@ export function AppFrame({ title, children, actions, backRoute, showNavigation =
       {isWide && <OvAmbientBackground />}
       {isWide && !hasDock && <SideNavigation location={pathname} />}
       <div className="relative flex min-w-0 flex-1 flex-col">
-        {isWide ? (
-          <PageHeaderBar title={title} menuEntry={menuEntryForLocation(pathname)} actions={actions} backAction={back} />
-        ) : (
-          <TopBar
-            title={title}
-            actions={actions}
-            backAction={back}
-            openDrawer={showNavigation ? openDrawer : undefined}
-          />
+        {showHeader && (
+          <>
+            {isWide ? (
+              <PageHeaderBar
+                title={title}
+                menuEntry={menuEntryForLocation(pathname)}
+                actions={actions}
+                backAction={back}
+              />
+            ) : (
+              <TopBar
+                title={title}
+                actions={actions}
+                backAction={back}
+                openDrawer={showNavigation ? openDrawer : undefined}
+              />
+            )}
+            <CatalogueNotices />
+          </>
         )}
-        <CatalogueNotices />
         <Body hasDock={hasDock}>{children}</Body>
         {hasDock && <DockBar location={pathname} />}
       </div>

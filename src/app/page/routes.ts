@@ -20,6 +20,7 @@ export interface Route {
 export const routes: Route[] = [
   { path: '/login', name: 'login', screen: () => import('../../auth/page/LoginScreen') },
   { path: '/pin-login', name: 'pin-login', screen: () => import('../../auth/page/PinLoginScreen') },
+  { path: '/pos', name: 'pos', screen: () => import('../../pos/page/PosScreen') },
   { path: '/settings', name: 'settings', screen: () => import('./SettingsScreen') },
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
   { path: '/roles', name: 'roles', screen: () => import('../../auth/page/RolesScreen') },

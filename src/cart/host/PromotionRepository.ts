@@ -1,7 +1,27 @@
 import { desc, eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { PromotionsTable } from '../../data/db/tables'
+import { CategoriesTable, ProductsTable, type Promotion, PromotionsTable } from '../../data/db/tables'
 import { type PromotionRule, promotionRule } from '../PromotionRule'
+
+/** What the editor of a promotion decides. */
+export type PromotionDraft = Omit<
+  Promotion,
+  'id' | 'usageCount' | 'isActive' | 'promotionCreatedBy' | 'createdAt' | 'updatedAt'
+>
+
+export interface PromotionWithTargets {
+  promotion: Promotion
+  /** Of the product or category that it is for; none when that has gone. */
+  productName: string | null
+  categoryName: string | null
+}
+
+export interface PromotionStats {
+  total: number
+  active: number
+  expired: number
+  uses: number
+}
 
 export class PromotionRepository {
   constructor(private readonly db: AppDatabase) {}
@@ -18,6 +38,46 @@ export class PromotionRepository {
       .orderBy(desc(createdAt), desc(id))
       .all()
       .map(promotionRule)
+  }
+
+  /** Newest first. */
+  allPromotions(): PromotionWithTargets[] {
+    const { createdAt, id, productId, categoryId } = PromotionsTable
+    return this.db
+      .select({ promotion: PromotionsTable, productName: ProductsTable.name, categoryName: CategoriesTable.name })
+      .from(PromotionsTable)
+      .leftJoin(ProductsTable, eq(ProductsTable.id, productId))
+      .leftJoin(CategoriesTable, eq(CategoriesTable.id, categoryId))
+      .orderBy(desc(createdAt), desc(id))
+      .all()
+  }
+
+  stats(): PromotionStats {
+    const isExpired = sql`ifnull(${PromotionsTable.endDate} < ${new Date()}, false)`
+    return this.db.get<PromotionStats>(sql`
+      select count(*) as total, total(is_active and not ${isExpired}) as active, total(${isExpired}) as expired,
+        total(usage_count) as uses
+      from ${PromotionsTable}`)!
+  }
+
+  findByCode(code: string): Promotion | undefined {
+    return this.db.select().from(PromotionsTable).where(eq(PromotionsTable.code, code)).get()
+  }
+
+  create(draft: PromotionDraft, promotionCreatedBy: number): number {
+    return this.db.insert(PromotionsTable, { ...draft, promotionCreatedBy })
+  }
+
+  update(id: number, draft: PromotionDraft): void {
+    this.db.update(PromotionsTable, { ...draft, updatedAt: new Date() }, eq(PromotionsTable.id, id))
+  }
+
+  setActive(id: number, isActive: boolean): void {
+    this.db.update(PromotionsTable, { isActive, updatedAt: new Date() }, eq(PromotionsTable.id, id))
+  }
+
+  delete(id: number): void {
+    this.db.delete(PromotionsTable, eq(PromotionsTable.id, id))
   }
 
   /** For each sale that it took something off. */

@@ -59,6 +59,25 @@ test('the last line takes the patient’s prescription along, and an emptied car
   expect(now().key).not.toBe(key)
 })
 
+test('what was taken out comes back alone once something else has changed, and never after the payment', () => {
+  addProduct(sirop, { quantity: 2 })
+  cart.setDiscount({ percent: 10 })
+  const before = now()
+  const undo = [cart.takeOut(cart.clearCart)]
+  expect(now().items).toEqual([])
+  expect([undo[0]!(), now()]).toEqual([true, before])
+
+  undo.push(cart.takeOut(() => removeLine(now().items[0]!)))
+  addProduct(savon)
+  const both = [
+    [2, undefined, 1],
+    [1, undefined, 2],
+  ]
+  expect([undo[1]!(), lines()]).toEqual([true, both])
+  cart.clearCart()
+  expect([undo[1]!(), lines()]).toEqual([false, []])
+})
+
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {
   addProduct(sirop)
   const text = cartJson(now())

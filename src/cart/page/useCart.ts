@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { shallow } from 'zustand/shallow'
 import { type ProductBundle, priceFor } from '../../catalog/ProductBundle'
 import { roundTo3Decimals } from '../../common/quantities'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
@@ -8,6 +9,7 @@ import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import { type Cart, type CartLine, emptyCart, promotionItems } from '../Cart'
 import { cartJson, readCartJson } from '../cartJson'
 import { validatePromoCode } from '../validatePromoCode'
+import { useIsPaying } from './useIsPaying'
 
 /**
  * The sale being built on this page. Only the operations below change it, each the cart of that moment: a copy that
@@ -37,6 +39,24 @@ export async function loadPromotions(): Promise<void> {
   if (promotions) change({ promotions })
 }
 
+/**
+ * Takes something out of the sale, and gives the way back. All is as before while nothing else has changed; later, only
+ * what was taken out comes back. False once this sale is being paid or has gone: there is no way back then.
+ */
+export function takeOut(remove: () => void): () => boolean {
+  const before = useCart.getState()
+  remove()
+  const after = useCart.getState()
+  return () => {
+    const now = useCart.getState()
+    if (now.key !== after.key || useIsPaying.getState()) return false
+    const { promotions } = now
+    if (shallow({ ...after, promotions }, now)) useCart.setState({ ...before, promotions }, true)
+    else for (const line of before.items) if (!after.items.includes(line)) addLine(line)
+    return true
+  }
+}
+
 export interface AddedProduct {
   variantId?: number
   quantity?: number
@@ -47,13 +67,16 @@ export interface AddedProduct {
   notes?: string
 }
 
-/** Joins the line of the same product, variant, price type and note, which keeps its price. */
 export function addProduct(bundle: ProductBundle, added: AddedProduct = {}): void {
+  if (useCart.getState().items.length === 0) loadPromotions()
+  addLine(newLine(bundle, added))
+}
+
+/** Joins the line of the same product, variant, price type and note, which keeps its price. */
+function addLine(line: CartLine): void {
   const { items } = useCart.getState()
-  const line = newLine(bundle, added)
   const index = items.findIndex(isSameArticle(line))
   const known = items[index]
-  if (items.length === 0) loadPromotions()
   if (!known) changeItems([...items, line])
   else changeItems(items.with(index, { ...known, quantity: roundTo3Decimals(known.quantity + line.quantity) }))
 }

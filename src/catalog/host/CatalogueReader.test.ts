@@ -124,10 +124,16 @@ test('a box that changes brings the units that come out of it', () =>
     const tabletId = new PackService(db).createSaleUnit({ ...unit, parentId: stripId, label: 'Comprimé' })
     new StockRepository(db).setStockTo(boxId, 1, 2)
     const bundles = productBundles(calls.productsWithUnits([boxId]), calls.lookups())
-    expect(bundles.map(({ product, isSaleUnit, openableUnits }) => [product.id, isSaleUnit, openableUnits])).toEqual([
-      [boxId, false, 0],
-      [stripId, true, 20],
-      [tabletId, true, 200],
+    const figures = bundles.map(bundle => [
+      bundle.product.id,
+      bundle.isSaleUnit,
+      bundle.hasSaleUnits,
+      bundle.openableUnits,
+    ])
+    expect(figures).toEqual([
+      [boxId, false, true, 0],
+      [stripId, true, true, 20],
+      [tabletId, true, false, 200],
     ])
     products.deleteProduct(boxId)
     expect(productBundles(calls.productsWithUnits([boxId]), calls.lookups()).map(({ product }) => product.id)).toEqual([

@@ -5,6 +5,7 @@ import {
   MedicinesTable,
   PriceTypesTable,
   ProductBatchesTable,
+  ProductPacksTable,
   ProductPricesTable,
   ProductReviewsTable,
   ProductsTable,
@@ -64,7 +65,11 @@ export class CatalogueReader {
           from ${MedicinesTable} where ${ofProduct}),
         exists (select 1 from ${ProductReviewsTable} where ${ofProduct}),
         (${lots()}),
-        iif(exists (select 1 from ${ProductPricesTable} where ${ofProduct} and price_type_id = 1), null, cost_price)
+        iif(exists (select 1 from ${ProductPricesTable} where ${ofProduct} and price_type_id = 1), null, cost_price),
+        exists (
+          select 1 from ${ProductPacksTable} join ${ProductsTable} unit on unit.id = product_id
+          where parent_id = ${ProductsTable.id} and unit.deleted_at is null
+        )
       )) as blob) as json
       from ${ProductsTable} where id ${which}`)
     return { json: row!.json, openableUnits: this.sellable.openableUnitsByProduct(which) }

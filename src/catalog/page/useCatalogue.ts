@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useCallback, useMemo } from 'react'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { useAuth } from '../../auth/page/useAuth'
@@ -44,8 +44,8 @@ export function useProducts(ids: number[]): ProductBundle[] {
   return useCatalogue(useShallow(() => ids.flatMap(id => products.get(id)?.bundle ?? [])))
 }
 
-/** What the till lists for a search and a category. */
-export function useFilteredCatalogue(search: string, categoryId: number | null): ListedProduct[] {
+/** Gives what the till lists for a search, within a category if there is one. */
+export function useCatalogueSearch(categoryId: number | null): (search: string) => ListedProduct[] {
   const catalogue = useCatalogue(({ inSellingOrder }) => inSellingOrder)
   const listed = useMemo(
     () =>
@@ -53,7 +53,7 @@ export function useFilteredCatalogue(search: string, categoryId: number | null):
     [catalogue, categoryId],
   )
   const pieces = useSearchPieces(listed, 'searchText')
-  return useMemo(() => (search.trim() ? sellingSearch(pieces(), search) : listed), [listed, pieces, search])
+  return useCallback(search => (search.trim() ? sellingSearch(pieces(), search) : listed), [listed, pieces])
 }
 
 export function useRunningOutCount(): number {

@@ -22,7 +22,7 @@ import { OrderedRequests } from '../../stock/host/OrderedRequests'
 import {
   isAwaited,
   isUntouched,
-  orderShareText,
+  type OrderMessageFacts,
   remainingOf,
   type SupplierOrderWithItems,
 } from '../SupplierOrderWithItems'
@@ -164,14 +164,10 @@ export class SupplierOrderRepository {
     return this.documents.draw('purchaseOrder', data, `Commande ${order.order.reference}`)
   }
 
-  /** The order as a message. */
-  shareText(id: number): string {
-    const order = this.#order(id)
-    return orderShareText(
-      order,
-      this.shop.loadDocumentHeader().name,
-      this.#codesOf(order, ({ barcode }) => barcode),
-    )
+  /** What the order's message names besides what the page shows of it. */
+  messageFacts(id: number): OrderMessageFacts {
+    const codes = this.#codesOf(this.#order(id), ({ barcode }) => barcode)
+    return { shopName: this.shop.loadDocumentHeader().name, barcodes: codes }
   }
 
   #codesOf({ items }: SupplierOrderWithItems, codeOf: (product: Product) => string | null) {

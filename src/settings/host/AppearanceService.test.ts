@@ -14,7 +14,7 @@ afterEach(() => preferences.close())
 
 test('what was never chosen, or is stored in a way that nobody understands, has its usual value', () => {
   const appearance = new AppearanceService(preferences)
-  const usual = { themeMode: 'light', uiPrefs: defaultUiPrefs, navPrefs: defaultNavPrefs }
+  const usual = { themeMode: 'light', uiPrefs: defaultUiPrefs, navPrefs: defaultNavPrefs, posView: 'list' }
   expect(appearance.read()).toEqual(usual)
 
   preferences.set('app_theme_mode', 'Dark')

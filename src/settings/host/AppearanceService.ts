@@ -20,10 +20,11 @@ export class AppearanceService {
       themeMode: orDefault('light', () => this.#themeMode()),
       uiPrefs: orDefault(defaultUiPrefs, () => this.#uiPrefs()),
       navPrefs: orDefault(defaultNavPrefs, () => this.#navPrefs()),
+      posView: orDefault('list', () => (this.preferences.getText('pos_view') === 'cards' ? 'cards' : 'list')),
     }
   }
 
-  save({ themeMode, uiPrefs, navPrefs }: Partial<Appearance>): void {
+  save({ themeMode, uiPrefs, navPrefs, posView }: Partial<Appearance>): void {
     this.preferences.transaction(() => {
       if (themeMode) this.preferences.set('app_theme_mode', themeMode)
       if (uiPrefs) {
@@ -36,6 +37,7 @@ export class AppearanceService {
         this.preferences.set('nav_dock_show_labels', navPrefs.dockShowLabels)
         this.preferences.set('nav_dock_magnification', navPrefs.dockMagnification)
       }
+      if (posView) this.preferences.set('pos_view', posView)
     })
     changed('preferences')
   }

@@ -17,6 +17,7 @@ const useAppearance = create<Appearance>(() => JSON.parse(document.documentEleme
 export const useThemeMode = () => useAppearance(appearance => appearance.themeMode)
 export const useUiPrefs = () => useAppearance(appearance => appearance.uiPrefs)
 export const useNavPrefs = () => useAppearance(appearance => appearance.navPrefs)
+export const usePosView = () => useAppearance(appearance => appearance.posView)
 
 /** Each of these holds at once, and on every other open page as soon as it is stored. */
 export const setThemeMode = (themeMode: AppThemeMode) => save({ themeMode })
@@ -26,6 +27,7 @@ export const setMenuType = (menuType: MenuType) => saveNavPrefs({ menuType })
 export const setDockIconSize = (size: number) => saveNavPrefs({ dockIconSize: clamp(size, 40, 72) })
 export const setDockMagnification = (factor: number) => saveNavPrefs({ dockMagnification: clamp(factor, 1, 1.8) })
 export const setDockShowLabels = (dockShowLabels: boolean) => saveNavPrefs({ dockShowLabels })
+export const togglePosView = () => save({ posView: useAppearance.getState().posView === 'list' ? 'cards' : 'list' })
 
 const saveUiPrefs = (changes: Partial<UiPrefs>) =>
   save({ uiPrefs: { ...useAppearance.getState().uiPrefs, ...changes } })

@@ -1,0 +1,124 @@
+import { BadgePercent, Banknote, Check, Percent, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { readAmountField } from '../../common/fieldFormat'
+import { formatMoney } from '../../common/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvChoiceTile } from '../../ui/OvChoiceTile'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvTextField } from '../../ui/OvTextField'
+import { onEnter } from '../../ui/onEnter'
+import { cartSubtotal, cartTaxTotal, manualDiscount, promotionDiscount } from '../Cart'
+import { PromoCodeField } from './PromoCodeField'
+import { setDiscount, useCart } from './useCart'
+
+/** Takes something off the whole cart: a percentage, an amount, or what a code is worth. */
+export function CartDiscountDialog({ close }: { close: () => void }) {
+  const cart = useCart()
+  const subtotal = cartSubtotal(cart)
+  const [isPercent, setPercent] = useState(cart.discountPercent > 0 || cart.discountAmount === 0)
+  const [text, setText] = useState(() => openingText(cart))
+  const [error, setError] = useState<string>()
+  const value = readAmountField(text)
+  const preview = isPercent ? (subtotal * value) / 100 : value
+
+  function edit(typed: string) {
+    if (!/^(\d+[.,]?\d{0,2})?$/.test(typed)) return
+    setText(typed)
+    setError(undefined)
+  }
+  function apply() {
+    if (isPercent && value > 100) return setError('Au plus 100 %')
+    if (!isPercent && value > subtotal) return setError(`Au plus ${formatMoney(subtotal)}`)
+    setDiscount(isPercent ? { percent: value } : { amount: value })
+    close()
+  }
+  function remove() {
+    setDiscount({})
+    close()
+  }
+
+  return (
+    <OvDialog
+      title="Appliquer une remise"
+      icon={<OvIconBadge icon={Percent} hue="officine" size={52} />}
+      width={430}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          {manualDiscount(cart) > 0 && (
+            <OvButton label="Supprimer" icon={Trash2} variant="dangerGhost" action={remove} className="mr-auto" />
+          )}
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton label="Appliquer" icon={Check} action={apply} />
+        </>
+      }
+    >
+      <p className="-mt-2 text-center">Sur le panier entier</p>
+      <div className="mt-4 flex flex-col gap-4">
+        <div className="flex gap-3">
+          {[true, false].map(percent => (
+            <OvChoiceTile
+              key={String(percent)}
+              label={percent ? 'Pourcentage' : 'Montant fixe'}
+              icon={percent ? BadgePercent : Banknote}
+              selected={percent === isPercent}
+              action={() => setPercent(percent)}
+            />
+          ))}
+        </div>
+        <OvTextField
+          label={isPercent ? 'Pourcentage' : 'Montant'}
+          hint={isPercent ? 'Ex: 10' : 'Ex: 5000'}
+          unit={isPercent ? '%' : 'FCFA'}
+          inputMode="decimal"
+          value={text}
+          onChange={edit}
+          onFocus={event => event.target.select()}
+          onKeyDown={onEnter(apply)}
+          error={error}
+          autoFocus
+          style={{ height: 60, fontSize: 26, fontWeight: 700, textAlign: 'right' }}
+        />
+        {isPercent && (
+          <div className="flex flex-wrap gap-2">
+            {['5', '10', '15', '20'].map(percent => (
+              <OvFilterChip
+                key={percent}
+                label={`${percent} %`}
+                selected={text === percent}
+                action={() => edit(percent)}
+              />
+            ))}
+          </div>
+        )}
+        <div className="rounded-[16px] bg-fill px-4 py-3">
+          <DiscountSummaryRow label="Sous-total" value={formatMoney(subtotal)} />
+          <DiscountSummaryRow label="Remise" value={`${preview > 0 ? '-' : ''}${formatMoney(preview)}`} isGain />
+          <div className="mt-2.5 flex items-center justify-between gap-3 border-t border-divider pt-2.5">
+            <span className="font-semibold text-strong">Total</span>
+            <OvMoneyText amount={subtotal + cartTaxTotal(cart) - preview - promotionDiscount(cart)} size={24} />
+          </div>
+        </div>
+        <PromoCodeField />
+      </div>
+    </OvDialog>
+  )
+}
+
+function openingText({ discountPercent, discountAmount }: { discountPercent: number; discountAmount: number }): string {
+  const value = discountPercent || Math.trunc(discountAmount)
+  return value > 0 ? String(value).replace('.', ',') : ''
+}
+
+function DiscountSummaryRow({ label, value, isGain }: { label: string; value: string; isGain?: boolean }) {
+  return (
+    <div className={isGain ? 'flex justify-between text-ok-ink' : 'flex justify-between'}>
+      <span>{label}</span>
+      <span className="font-semibold tabular-nums">{value}</span>
+    </div>
+  )
+}

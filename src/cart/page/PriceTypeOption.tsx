@@ -1,0 +1,49 @@
+import clsx from 'clsx'
+import { ChevronRight, CircleCheck } from 'lucide-react'
+import type { PriceType } from '../../data/db/tables'
+import { Icon } from '../../ui/Icon'
+import { OvChip } from '../../ui/OvChip'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { priceTypeIcon } from './priceTypeIcon'
+
+interface PriceTypeOptionProps {
+  priceType: Pick<PriceType, 'name' | 'minQuantity' | 'isDefault'>
+  /** Of an article that is about to be added; a line of the cart shows its own. */
+  price?: number
+  /** Left out where choosing one goes on at once. */
+  selected?: boolean
+  action: () => void
+}
+
+export function PriceTypeOption({ priceType, price, selected, action }: PriceTypeOptionProps) {
+  const { name, minQuantity, isDefault } = priceType
+  const isMarked = selected ?? isDefault
+  return (
+    <button
+      type="button"
+      aria-pressed={selected}
+      onClick={action}
+      className={clsx(
+        'flex min-h-14 w-full items-center gap-3 rounded-[16px] border px-3 py-2 text-left touch:min-h-16',
+        isMarked ? 'border-brand bg-brand-tint' : 'border-control bg-surface hover:bg-surface-hovered',
+      )}
+    >
+      <OvIconBadge icon={priceTypeIcon(name)} hue="officine" size={38} solid={selected} />
+      <span className="min-w-0 flex-1">
+        <span className="flex flex-wrap items-center gap-x-2 gap-y-1 body-15 font-bold">
+          {name}
+          {isDefault && selected === undefined && <OvChip label="Par défaut" tone="brand" dot={false} />}
+        </span>
+        {minQuantity > 1 && <span className="block body-12.5 text-muted">À partir de {minQuantity} unités</span>}
+      </span>
+      {price !== undefined && (
+        <>
+          <OvMoneyText amount={price} size={18} />
+          <Icon icon={ChevronRight} className="text-muted" />
+        </>
+      )}
+      {selected && <Icon icon={CircleCheck} className="text-brand-ink" />}
+    </button>
+  )
+}

@@ -1,0 +1,55 @@
+import { Tag } from 'lucide-react'
+import { useState } from 'react'
+import { formatMoney } from '../../common/format'
+import { OvButton } from '../../ui/OvButton'
+import { OvTextField } from '../../ui/OvTextField'
+import { onEnter } from '../../ui/onEnter'
+import { bestPromotion } from '../Cart'
+import { promotionLabel } from '../promotionLabel'
+import { applyPromoCode, useCart } from './useCart'
+
+/** A code counts as soon as it is accepted, whatever becomes of the dialog around it. */
+export function PromoCodeField() {
+  const cart = useCart()
+  const [text, setText] = useState(cart.promoCode ?? '')
+  const [error, setError] = useState<string>()
+  const isApplied = cart.promoCode !== undefined
+  const best = bestPromotion(cart)
+
+  const validate = () => setError(applyPromoCode(text))
+  function remove() {
+    applyPromoCode()
+    setText('')
+    setError(undefined)
+  }
+  return (
+    <div>
+      <div className="flex items-start gap-2">
+        <OvTextField
+          label="Code promo"
+          hint="Ex. : RENTREE10"
+          icon={Tag}
+          autoCapitalize="characters"
+          value={text}
+          onChange={setText}
+          onKeyDown={onEnter(validate)}
+          error={error}
+          disabled={isApplied}
+          className="flex-1"
+          data-testid="promo-code-field"
+        />
+        <OvButton
+          label={isApplied ? 'Retirer' : 'Valider'}
+          variant="secondary"
+          action={isApplied ? remove : validate}
+          data-testid="promo-code-apply"
+        />
+      </div>
+      {best && (
+        <p className="mt-2 body-13 font-semibold text-ok-ink">
+          Promotion « {promotionLabel(best.rule)} » : − {formatMoney(best.value)}
+        </p>
+      )}
+    </div>
+  )
+}

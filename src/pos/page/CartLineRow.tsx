@@ -1,0 +1,105 @@
+import { ChevronDown, Minus, Plus, Trash2 } from 'lucide-react'
+import { memo } from 'react'
+import type { CartLine } from '../../cart/Cart'
+import { askQuantityOrAmount } from '../../cart/page/askQuantityOrAmount'
+import { PriceTypeChangeSheet } from '../../cart/page/PriceTypeChangeSheet'
+import { priceTypeIcon } from '../../cart/page/priceTypeIcon'
+import { decrementLine, incrementLine, removeLine, setLineQuantity } from '../../cart/page/useCart'
+import { formatQuantityWithUnit } from '../../cart/quantityInput'
+import { formatPlainAmount, formatQuantity } from '../../common/format'
+import { Icon } from '../../ui/Icon'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { showDialog } from '../../ui/showDialog'
+import { takeOutWithUndo } from './takeOutWithUndo'
+
+interface CartLineRowProps {
+  line: CartLine
+  index: number
+  /** The shop has several prices: a press on the line chooses among them. */
+  hasPriceChoice: boolean
+}
+
+export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoice }: CartLineRowProps) {
+  const { productName, variantName, quantity, unitPrice, priceTypeName, notes } = line
+  const name = [productName, variantName].filter(Boolean).join(' · ')
+  const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
+  return (
+    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card py-2 pr-4 pl-4 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto]">
+      {hasPriceChoice && (
+        <button
+          type="button"
+          aria-label={`${productName} : changer le type de prix (${priceTypeName})`}
+          onClick={choosePriceType}
+          className="absolute inset-0 hover:bg-wash"
+        />
+      )}
+      <div className="pointer-events-none min-w-0 touch:contents">
+        <p className="line-clamp-2 leading-[1.3] font-semibold wrap-anywhere touch:self-start">{name}</p>
+        <div className="pointer-events-none min-w-0 touch:row-start-2">
+          <p className="mt-0.5 flex flex-wrap items-center gap-x-1.5 gap-y-0.5 body-12.5 text-muted tabular-nums">
+            <PriceTypeChip name={priceTypeName} changeable={hasPriceChoice} />
+            {formatPlainAmount(unitPrice)} × {quantityText(line)}
+          </p>
+          {notes?.trim() && <p className="mt-0.5 line-clamp-4 body-12.5 text-warn-ink italic">» {notes}</p>}
+        </div>
+      </div>
+      <QuantityStepper line={line} index={index} />
+      <span className="pointer-events-none text-right font-bold tabular-nums touch:col-start-2 touch:row-start-1 touch:self-start">
+        {formatPlainAmount(quantity * unitPrice)}
+      </span>
+    </li>
+  )
+})
+
+const quantityText = ({ quantity, allowDecimals, unitSymbol }: CartLine) =>
+  allowDecimals ? formatQuantityWithUnit(quantity, unitSymbol) : formatQuantity(quantity)
+
+function PriceTypeChip({ name, changeable }: { name: string; changeable: boolean }) {
+  return (
+    <span className="inline-flex h-5 items-center gap-1 rounded-full bg-fill px-1.5 text-[11px] font-semibold text-secondary">
+      <Icon icon={priceTypeIcon(name)} size={11} />
+      {name}
+      {changeable && <Icon icon={ChevronDown} size={11} />}
+    </span>
+  )
+}
+
+/** Pressed in quick turn; the last unit only goes by a press of its own. */
+function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
+  const isLast = line.quantity <= 1
+  const remove = () => takeOutWithUndo(() => removeLine(line), 'Article retiré', line.productName)
+  return (
+    <div className="relative flex items-center touch:col-start-2 touch:row-start-2 touch:-mr-2">
+      <OvIconButton
+        icon={isLast ? Trash2 : Minus}
+        label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
+        color={isLast ? 'var(--error-text)' : undefined}
+        data-repeats={!isLast || undefined}
+        action={isLast ? remove : () => decrementLine(line)}
+        className="size-7.5!"
+      />
+      <button
+        type="button"
+        data-tooltip="Modifier la quantité"
+        aria-label={`Modifier la quantité : ${formatQuantity(line.quantity)}`}
+        onClick={() => editQuantity(line)}
+        className="h-7.5 min-w-8 rounded-[9px] px-1 text-center font-bold tabular-nums hover:bg-wash touch:h-11 touch:min-w-10 touch:text-[16px]"
+        data-testid={`cart-qty-${index}`}
+      >
+        {formatQuantity(line.quantity)}
+      </button>
+      <OvIconButton
+        icon={Plus}
+        label="Augmenter"
+        data-repeats
+        action={() => incrementLine(line)}
+        className="size-7.5!"
+      />
+    </div>
+  )
+}
+
+async function editQuantity(line: CartLine): Promise<void> {
+  const quantity = await askQuantityOrAmount({ ...line, initial: line.quantity })
+  if (quantity !== undefined) setLineQuantity(line, quantity)
+}

@@ -1,0 +1,67 @@
+import { Trash2 } from 'lucide-react'
+import { memo } from 'react'
+import { articleCount, type Cart } from '../../cart/Cart'
+import { clearCart, useCart } from '../../cart/page/useCart'
+import { useInsurerShare } from '../../cart/page/useInsurerShare'
+import { plural } from '../../common/format'
+import { isTouchLayout } from '../../settings/appearance'
+import { useUiPrefs } from '../../settings/page/appearance'
+import { OvButton } from '../../ui/OvButton'
+import { OvCountBadge } from '../../ui/OvCountBadge'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvGlassCard } from '../../ui/OvGlassCard'
+import { CartLineList } from './CartLineList'
+import { CartPayBar } from './CartPayBar'
+import { CartTotalsRows } from './CartTotalsRows'
+import { takeOutWithUndo } from './takeOutWithUndo'
+
+/** The sale being built. With little height all of it scrolls together, but for the way to pay. */
+export const CartPanel = memo(function CartPanel({ pay }: { pay: () => void }) {
+  const cart = useCart()
+  const insurerShare = useInsurerShare()
+  return (
+    <OvGlassCard onDecor strong spacing={0} className="@container-size flex h-full flex-col">
+      <div className="contents flat:block flat:min-h-0 flat:flex-1 flat:overflow-y-auto">
+        <CartHeader cart={cart} />
+        {cart.items.length > 0 ? <CartLineList items={cart.items} /> : <EmptyCart />}
+        <CartTotalsRows cart={cart} insurerShare={insurerShare} />
+      </div>
+      <CartPayBar cart={cart} insurerShare={insurerShare} pay={pay} />
+    </OvGlassCard>
+  )
+})
+
+function CartHeader({ cart }: { cart: Cart }) {
+  const count = articleCount(cart)
+  return (
+    <div className="flex h-13 shrink-0 items-center gap-2.5 pr-2 pl-4">
+      <h2 className="display-17">Panier</h2>
+      <OvCountBadge count={count} tone="neutral" label={`${count} articles`} />
+      {cart.items.length > 0 && (
+        <OvButton
+          label="Vider"
+          icon={Trash2}
+          variant="dangerGhost"
+          size="small"
+          action={() =>
+            takeOutWithUndo(clearCart, 'Panier vidé', `${count} article${plural(count)} retiré${plural(count)}`)
+          }
+          className="ml-auto"
+        />
+      )}
+    </div>
+  )
+}
+
+function EmptyCart() {
+  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  return (
+    <div className="min-h-0 flex-1">
+      <OvEmptyState
+        pattern="corner"
+        title="Panier vide"
+        text={isTouch ? 'Touchez un produit pour l’ajouter.' : 'Cliquez sur un produit ou scannez un code-barres.'}
+      />
+    </div>
+  )
+}

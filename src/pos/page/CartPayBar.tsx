@@ -1,0 +1,73 @@
+import { Banknote, PauseCircle, Percent } from 'lucide-react'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import { type Cart, cartTotal } from '../../cart/Cart'
+import { inTurn } from '../../cart/page/addToCart'
+import { CartDiscountDialog } from '../../cart/page/CartDiscountDialog'
+import { clearCart, useCart } from '../../cart/page/useCart'
+import { formatMoney } from '../../common/format'
+import { host } from '../../link/page/host'
+import { OvButton } from '../../ui/OvButton'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvScaleToFit } from '../../ui/OvScaleToFit'
+import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
+
+interface CartPayBarProps {
+  cart: Cart
+  insurerShare: number
+  pay: () => void
+}
+
+export function CartPayBar({ cart, insurerShare, pay }: CartPayBarProps) {
+  const isEmpty = cart.items.length === 0
+  const due = cartTotal(cart) - insurerShare
+  const discount = isEmpty ? undefined : openCartDiscount
+  const pause = isEmpty ? undefined : pauseCurrentSale
+  return (
+    <div className="flex shrink-0 flex-col gap-3 px-4 pt-3 pb-4 flat:flex-row flat:items-center flat:gap-1 flat:border-t flat:border-card flat:py-2">
+      <div className="h-px bg-[repeating-linear-gradient(90deg,var(--control)_0_4px,transparent_4px_7px)] flat:hidden" />
+      <div className="flex items-center justify-between gap-3 flat:hidden">
+        <span className="text-[13px] font-bold tracking-[0.8px]">{insurerShare > 0 ? 'PATIENT' : 'TOTAL'}</span>
+        <OvScaleToFit>
+          <OvMoneyText amount={due} size={32} />
+        </OvScaleToFit>
+      </div>
+      <div className="flex gap-2 *:flex-1 flat:hidden">
+        <OvButton label="Remise" icon={Percent} variant="secondary" action={discount} />
+        <OvButton label="Pause" icon={PauseCircle} variant="secondary" action={pause} />
+      </div>
+      <div className="hidden flat:flex">
+        <OvIconButton icon={Percent} label="Remise" action={discount} />
+        <OvIconButton icon={PauseCircle} label="Pause" action={pause} />
+      </div>
+      <OvButton
+        label={isEmpty ? 'Payer' : `Payer ${formatMoney(due)}`}
+        icon={Banknote}
+        size="xl"
+        shortcut="F4"
+        expand
+        action={isEmpty ? undefined : pay}
+        className="flat:h-button! flat:min-w-0! flat:flex-1"
+      />
+    </div>
+  )
+}
+
+async function openCartDiscount(): Promise<void> {
+  if (!(await requirePermission('pos.discount', 'Remise sur le panier', useCart.getState().key))) return
+  await showDialog(close => <CartDiscountDialog close={() => close()} />)
+}
+
+/** Puts the sale aside to serve somebody else. */
+async function pauseCurrentSale(): Promise<void> {
+  try {
+    await inTurn(async () => {
+      await host.cart.holdSale(useCart.getState())
+      clearCart()
+    })
+    showToast('Vente mise en pause', { detail: 'Reprenez-la depuis « En pause ».' })
+  } catch {
+    showToast('Mise en pause impossible', { detail: 'Réessayez, la vente est toujours au panier.', tone: 'err' })
+  }
+}

@@ -1,0 +1,109 @@
+import { useQuery } from '@tanstack/react-query'
+import { PauseCircle, Trash2 } from 'lucide-react'
+import { useAuth } from '../../auth/page/useAuth'
+import { clearCart, restoreFromJson } from '../../cart/page/useCart'
+import { relativeDateTimeLabel } from '../../common/format'
+import type { HeldSale } from '../../data/db/tables'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { confirmRemoval } from '../../ui/confirmRemoval'
+import { OvButton } from '../../ui/OvButton'
+import { OvCountBadge } from '../../ui/OvCountBadge'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showDialog } from '../../ui/showDialog'
+
+/** Those of the signed-in user, newest first. */
+export function useHeldSales() {
+  const userId = useAuth(({ user }) => user?.id)
+  return useQuery({ queryKey: [['heldSales'], userId], queryFn: () => host.cart.listHeldSales() })
+}
+
+export const openHeldSales = () => showDialog(close => <HeldSalesDialog close={() => close()} />)
+
+/** What the seller has put aside to serve somebody else. */
+function HeldSalesDialog({ close }: { close: () => void }) {
+  const query = useHeldSales()
+  const count = query.data?.length ?? 0
+  return (
+    <OvDialog
+      title="Ventes en pause"
+      icon={<OvIconBadge icon={PauseCircle} hue="amber" size={52} />}
+      width={530}
+      onClose={close}
+      actions={<OvButton label="Fermer" variant="ghost" action={close} />}
+    >
+      <p className="-mt-2 mb-4 flex items-center justify-center gap-2">
+        Reprendre une vente en cours
+        {count > 0 && <OvCountBadge count={count} tone="warn" compact />}
+      </p>
+      <OvLoaded query={query} failure="Impossible de charger les ventes en pause">
+        {sales =>
+          sales.length > 0 ? (
+            <ul className="flex flex-col gap-2">
+              {sales.map(sale => (
+                <HeldSaleRow key={sale.id} sale={sale} resume={() => resumeHeldSale(sale, close).catch(showFailure)} />
+              ))}
+            </ul>
+          ) : (
+            <OvEmptyState
+              pattern="corner"
+              title="Aucune vente en pause"
+              text="Mettez une vente en pause depuis le panier pour servir un autre client."
+            />
+          )
+        }
+      </OvLoaded>
+    </OvDialog>
+  )
+}
+
+function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
+  return (
+    <li className="flex min-h-16 flex-wrap items-center gap-x-3 gap-y-1 rounded-[16px] border border-card px-3 py-2.5">
+      <OvIconBadge icon={PauseCircle} hue="amber" size={38} />
+      <span className="min-w-35 flex-1">
+        <span className="line-clamp-2 font-semibold text-strong">{sale.customerName ?? 'Client comptoir'}</span>
+        <span className="block body-12.5 text-muted">{relativeDateTimeLabel(sale.createdAt)}</span>
+      </span>
+      <OvMoneyText amount={sale.subtotal} size={17} />
+      <span className="flex items-center gap-1">
+        <OvIconButton
+          icon={Trash2}
+          label="Supprimer"
+          color="var(--error-text)"
+          action={() => deleteHeldSale(sale).catch(showFailure)}
+        />
+        <OvButton label="Reprendre" variant="secondary" size="small" action={resume} />
+      </span>
+    </li>
+  )
+}
+
+/** The sale is at the till again before it leaves the list: nothing that happens between the two can lose it. */
+async function resumeHeldSale({ id, cartData }: HeldSale, close: () => void): Promise<void> {
+  if (!restoreFromJson(cartData)) {
+    return showAppSnack('Cette vente est illisible : elle reste en pause.', { error: true })
+  }
+  close()
+  const isMine = await host.cart.deleteHeldSale(id)
+  if (isMine) return showAppSnack('Vente restaurée')
+  clearCart()
+  showAppSnack('Cette vente a déjà été reprise sur un autre écran.', { error: true })
+}
+
+async function deleteHeldSale({ id }: HeldSale): Promise<void> {
+  const isSure = await confirmRemoval({
+    title: 'Supprimer cette vente ?',
+    icon: <OvIconBadge icon={Trash2} hue="officine" tone="err" size={52} />,
+    message: 'Cette action est irréversible.',
+  })
+  if (!isSure) return
+  await host.cart.deleteHeldSale(id)
+  showAppSnack('Vente supprimée')
+}

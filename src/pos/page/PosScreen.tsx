@@ -1,0 +1,78 @@
+import { useEffect, useRef, useState } from 'react'
+import { useAuth } from '../../auth/page/useAuth'
+import { isAddingToCart } from '../../cart/page/addToCart'
+import { useCart } from '../../cart/page/useCart'
+import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
+import { useLink } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { go } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { useHandScanner } from '../../ui/useHandScanner'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
+import { CartPanel } from './CartPanel'
+import { CatalogueArea } from './CatalogueArea'
+import { CategoryChipsBar } from './CategoryChipsBar'
+import { PosToolbar } from './PosToolbar'
+import { useArticleSearch } from './useArticleSearch'
+
+/** The counter: articles on the left, the sale on the right. */
+export function PosScreen() {
+  const hasSession = useAuth(({ openSession }) => openSession !== undefined)
+  return (
+    <OvPageScaffold title="Nouvelle vente" showHeader={false}>
+      {hasSession ? (
+        <Counter />
+      ) : (
+        <OvEmptyState
+          pattern="diagonal"
+          title="Aucune caisse ouverte"
+          text="Ouvrez une caisse pour commencer à vendre."
+          action={<OvButton label="Ouvrir une caisse" action={() => go('/cash-register/open')} />}
+        />
+      )}
+    </OvPageScaffold>
+  )
+}
+
+function Counter() {
+  const place = useRef<HTMLDivElement>(null)
+  const field = useRef<HTMLInputElement>(null)
+  const [categoryId, setCategoryId] = useState<number | null>(null)
+  const search = useArticleSearch(categoryId, field)
+
+  useReturningCart()
+  useHandScanner(place, search.scan, hearsThroughDialogs)
+  useKeysOnTop(place, ({ key }) => {
+    if (key === 'F2') field.current?.select()
+    else if (key === 'F4' && useCart.getState().items.length > 0) openPayment()
+    else return false
+    return true
+  })
+
+  return (
+    <div ref={place} className="flex h-full gap-3 p-3">
+      <div className="flex min-w-0 flex-1 flex-col gap-3">
+        <PosToolbar field={field} search={search} />
+        <CategoryChipsBar categoryId={categoryId} choose={setCategoryId} />
+        <CatalogueArea articles={search.articles} />
+      </div>
+      <div className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
+        <CartPanel pay={openPayment} />
+      </div>
+    </div>
+  )
+}
+
+const hearsThroughDialogs = () => isAddingToCart() || isConfirmingSale()
+
+/** Somebody may have paid while this page was away. */
+function useReturningCart(): void {
+  useEffect(() => {
+    confirmIfSold().catch(showFailure)
+    return useLink.subscribe(({ state }, before) => {
+      if (state === 'open' && before.state === 'lost') confirmIfSold().catch(showFailure)
+    })
+  }, [])
+}

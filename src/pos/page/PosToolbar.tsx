@@ -1,0 +1,90 @@
+import { LayoutDashboard, LogOut, PauseCircle, Receipt } from 'lucide-react'
+import { type RefObject, useRef } from 'react'
+import { useAuth } from '../../auth/page/useAuth'
+import { go } from '../../ui/navigation'
+import { OvAvatar } from '../../ui/OvAvatar'
+import { OvButton } from '../../ui/OvButton'
+import { OvCountBadge } from '../../ui/OvCountBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvSearchField } from '../../ui/OvSearchField'
+import { onEnter } from '../../ui/onEnter'
+import { openScannerPage } from '../../ui/openBarcodeScanner'
+import { ScanButton } from '../../ui/ScanButton'
+import { useIsWide } from '../../ui/useIsWide'
+import { useWidth } from '../../ui/useWidth'
+import { addCameraScanToCart } from './addByCode'
+import { DutyBanner } from './DutyBanner'
+import { openHeldSales, useHeldSales } from './HeldSalesDialog'
+import type { ArticleSearch } from './useArticleSearch'
+
+interface PosToolbarProps {
+  field: RefObject<HTMLInputElement | null>
+  search: ArticleSearch
+}
+
+export function PosToolbar({ field, search }: PosToolbarProps) {
+  const bar = useRef<HTMLDivElement>(null)
+  const width = useWidth(bar)
+  const hasNavigation = useIsWide()
+  return (
+    <div ref={bar} className="flex items-center gap-2">
+      <OvSearchField
+        ref={field}
+        hint={width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
+        shortcut="F2"
+        value={search.text}
+        onChange={search.type}
+        onKeyDown={onEnter(search.submit)}
+        trailing={
+          !search.text && (
+            <ScanButton compact action={() => openScannerPage(addCameraScanToCart, 'Scanner les articles')} />
+          )
+        }
+        className="flex-1"
+      />
+      <HeldSalesButton isNarrow={width < 620} />
+      {!hasNavigation && (
+        <>
+          <OvIconButton icon={Receipt} label="Historique des ventes" action={() => go('/sales')} />
+          <OvIconButton icon={LayoutDashboard} label="Tableau de bord" action={() => go('/dashboard')} />
+        </>
+      )}
+      {width >= 760 && <DutyBanner />}
+      <OvIconButton icon={LogOut} label="Fermer la caisse" action={() => go('/cash-register/close')} />
+      <SellerAvatar />
+    </div>
+  )
+}
+
+function HeldSalesButton({ isNarrow }: { isNarrow: boolean }) {
+  const count = useHeldSales().data?.length ?? 0
+  if (count === 0) return null
+  const badge = <OvCountBadge count={count} tone="brand" compact />
+  if (!isNarrow) {
+    return (
+      <OvButton
+        label="En pause"
+        icon={PauseCircle}
+        variant="secondary"
+        count={badge}
+        data-tooltip="Ventes en pause"
+        action={openHeldSales}
+      />
+    )
+  }
+  return (
+    <span className="relative flex">
+      <OvIconButton icon={PauseCircle} label="Ventes en pause" action={openHeldSales} />
+      <span className="pointer-events-none absolute -top-0.5 -right-0.5 flex">{badge}</span>
+    </span>
+  )
+}
+
+function SellerAvatar() {
+  const name = useAuth(({ user }) => user?.name ?? '')
+  return (
+    <span role="img" aria-label={name} data-tooltip={name} className="flex shrink-0">
+      <OvAvatar name={name} size={36} />
+    </span>
+  )
+}

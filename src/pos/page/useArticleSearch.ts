@@ -1,0 +1,56 @@
+import { type RefObject, useDeferredValue, useMemo, useState } from 'react'
+import { chooseSaleType } from '../../cart/page/chooseSaleTypeAndAdd'
+import { useCatalogueSearch } from '../../catalog/page/useCatalogue'
+import type { ListedProduct } from '../../catalog/sellingList'
+import { isOutOfStock } from '../articleFigures'
+import { addByCode, sayUnknown } from './addByCode'
+
+export interface ArticleSearch {
+  text: string
+  type: (text: string) => void
+  /** Adds the article whose code has been typed, or the only one that the search finds. */
+  submit: () => void
+  /** The same for a scanned code, which never stood in the field. */
+  scan: (code: string) => void
+  /** What the search finds. */
+  articles: ListedProduct[]
+}
+
+const nothing = { text: '', listed: '' }
+
+/**
+ * The search field and its list. The text is taken out of the field at Enter, so that the next one doesn't join it, and
+ * comes back if nothing was added and nothing new typed. The list waits for the outcome before it changes.
+ */
+export function useArticleSearch(categoryId: number | null, field: RefObject<HTMLInputElement | null>): ArticleSearch {
+  const find = useCatalogueSearch(categoryId)
+  const [{ text, listed }, setSearch] = useState(nothing)
+  const shown = useDeferredValue(listed)
+  const articles = useMemo(() => find(shown), [find, shown])
+
+  const type = (text: string) => setSearch({ text, listed: text })
+
+  async function submit() {
+    if (!text.trim()) return
+    setSearch({ text: '', listed })
+    const isAdded = await addByCode(
+      text,
+      code => onlyOne(find(text)) ?? (isBarcode(code) ? sayUnknown(code) : undefined),
+    )
+    setSearch(now => (now.text ? now : isAdded ? nothing : { text, listed: text }))
+    if (isAdded) field.current?.focus()
+  }
+  async function scan(code: string) {
+    if (await addByCode(code, sayUnknown)) setSearch(now => (now.text === text ? nothing : now))
+  }
+  return { text, type, submit, scan, articles }
+}
+
+/** One that can't be sold stays in the list, which says why. */
+function onlyOne(found: ListedProduct[]) {
+  const [only] = found
+  return only && found.length === 1 && !isOutOfStock(only.bundle) ? chooseSaleType(only.bundle) : undefined
+}
+
+/** Shorter ones are typed for a name or a part of it. */
+const isBarcode = (code: string) => /^\d{8,}$/.test(code)

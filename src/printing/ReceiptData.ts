@@ -1,0 +1,40 @@
+/** What the paper ticket of a sale shows. */
+export interface ReceiptData {
+  number: string
+  date: Date
+  customerName?: string
+  customerPhone?: string
+  cashierName?: string
+  lines: ReceiptLine[]
+  /** Before discount and tax. */
+  subtotal: number
+  discount: number
+  /** 0 when an amount was taken off. */
+  discountPercent: number
+  promotionName?: string
+  promotionDiscount: number
+  tax: number
+  total: number
+  /** By the customer and the insurers. */
+  paid: number
+  /** In cash and as a voucher. */
+  change: number
+  due: number
+  /** How the customer has paid: "Especes". */
+  paymentLabel: string
+  note?: string
+  isDuplicate: boolean
+  /** Where the customer claims the part of the change that was given as a voucher. */
+  voucherLink?: string
+  voucherAmount?: number
+  voucherExpiry?: Date
+  insurerParts: { name: string; amount: number }[]
+}
+
+export interface ReceiptLine {
+  name: string
+  quantity: number
+  total: number
+  /** The sale unit, such as "Boite". */
+  unitLabel?: string
+}

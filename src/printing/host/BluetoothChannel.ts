@@ -1,0 +1,14 @@
+import type { PairedDevice } from '../PrinterLink'
+
+/** The Bluetooth of the device, which holds one link at a time. Each call answers false when it fails. */
+export interface BluetoothChannel {
+  bluetoothEnabled(): Promise<boolean>
+  connect(address: string): Promise<boolean>
+  /** Whether a link is open, to whichever printer. */
+  connectionStatus(): Promise<boolean>
+  writeBytes(bytes: Uint8Array): Promise<boolean>
+  disconnect(): Promise<boolean>
+  pairedDevices(): Promise<PairedDevice[]>
+  /** Called when the printer itself ends the link. */
+  onLinkLost?: (address: string) => void
+}

@@ -1,0 +1,53 @@
+import { connect, type Socket } from 'node:net'
+import type { PrinterConfig } from '../PrinterConfig'
+
+const initialise = Uint8Array.of(0x1b, 0x40)
+const singleByteSigns = Uint8Array.of(0x1c, 0x2e)
+
+/** A printer that takes nothing for so long has stopped: it is off, jammed or out of paper. */
+const patience = 8000
+/** It ends the connection once it has taken everything; some never do. */
+const farewell = 1000
+
+export class NoConnection extends Error {
+  override message = 'Error. Printer connection timeout'
+}
+
+type Address = Pick<PrinterConfig, 'ipAddress' | 'port'>
+
+/** Over a connection of its own, which is closed once everything is written. */
+export async function sendOverNetwork(printer: Address, bytes: Uint8Array, patientFor = patience): Promise<void> {
+  const socket = await connectTo(printer, patientFor)
+  await closedAfter(socket, Buffer.concat([initialise, singleByteSigns, bytes]))
+}
+
+/** Only whether it answers: nothing is printed. */
+export async function testNetworkPrinter(ipAddress: string, port: number): Promise<boolean> {
+  try {
+    await closedAfter(await connectTo({ ipAddress, port }, patience), initialise)
+    return true
+  } catch (error) {
+    console.error(`Erreur test connexion réseau: ${error}`)
+    return false
+  }
+}
+
+async function connectTo({ ipAddress, port }: Address, patientFor: number): Promise<Socket> {
+  if (!ipAddress || !port) throw new Error('Configuration reseau incomplete')
+  return new Promise((resolve, reject) => {
+    const socket = connect({ host: ipAddress, port }, () => resolve(socket))
+    socket.setTimeout(patientFor)
+    socket.on('timeout', () => socket.destroy(socket.writableFinished ? undefined : new Error('Imprimante bloquée')))
+    socket.on('error', () => reject(new NoConnection()))
+    // What the printer says of itself is read: left lying, it would end the connection too early.
+    socket.resume()
+  })
+}
+
+function closedAfter(socket: Socket, bytes: Uint8Array): Promise<void> {
+  return new Promise((resolve, reject) => {
+    socket.on('error', reject)
+    socket.on('close', () => resolve())
+    socket.end(bytes, () => socket.setTimeout(farewell))
+  })
+}

@@ -1,0 +1,29 @@
+import { roundHalfAway } from '../common/roundHalfAway'
+
+const accented = 'àâäáãåçéèêëíìîïñóòôöõúùûüýÿÀÂÄÁÃÅÇÉÈÊËÍÌÎÏÑÓÒÔÖÕÚÙÛÜÝ’«»'
+const plain = 'aaaaaaceeeeiiiinooooouuuuyyAAAAAACEEEEIIIINOOOOOUUUUY\'""'
+const unaccented = new Map<string, string>([
+  ...[...accented].map((sign, place): [string, string] => [sign, plain.charAt(place)]),
+  ['œ', 'oe'],
+  ['Œ', 'OE'],
+])
+
+export function foldAccents(text: string): string {
+  return text.replace(/[^\0-\x7f]/g, sign => unaccented.get(sign) ?? sign)
+}
+
+/** What a receipt printer can print: ASCII. Nothing that a user typed may reach it as a command. */
+export function cleanPrinterText(text: string): string {
+  return foldAccents(text)
+    .replace(/[\u00a0\u2007\u2009\u202f\t]/g, ' ')
+    .replace(/[–—]/g, '-')
+    .replaceAll('…', '...')
+    .replaceAll('€', 'EUR')
+    .replace(/[^\n\x20-\x7e]/gu, '?')
+}
+
+/** An amount as tickets show it, with plain blanks: 1234.5 gives "1 235 FCFA". */
+export function formatFcfa(amount: number): string {
+  const digits = String(Math.abs(roundHalfAway(amount))).replace(/\B(?=(\d{3})+$)/g, ' ')
+  return `${amount < 0 ? '-' : ''}${digits} FCFA`
+}
