@@ -6,10 +6,13 @@ export interface ReceptionLineInput {
   productId: number
   /** To the thousandth, in units of the stock. */
   quantity: number
-  unitCost: number
+  /** None while no price has been entered. */
+  unitCost: number | null
   batchNumber: string
   expiryDate?: Date
 }
+
+export type ReceptionPaymentMode = 'all' | 'partial' | 'credit'
 
 /** Goods received, as the user has entered them. */
 export interface Reception {
@@ -18,7 +21,9 @@ export interface Reception {
   invoiceNumber: string
   notes: string
   lines: ReceptionLineInput[]
-  amountPaid: number
+  payment: ReceptionPaymentMode
+  /** Counts for a partial payment alone. */
+  partPaid: number
   paymentMethodId: number | null
   paymentReference: string
   /** The till session that the money is taken from. */
@@ -28,10 +33,48 @@ export interface Reception {
 }
 
 export const lineTotal = ({ quantity, unitCost }: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>) =>
-  roundHalfAway(quantity * unitCost)
+  roundHalfAway(quantity * (unitCost ?? 0))
 
 export const receptionTotal = (lines: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>[]) =>
   lines.reduce((total, line) => total + lineTotal(line), 0)
+
+/** Without a supplier nobody is owed anything. */
+export const paymentModeOf = ({ supplierId, payment }: Pick<Reception, 'supplierId' | 'payment'>) =>
+  supplierId === null ? 'all' : payment
+
+export function amountPaidNow(reception: Reception): number {
+  const total = receptionTotal(reception.lines)
+  const mode = paymentModeOf(reception)
+  if (mode === 'credit') return 0
+  return mode === 'all' ? total : Math.min(Math.max(0, reception.partPaid), total)
+}
+
+/** What a reception asks of a product. */
+export interface ReceivedProduct {
+  name: string
+  /** Its unit can be parted. */
+  allowDecimals: boolean
+  tracksBatches: boolean
+}
+
+/** What keeps the reception from being recorded; none when nothing does. */
+export function firstProblem(
+  reception: Reception,
+  productOf: (productId: number) => ReceivedProduct,
+): string | undefined {
+  if (reception.lines.length === 0) return 'Ajoutez au moins un article reçu'
+  for (const line of reception.lines) {
+    const { name, allowDecimals, tracksBatches } = productOf(line.productId)
+    if (!(line.quantity > 0)) return `Quantité manquante pour ${name}`
+    if (!allowDecimals && !Number.isInteger(line.quantity)) return `Quantité entière uniquement pour ${name}`
+    if (tracksBatches && !line.expiryDate) return `Date de péremption manquante pour ${name}`
+    if (line.unitCost === null || line.unitCost < 0) return `Prix d'achat manquant pour ${name}`
+  }
+  const paid = amountPaidNow(reception)
+  if (paymentModeOf(reception) === 'partial' && paid <= 0)
+    return 'Saisissez le montant payé (ou choisissez « À crédit »)'
+  if (paid > 0 && reception.paymentMethodId === null) return 'Choisissez le moyen de paiement'
+}
 
 /** What is paid to within half a franc is paid. */
 export const amountTolerance = 0.5

@@ -1,4 +1,4 @@
-import { createBrowserRouter, type RouteObject, useParams } from 'react-router'
+import { createBrowserRouter, type RouteObject, useParams, useSearchParams } from 'react-router'
 
 const pages = new Set<string>()
 
@@ -45,4 +45,10 @@ export async function goBack(backRoute: string): Promise<void> {
 export function useRouteId(): number | undefined {
   const { id } = useParams()
   return id === undefined ? undefined : Number(id)
+}
+
+/** The id that the page's address names after its "?"; none when it names none. */
+export function useIdParameter(name: string): number | undefined {
+  const text = useSearchParams()[0].get(name) ?? ''
+  return /^\d+$/.test(text) ? Number(text) : undefined
 }

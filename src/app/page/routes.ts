@@ -38,6 +38,28 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  { path: '/purchases', name: 'purchases', screen: () => import('../../purchasing/page/PurchasesScreen') },
+  { path: '/purchases/new', name: 'purchase-new', screen: () => import('../../purchasing/page/ReceptionScreen') },
+  {
+    path: '/purchases/orders/new',
+    name: 'order-new',
+    screen: () => import('../../purchasing/page/NewSupplierOrderScreen'),
+  },
+  {
+    path: '/purchases/orders/:id',
+    name: 'order-detail',
+    screen: () => import('../../purchasing/page/SupplierOrderDetailScreen'),
+  },
+  {
+    path: '/purchases/:id',
+    name: 'purchase-detail',
+    screen: () => import('../../purchasing/page/ReceptionDetailScreen'),
+  },
+  {
+    path: '/suppliers/:id',
+    name: 'supplier-detail',
+    screen: () => import('../../purchasing/page/SupplierDetailScreen'),
+  },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

@@ -18,16 +18,20 @@ import {
   type SupplierPayment,
   SupplierPaymentsTable,
   SuppliersTable,
+  UnitsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import {
+  amountPaidNow,
   amountTolerance,
   averageCost,
+  firstProblem,
   lineTotal,
   paymentStatusOf,
+  type ReceivedProduct,
   type Reception,
   type ReceptionLineInput,
   receptionTotal,
@@ -143,14 +147,11 @@ export class PurchasingRepository {
   /** Takes the goods into the stock, with their lots, their cost, the debt and what is paid of it. */
   #createPurchase(reception: Reception): number {
     const { supplierId, lines, paymentMethodId, updateCostPrice } = reception
-    if (lines.length === 0) throw new Refused('Ajoutez au moins un article')
-    if (!lines.every(({ quantity, unitCost }) => quantity > 0 && unitCost >= 0))
-      throw new Refused("Quantité ou prix d'achat invalide")
+    const products = new Map(lines.map(({ productId }) => [productId, this.#received(productId)]))
+    const problem = firstProblem(reception, id => products.get(id)!)
+    if (problem) throw new Refused(problem)
     const total = receptionTotal(lines)
-    const amountPaid = Math.min(Math.max(0, reception.amountPaid), total)
-    if (supplierId === null && amountPaid < total)
-      throw new Refused('Sans fournisseur, la réception doit être payée en totalité')
-    if (amountPaid > 0 && paymentMethodId === null) throw new Refused('Choisissez le moyen de paiement')
+    const amountPaid = amountPaidNow(reception)
 
     const createdAt = new Date()
     const reference = this.#nextPurchaseReference(createdAt)
@@ -187,6 +188,18 @@ export class PurchasingRepository {
     return purchaseId
   }
 
+  #received(productId: number): ReceivedProduct {
+    const row = this.db
+      .select({ product: ProductsTable, allowDecimals: UnitsTable.allowDecimals })
+      .from(ProductsTable)
+      .leftJoin(UnitsTable, eq(UnitsTable.id, ProductsTable.unitId))
+      .where(eq(ProductsTable.id, productId))
+      .get()
+    if (!row) throw new Refused('Article introuvable.')
+    const { name, tracksBatches } = row.product
+    return { name, tracksBatches, allowDecimals: row.allowDecimals === true }
+  }
+
   #nextPurchaseReference(now: Date): string {
     const { id, createdAt, reference } = PurchasesTable
     const isToday = and(gte(createdAt, startOfDay(now)), lt(createdAt, startOfDay(now, 1)))
@@ -199,10 +212,10 @@ export class PurchasingRepository {
     line: ReceptionLineInput,
     purchase: { purchaseId: number; reference: string; updateCostPrice: boolean },
   ): void {
-    const { productId, quantity, unitCost, expiryDate } = line
+    const { productId, quantity, expiryDate } = line
+    const unitCost = line.unitCost as number
     const { purchaseId, reference, updateCostPrice } = purchase
-    const product = this.products.productRowById(productId)
-    if (!product) throw new Refused('Article introuvable.')
+    const product = this.products.productRowById(productId)!
     const stockBefore = this.stock.stockQuantityOf(productId)
     this.db.insert(PurchaseItemsTable, {
       purchaseId,
