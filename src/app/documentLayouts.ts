@@ -1,4 +1,5 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import { statementDocument } from '../customers/statementDocument'
 import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
 
 /**
@@ -7,6 +8,7 @@ import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
  */
 export const documentLayouts = {
   purchaseOrder: purchaseOrderDocument,
+  statement: statementDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 
 export type DocumentName = keyof typeof documentLayouts

@@ -14,6 +14,19 @@ export interface PatientContract {
 
 export const rateInForce = ({ insurance, insurer }: PatientContract) => insurance.rate ?? insurer.defaultRate
 
+/** What is wrong with a rate; nothing when an insurer may pay it. */
+export const validateCoverageRate = (rate: number | null) =>
+  rate !== null && rate > 0 && rate <= 100 ? undefined : 'Entre 1 et 100 %'
+
+/** The patient's place in the family of whoever is insured. */
+export type PatientRelation = PatientInsurance['relation']
+export const PatientRelation: Record<PatientRelation, string> = {
+  self: 'Assuré principal',
+  spouse: 'Conjoint',
+  child: 'Enfant',
+  other: 'Autre ayant droit',
+}
+
 /** "MUGEF-CI 72,5 %" */
 export const contractLabel = (contract: PatientContract) =>
   `${insurerDisplayName(contract.insurer)} ${formatQuantity(rateInForce(contract))} %`

@@ -29,3 +29,9 @@ export function coverageScopeOf({ scope }: Pick<Insurer, 'scope'>): CoverageScop
 export function insurerDisplayName({ name, shortName }: Pick<Insurer, 'name' | 'shortName'>): string {
   return shortName?.trim() || name
 }
+
+const longestTerm = 999
+
+/** What is wrong with the days that an insurer has to pay a bill. */
+export const insurerTermFault = (days: number) =>
+  days >= 0 && days <= longestTerm ? undefined : `Au plus ${longestTerm} jours`

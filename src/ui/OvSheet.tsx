@@ -4,13 +4,17 @@ import { initialFocus, useModal } from './useModal'
 
 interface OvSheetProps {
   title: string
+  /** Stands before the title: usually an `OvIconBadge`. */
+  icon?: ReactNode
+  /** An `OvButton` at the right of the title. */
+  trailing?: ReactNode
   children: ReactNode
   onClose: () => void
   'data-testid'?: string
 }
 
 /** A panel at the bottom of the window for a choice on the way. It is open as long as it is mounted. */
-export function OvSheet({ title, children, onClose, ...rest }: OvSheetProps) {
+export function OvSheet({ title, icon, trailing, children, onClose, ...rest }: OvSheetProps) {
   const popup = useRef<HTMLDivElement>(null)
   const onOpenChange = useModal(onClose)
   return (
@@ -26,7 +30,11 @@ export function OvSheet({ title, children, onClose, ...rest }: OvSheetProps) {
             {...rest}
           >
             <div className="mx-auto mt-3 h-1 w-8 shrink-0 rounded-full bg-control" />
-            <Drawer.Title className="shrink-0 px-6 pt-3 display-20">{title}</Drawer.Title>
+            <div className="flex shrink-0 items-center gap-3 px-6 pt-3">
+              {icon}
+              <Drawer.Title className="min-w-0 flex-1 display-20">{title}</Drawer.Title>
+              {trailing}
+            </div>
             <div className="min-h-0 overflow-y-auto overscroll-contain px-6 pt-4 pb-6">{children}</div>
           </Drawer.Popup>
         </Drawer.Viewport>

@@ -16,8 +16,13 @@ type TextName<Form> = {
 export function useForm<Form extends object>(initial: Form | (() => Form)) {
   const [form, setForm] = useState(initial)
   const [faults, setFaults] = useState<Faults<Form>>({})
-  const change = (edit: Partial<Form>) => setForm(form => ({ ...form, ...edit }))
-  return { form, change, setFaults, field: textFields(form, change, faults) }
+  function change(edit: Partial<Form>) {
+    setForm(form => ({ ...form, ...edit }))
+    // What is being mended is wrong no more.
+    const edited = Object.keys(edit).map(field => [field, undefined])
+    setFaults(faults => ({ ...faults, ...Object.fromEntries(edited) }))
+  }
+  return { form, change, faults, setFaults, field: textFields(form, change, faults) }
 }
 
 /** Binds text fields by name. */
@@ -27,4 +32,10 @@ export function textFields<Form>(form: Form, change: (edit: Partial<Form>) => vo
     onChange: (text: string) => change({ [name]: text } as Partial<Form>),
     error: faults[name],
   })
+}
+
+/** What the user has changed of what the form opened with; what was typed back counts no more. */
+export function differing<Form extends object>(changes: Partial<Form>, opened: Form): Partial<Form> {
+  const isDifferent = ([field, value]: [string, unknown]) => (value ?? '') !== (opened[field as keyof Form] ?? '')
+  return Object.fromEntries(Object.entries(changes).filter(isDifferent)) as Partial<Form>
 }

@@ -21,8 +21,11 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
+import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
@@ -48,7 +51,7 @@ import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, identity, documents, printers, sync }: Shop) {
+export function createServices({ db, preferences, config, documents, identity, printers, sync }: Shop) {
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const auth = new AuthService(users, new CashRegisterRepository(db))
@@ -76,6 +79,8 @@ export function createServices({ db, preferences, config, identity, documents, p
     reviews: new ReviewCalls(db),
     sampleData: new SampleDataCalls(db),
     feedNotices: new FeedNoticeCalls(),
+    customers: new CustomerCalls(db),
+    credits: new CreditCalls(db, new SaleRepository(db), identity, documents),
     insurance: new InsuranceRepository(db),
     cart: new CartCalls(db),
     promotions: new PromotionCalls(db),

@@ -31,6 +31,18 @@ export const routes: Route[] = [
   { path: '/categories', name: 'categories', screen: () => import('../../catalog/page/CategoriesScreen') },
   { path: '/products/review', name: 'product-review', screen: () => import('../../catalog/page/ProductReviewScreen') },
   { path: '/products/expiry', name: 'product-expiry', screen: () => import('../../stock/page/ExpiryScreen') },
+  { path: '/customers', name: 'customers', screen: () => import('../../customers/page/CustomersScreen') },
+  {
+    path: '/customers/create',
+    name: 'customer-create',
+    screen: () => import('../../customers/page/CustomerFormScreen'),
+  },
+  {
+    path: '/customers/:id/edit',
+    name: 'customer-edit',
+    screen: () => import('../../customers/page/CustomerFormScreen'),
+  },
+  { path: '/credits', name: 'credits', screen: () => import('../../customers/page/CreditsScreen') },
   { path: '/missing', name: 'missing', screen: () => import('../../stock/page/MissingRequestsScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {

@@ -1,4 +1,5 @@
 import { asc, eq, sql } from 'drizzle-orm'
+import { textOrNull } from '../../common/textOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { type Medicine, MedicinesTable } from '../../data/db/tables'
@@ -85,8 +86,4 @@ export class MedicineRepository {
   deleteForProduct(productId: number): void {
     this.db.delete(MedicinesTable, eq(MedicinesTable.productId, productId))
   }
-}
-
-function textOrNull(text: string | null | undefined): string | null {
-  return text?.trim() || null
 }

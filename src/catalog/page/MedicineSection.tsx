@@ -6,6 +6,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
+import { optionsOf } from '../../ui/optionsOf'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { SwitchRow } from '../../ui/SwitchRow'
 import type { OvTone } from '../../ui/tokens'
@@ -73,10 +74,7 @@ function MedicineFields({ form, change, field }: FormHandle) {
         <OvSelect
           label="Conservation"
           value={form.storage}
-          options={Object.entries(StorageCondition).map(([value, label]) => ({
-            value: value as StorageCondition,
-            label,
-          }))}
+          options={optionsOf(StorageCondition)}
           onChange={storage => change({ storage })}
         />
         <OvTextField

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLocation } from 'react-router'
-import { textFields } from '../../ui/useForm'
+import { differing, textFields } from '../../ui/useForm'
 import { formFaults, type ProductForm } from './productForm'
 import { usePriceTypes } from './useCatalogue'
 
@@ -43,12 +43,6 @@ export function useProductForm(opened: ProductForm) {
     keepChanges: () => kept.write(changes),
     forgetKept: kept.forget,
   }
-}
-
-function differing(changes: Partial<ProductForm>, opened: ProductForm): Partial<ProductForm> {
-  const isDifferent = ([field, value]: [string, unknown]) =>
-    (value ?? '') !== (opened[field as keyof ProductForm] ?? '')
-  return Object.fromEntries(Object.entries(changes).filter(isDifferent)) as Partial<ProductForm>
 }
 
 /** A tablet short of memory loads the page anew when the user comes back to it. */

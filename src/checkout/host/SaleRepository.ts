@@ -6,9 +6,10 @@ import { startOfDay } from '../../common/days'
 import { formatDocumentNumber } from '../../common/format'
 import { roundTo3Decimals } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import { paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { freeReference } from '../../data/db/freeReference'
-import { queueRowInsert } from '../../data/db/syncQueue'
+import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type Customer,
   type Payment,
@@ -21,6 +22,8 @@ import {
   SaleItemsTable,
   SalesTable,
 } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -68,6 +71,7 @@ const usualTermDays = 30
 /** The one writer of sales. Its two steps run in the transaction of whoever records the sale. */
 export class SaleRepository {
   private readonly settings: SettingsRepository
+  private readonly paymentMethods: PaymentMethodRepository
   private readonly products: ProductRepository
   private readonly customers: CustomersRepository
   private readonly stock: StockRepository
@@ -76,6 +80,7 @@ export class SaleRepository {
 
   constructor(private readonly db: AppDatabase) {
     this.settings = new SettingsRepository(db)
+    this.paymentMethods = new PaymentMethodRepository(db)
     this.products = new ProductRepository(db)
     this.customers = new CustomersRepository(db)
     this.stock = new StockRepository(db)
@@ -160,6 +165,28 @@ export class SaleRepository {
     }
     const rest = roundTo3Decimals(quantity - parts.reduce((sum, { taken }) => sum + taken, 0))
     if (rest > 0) this.db.insert(SaleItemBatchesTable, { ...line, batchId: 0, quantity: rest })
+  }
+
+  /** A later payment of what was left on the customer's account. */
+  recordCreditPayment(saleId: number, payment: PaymentInput, userId: number): void {
+    const sale = this.saleById(saleId)
+    if (sale?.status !== 'completed') throw new Refused('Cette vente n’attend plus de paiement.')
+    if (!(payment.amount > 0)) throw new Refused('Montant invalide')
+    if (payment.amount > sale.dueAmount) throw new Refused('Le montant dépasse le reste à payer')
+    const method = this.paymentMethods.list().find(({ id }) => id === payment.paymentMethodId)
+    if (!method || !paysCredit(method)) throw new Refused('Ce mode de paiement ne règle pas un crédit.')
+    this.addPayment({ ...payment, saleId, userId })
+    this.reduceDebt(sale, payment.amount)
+  }
+
+  /** Below zero the debt grows, by what was paid before. The customer's account follows. */
+  reduceDebt({ id, customerId, paidAmount, dueAmount }: Sale, amount: number): void {
+    const due = Math.max(0, dueAmount - amount)
+    const paymentStatus = due > 0 ? 'partial' : 'paid'
+    const changes = { paidAmount: paidAmount + amount, dueAmount: due, paymentStatus, updatedAt: new Date() } as const
+    this.db.update(SalesTable, changes, eq(SalesTable.id, id))
+    queueRowUpdate(this.db, 'sales', id, ['amount_paid', 'amount_due', 'payment_status'])
+    if (customerId !== null) this.customers.changeBalance(customerId, amount)
   }
 
   findSale(saleId: number): SaleDetails | undefined {

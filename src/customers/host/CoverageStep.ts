@@ -1,5 +1,6 @@
 import { asc, eq } from 'drizzle-orm'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
+import { textOrNull } from '../../common/textOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Sale, SaleCoverageItemsTable, SaleCoveragesTable, SaleItemsTable } from '../../data/db/tables'
 import { coveredBy } from '../CoverageResult'
@@ -24,6 +25,7 @@ export class CoverageStep implements SaleStep {
       .where(eq(SaleItemsTable.saleId, saleId))
       .orderBy(asc(SaleItemsTable.id))
       .all()
+    const customer = this.customers.customerById(customerId)
     const contracts = this.insurance.contractsOf(customerId)
     for (const covered of coverage.contracts) {
       const { patientInsuranceId, insurerId, rate } = covered.contract
@@ -33,10 +35,10 @@ export class CoverageStep implements SaleStep {
         insurerId,
         patientInsuranceId,
         customerId,
-        patientName: this.customers.findById(customerId)!.name,
+        patientName: customer.name,
         memberNumber: insurance.memberNumber,
         holderName: insurance.holderName,
-        voucherNumber: cart.coverage?.vouchers.get(patientInsuranceId)?.trim() || null,
+        voucherNumber: textOrNull(cart.coverage?.vouchers.get(patientInsuranceId)),
         rate,
         baseAmount: covered.items.reduce((sum, { base }) => sum + base, 0),
         amount: coveredBy(covered),

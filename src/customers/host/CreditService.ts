@@ -1,9 +1,22 @@
-import { eq, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { foldSearchText } from '../../common/foldSearchText'
+import { groupBy } from '../../common/groupBy'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SalesTable } from '../../data/db/tables'
-import { Refused } from '../../link/Refused'
+import { amongIds } from '../../data/db/amongIds'
+import { CustomersTable, PaymentMethodsTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
+import { type AccountStatement, balanced, type StatementLine } from '../AccountStatement'
+import type { CreditSale } from '../CreditSale'
 import type { CreditSituation } from '../CreditSituation'
 import { CustomersRepository } from './CustomersRepository'
+
+type MovedAccount = Omit<StatementLine, 'balance'>
+
+const { id, customerId, createdAt, dueDate, dueAmount, status, paymentStatus, reference } = SalesTable
+
+/** As `createIndexes` has it: 30 days after the sale when no date was set. */
+const effectiveDueDate = sql<number>`ifnull(${dueDate}, ${createdAt} + 2592000)`
+
+const isOpen = sql`${dueAmount} > 0 and ${status} = 'completed' and ${paymentStatus} in ('pending', 'partial')`
 
 /** What is owed on sales; it only reads. */
 export class CreditService {
@@ -13,10 +26,8 @@ export class CreditService {
     this.customers = new CustomersRepository(db)
   }
 
-  situation(customerId: number, now = new Date()): CreditSituation {
-    const customer = this.customers.findById(customerId)
-    if (!customer) throw new Refused('Client introuvable.')
-    const { dueDate, dueAmount } = SalesTable
+  /** A remainder of half a franc is no debt. */
+  situation(ofCustomer: number, now = new Date()): CreditSituation {
     const isOverdue = sql`${dueDate} < ${now}`
     const row = this.db.get<{
       owed: number
@@ -31,10 +42,10 @@ export class CreditService {
         min(${dueDate}) filter (where ${isOverdue}) as oldestDueDate,
         min(${dueDate}) filter (where ${dueDate} >= ${now}) as nextDueDate
       from ${SalesTable}
-      where ${eq(SalesTable.customerId, customerId)} and ${SalesTable.status} = 'completed' and ${dueAmount} > 0.5`)!
+      where ${customerId} = ${ofCustomer} and ${status} = 'completed' and ${dueAmount} > 0.5`)!
     const { owed, overdueCount, overdueAmount, oldestDueDate, nextDueDate } = row
     return {
-      customer,
+      customer: this.customers.customerById(ofCustomer),
       owed,
       overdueCount,
       overdueAmount,
@@ -42,4 +53,111 @@ export class CreditService {
       nextDueDate: nextDueDate === null ? null : new Date(nextDueDate * 1000),
     }
   }
+
+  /** Every sale with something due, however little. */
+  openTotals(search = ''): { count: number; total: number } {
+    return this.db.get(sql`
+      select count(*) as count, total(${dueAmount}) as total from ${SalesTable}
+      where ${isOpen} and ${this.isSearched(search)}`)!
+  }
+
+  /** The most urgent first: `count` of them, from this place on. */
+  openSales(search: string, from: number, count: number): CreditSale[] {
+    return this.creditSales()
+      .where(and(isOpen, this.isSearched(search)))
+      .orderBy(effectiveDueDate, asc(id))
+      .limit(count)
+      .offset(from)
+      .all()
+  }
+
+  /** Oldest first. */
+  openSalesOfCustomer(ofCustomer: number): CreditSale[] {
+    return this.creditSales()
+      .where(and(isOpen, eq(customerId, ofCustomer)))
+      .orderBy(asc(createdAt), asc(id))
+      .all()
+  }
+
+  private creditSales() {
+    const { total, paidAmount } = SalesTable
+    const shown = { id, reference, customerId, total, paidAmount, dueAmount, createdAt }
+    return this.db
+      .select({
+        ...shown,
+        dueDate: effectiveDueDate.mapWith(dueDate),
+        customerName: CustomersTable.name,
+      })
+      .from(SalesTable)
+      .leftJoin(CustomersTable, eq(CustomersTable.id, customerId))
+  }
+
+  /** By ticket number, or by customer: names are compared without accents, which the database can't. */
+  private isSearched(search: string) {
+    const text = foldSearchText(search)
+    if (!text) return sql`true`
+    const everybody = this.db.select({ id: CustomersTable.id, name: CustomersTable.name }).from(CustomersTable).all()
+    const named = everybody.filter(({ name }) => foldSearchText(name).includes(text))
+    return sql`(instr(lower(${reference}), ${text}) > 0 or ${customerId} ${amongIds(named.map(({ id }) => id))})`
+  }
+
+  statement(ofCustomer: number): AccountStatement {
+    return {
+      situation: this.situation(ofCustomer),
+      lines: balanced([...this.purchaseLines(ofCustomer), ...this.returnLines(ofCustomer)]),
+    }
+  }
+
+  private purchaseLines(ofCustomer: number): MovedAccount[] {
+    const isTheirs = and(eq(customerId, ofCustomer), eq(status, 'completed'))
+    const sales = this.db.select().from(SalesTable).where(isTheirs).orderBy(asc(id)).all()
+    const payments = this.db
+      .select({ payment: PaymentsTable, method: PaymentMethodsTable.name })
+      .from(PaymentsTable)
+      .leftJoin(PaymentMethodsTable, eq(PaymentMethodsTable.id, PaymentsTable.paymentMethodId))
+      .where(inArray(PaymentsTable.saleId, this.db.select({ id }).from(SalesTable).where(isTheirs)))
+      .orderBy(asc(PaymentsTable.id))
+      .all()
+    const bySale = groupBy(payments, ({ payment }) => payment.saleId)
+    return sales.flatMap(sale => {
+      const { reference, createdAt: date, total, changeAmount, dueDate } = sale
+      const isAtPurchase = ({ payment }: (typeof payments)[number]) =>
+        Math.abs(payment.createdAt.getTime() - date.getTime()) < 60_000
+      const paid = bySale.get(sale.id) ?? []
+      const atPurchase = paid.filter(isAtPurchase).reduce((sum, { payment }) => sum + payment.amount, -changeAmount)
+      const later = paid.filter(payment => !isAtPurchase(payment))
+      return [
+        { date, label: `Achat · ticket ${reference}`, debit: total, credit: 0, dueDate },
+        ...(atPurchase > 0.5 ? [settled(date, "Réglé à l'achat", atPurchase)] : []),
+        ...later.map(({ payment, method }) =>
+          settled(
+            payment.createdAt,
+            ['Règlement', method, `(ticket ${reference})`].filter(Boolean).join(' '),
+            payment.amount,
+          ),
+        ),
+      ]
+    })
+  }
+
+  /** What a return took off the debt of its sale, and what it left on the account. What was paid back moves nothing. */
+  private returnLines(ofCustomer: number): MovedAccount[] {
+    const isTheirs = and(eq(ReturnsTable.customerId, ofCustomer), eq(ReturnsTable.status, 'completed'))
+    const returns = this.db.select().from(ReturnsTable).where(isTheirs).orderBy(asc(ReturnsTable.id)).all()
+    return returns.flatMap(
+      ({ createdAt, reference, subtotal, taxAmount, insurerAmount, total, type, refundMethod }) => {
+        const isCreditNote = type === 'credit' || refundMethod === 'credit'
+        const credit = subtotal + taxAmount - insurerAmount - (isCreditNote ? 0 : total)
+        return credit > 0.5 ? [settled(createdAt, `Avoir · retour ${reference}`, credit)] : []
+      },
+    )
+  }
 }
+
+const settled = (date: Date, label: string, credit: number): MovedAccount => ({
+  date,
+  label,
+  debit: 0,
+  credit,
+  dueDate: null,
+})

@@ -1,11 +1,56 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
+import { demandRight } from '../../auth/host/demandRight'
+import { textOrNull } from '../../common/textOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { InsurersTable, PatientInsurancesTable, SaleCoveragesTable } from '../../data/db/tables'
-import type { PatientContract } from '../PatientContract'
+import {
+  type Insurer,
+  InsurersTable,
+  type PatientInsurance,
+  PatientInsurancesTable,
+  SaleCoveragesTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { insurerDisplayName, insurerTermFault } from '../insurers'
+import { isExpired, type PatientContract, validateCoverageRate } from '../PatientContract'
+
+export type InsurerDraft = Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>
+export type ContractDraft = Omit<PatientInsurance, 'id' | 'isActive' | 'createdAt' | 'updatedAt'>
 
 /** Insurers, and what they have promised the shop's customers. */
 export class InsuranceRepository {
   constructor(private readonly db: AppDatabase) {}
+
+  /** By the names that they go by, those no longer worked with among them. */
+  insurers(): Insurer[] {
+    const sortName = (insurer: Insurer) => insurerDisplayName(insurer).toLowerCase()
+    const all = this.db.select().from(InsurersTable).all()
+    return all.sort((a, b) => (sortName(a) < sortName(b) ? -1 : 1))
+  }
+
+  /** Gives its id. Whoever sells may add one that is missing: a patient is waiting. */
+  saveInsurer(draft: InsurerDraft, id?: number): number {
+    if (id !== undefined) demandRight('insurance.manage')
+    if (!draft.name.trim()) throw new Refused('Le nom est requis')
+    refuse(validateCoverageRate(draft.defaultRate) ?? insurerTermFault(draft.paymentTermDays))
+    const values = {
+      name: draft.name.trim(),
+      shortName: textOrNull(draft.shortName),
+      kind: draft.kind,
+      defaultRate: draft.defaultRate,
+      scope: draft.scope,
+      usesReferencePrice: draft.usesReferencePrice,
+      requiresVoucher: draft.requiresVoucher,
+      contactName: textOrNull(draft.contactName),
+      phone: textOrNull(draft.phone),
+      email: textOrNull(draft.email),
+      address: textOrNull(draft.address),
+      paymentTermDays: draft.paymentTermDays,
+      isActive: draft.isActive,
+    }
+    if (id === undefined) return this.db.insert(InsurersTable, values)
+    this.db.update(InsurersTable, { ...values, updatedAt: new Date() }, eq(InsurersTable.id, id))
+    return id
+  }
 
   /** By rank. Those that have expired, or whose insurer is no longer worked with, are among them. */
   contractsOf(customerId: number): PatientContract[] {
@@ -33,4 +78,37 @@ export class InsuranceRepository {
         and ${createdAt} >= ${new Date(year, 0, 1)} and ${createdAt} < ${new Date(year + 1, 0, 1)}`)
     return usage!.amount
   }
+  /** Gives its id. Whoever sells may add one, and renew one that has expired. */
+  saveContract(draft: ContractDraft, id?: number): number {
+    const { customerId, relation, rate } = draft
+    const edited = this.contractsOf(customerId).find(({ insurance }) => insurance.id === id)
+    if (id !== undefined && !edited) throw new Refused('Cette assurance a été retirée.')
+    if (edited && !isExpired(edited)) demandRight('customers.manage')
+    if (!draft.memberNumber?.trim()) throw new Refused('Le numéro est requis')
+    if (rate !== null) refuse(validateCoverageRate(rate))
+    const values = {
+      insurerId: draft.insurerId,
+      memberNumber: draft.memberNumber.trim(),
+      holderName: relation === 'self' ? null : textOrNull(draft.holderName),
+      relation,
+      rate,
+      saleCeiling: draft.saleCeiling,
+      yearCeiling: draft.yearCeiling,
+      validUntil: draft.validUntil,
+      priority: draft.priority,
+    }
+    if (id === undefined) return this.db.insert(PatientInsurancesTable, { ...values, customerId })
+    this.db.update(PatientInsurancesTable, { ...values, updatedAt: new Date() }, eq(PatientInsurancesTable.id, id))
+    return id
+  }
+
+  /** What it has paid for stays, and is still billed. */
+  deactivateContract(id: number): void {
+    const changes = { isActive: false, updatedAt: new Date() }
+    this.db.update(PatientInsurancesTable, changes, eq(PatientInsurancesTable.id, id))
+  }
+}
+
+function refuse(fault: string | undefined): void {
+  if (fault) throw new Refused(fault)
 }

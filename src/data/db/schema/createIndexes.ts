@@ -30,6 +30,7 @@ const indexes = [
   'idx_product_packs_parent ON product_packs (parent_id)',
   'idx_supplier_order_items_order ON supplier_order_items (order_id)',
   'idx_missing_requests_status ON missing_requests (status)',
+  'fast_sales_credit ON sales (ifnull(due_date, created_at + 2592000), id) WHERE due_amount > 0',
 ]
 
 /** Only files that began at version 1 have these. */

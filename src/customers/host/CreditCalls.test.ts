@@ -1,0 +1,111 @@
+import { beforeEach, expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { CustomersTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { statementText } from '../AccountStatement'
+import { creditReminderText } from '../CreditSale'
+import { CreditCalls } from './CreditCalls'
+import { CreditService } from './CreditService'
+import { CustomersRepository } from './CustomersRepository'
+
+const cash = 1
+const voucher = 9
+let db: AppDatabase
+let credits: CreditCalls
+let customerId: number
+
+beforeEach(() => {
+  db = testDatabase()
+  credits = new CreditCalls(db, new SaleRepository(db), undefined as never, undefined as never)
+  customerId = db.insert(CustomersTable, { code: 'C', name: 'Awa Koné', creditBalance: -30_000 })
+})
+
+const day = (date: number, hour = 0) => new Date(2026, 2, date, hour)
+function sell(values: Partial<typeof SalesTable.$inferInsert>): number {
+  const reference = `TKT${db.select().from(SalesTable).all().length + 1}`
+  const sale = { reference, customerId, userId: 1, priceTypeId: 1, total: 10_000, paymentStatus: 'partial' as const }
+  return db.insert(SalesTable, { ...sale, status: 'completed', createdAt: day(1), ...values })
+}
+const pay = (saleId: number, amount: number, paymentMethodId = cash) =>
+  actingAs(1, () => credits.pay(saleId, { paymentMethodId, amount, reference: null }))
+const plain = (text: string) => text.replace(/\u202f/g, ' ')
+
+test('a payment takes off what is due, whatever a return has changed before', () => {
+  // 4,000 of the debt went with a return.
+  const saleId = sell({ total: 20_000, paidAmount: 5000, dueAmount: 11_000 })
+  pay(saleId, 1000)
+  const sale = () => db.select().from(SalesTable).all()[0]
+  expect(sale()).toMatchObject({ paidAmount: 6000, dueAmount: 10_000, paymentStatus: 'partial' })
+  expect(new CustomersRepository(db).findById(customerId)?.creditBalance).toBe(-29_000)
+
+  for (const [amount, method, message] of [
+    [10_001, cash, 'Le montant dépasse le reste à payer'],
+    [0, cash, 'Montant invalide'],
+    [Number.NaN, cash, 'Montant invalide'],
+    [100, voucher, 'mode de paiement'],
+  ] as const)
+    expect(() => pay(saleId, amount, method)).toThrow(message)
+  expect(() => pay(sell({ dueAmount: 500, status: 'cancelled' }), 500)).toThrow('n’attend plus')
+
+  pay(saleId, 10_000)
+  expect(sale()).toMatchObject({ dueAmount: 0, paymentStatus: 'paid' })
+  expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 1000, userId: 1 }, { amount: 10_000 }])
+})
+
+test('open credits come by their due date, and are found by customer or ticket', () => {
+  sell({ dueAmount: 100, dueDate: day(20) })
+  sell({ dueAmount: 0.3, createdAt: day(1) })
+  sell({ dueAmount: 200, dueDate: day(9), customerId: null })
+  sell({ dueAmount: 50, paymentStatus: 'paid' })
+  const listed = (search: string) => credits.openSales(search, 0, 9).map(({ reference }) => reference)
+  expect([listed(''), listed('kone'), listed('tkt3'), listed('x')]).toEqual([
+    ['TKT3', 'TKT1', 'TKT2'],
+    ['TKT1', 'TKT2'],
+    ['TKT3'],
+    [],
+  ])
+  expect(credits.openSales('', 2, 9)).toMatchObject([{ customerName: 'Awa Koné', dueDate: day(31) }])
+  expect([credits.openTotals(), credits.openTotals('kone')]).toEqual([
+    { count: 3, total: 300.3 },
+    { count: 2, total: 100.3 },
+  ])
+  const reminder = creditReminderText(
+    'Awa Koné',
+    { name: 'Pharmacie', phone: ' 21 ' },
+    credits.openSalesOfCustomer(customerId),
+  )
+  expect(plain(reminder)).toMatch(
+    /^Bonjour Awa Koné,\n\nPetit rappel de \*Pharmacie\* : il reste \*100 FCFA\* à régler sur vos achats :\n\n• 01\/03\/2026 \(TKT1\) : 100 FCFA\n/,
+  )
+  expect(reminder).toMatch(/\n\nCe crédit date de \d+ jours\.\n\n.*🙏\nPharmacie · Tél\. 21$/)
+})
+
+test('a statement shows what moved the account, and nothing else', () => {
+  const saleId = sell({ total: 20_000, changeAmount: 500, dueDate: day(31) })
+  const payment = { saleId, paymentMethodId: cash }
+  db.insert(PaymentsTable, { ...payment, amount: 5500, createdAt: new Date(day(1).getTime() + 59_000) })
+  db.insert(PaymentsTable, { ...payment, amount: 2000, createdAt: new Date(day(1).getTime() + 60_000) })
+  const returned = { saleId, customerId, userId: 1, subtotal: 3000, taxAmount: 540, insurerAmount: 40 }
+  db.insert(ReturnsTable, { ...returned, reference: 'R1', total: 2500, createdAt: day(3) })
+  db.insert(ReturnsTable, { ...returned, reference: 'R2', total: 3500, refundMethod: 'cash', createdAt: day(4) })
+  db.insert(ReturnsTable, { ...returned, reference: 'R3', total: 3500, type: 'credit', createdAt: day(5) })
+
+  const statement = new CreditService(db).statement(customerId)
+  expect(statement.lines.map(({ label, debit, credit, balance }) => [label, debit - credit, balance])).toEqual([
+    ['Achat · ticket TKT1', 20_000, 20_000],
+    ["Réglé à l'achat", -5000, 15_000],
+    ['Règlement Espèces (ticket TKT1)', -2000, 13_000],
+    ['Avoir · retour R1', -1000, 12_000],
+    ['Avoir · retour R3', -3500, 8500],
+  ])
+  const text = plain(statementText(statement, 'Pharmacie'))
+  expect(text).toContain('01/03/2026 · Achat · ticket TKT1 : +20 000 FCFA\n')
+  expect(text).toContain('\n\n*Solde dû : 8 500 FCFA*\n')
+
+  for (let count = 0; count < 11; count++) sell({ total: 1, createdAt: day(6) })
+  const [first] = new CreditService(db).statement(customerId).lines.slice(-15)
+  const long = statementText(new CreditService(db).statement(customerId), 'Pharmacie')
+  expect(long).toContain(`(15 dernières opérations)\n01/03/2026 · ${first!.label}`)
+})

@@ -1,0 +1,55 @@
+import { currentUserId } from '../../auth/host/demandRight'
+import type { SaleRepository } from '../../checkout/host/SaleRepository'
+import type { PaymentInput } from '../../checkout/Tender'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { statementText } from '../AccountStatement'
+import type { CreditSale } from '../CreditSale'
+import type { CreditSituation } from '../CreditSituation'
+import { CreditService } from './CreditService'
+
+/** What customers owe: to be seen, told, and paid. */
+export class CreditCalls {
+  private readonly credits: CreditService
+
+  constructor(
+    db: AppDatabase,
+    private readonly sales: SaleRepository,
+    private readonly shop: ShopIdentity,
+    private readonly documents: PdfDocuments,
+  ) {
+    this.credits = new CreditService(db)
+  }
+
+  situation(customerId: number): CreditSituation {
+    return this.credits.situation(customerId)
+  }
+
+  openTotals(search?: string): { count: number; total: number } {
+    return this.credits.openTotals(search)
+  }
+
+  openSales(search: string, from: number, count: number): CreditSale[] {
+    return this.credits.openSales(search, from, count)
+  }
+
+  openSalesOfCustomer(customerId: number): CreditSale[] {
+    return this.credits.openSalesOfCustomer(customerId)
+  }
+
+  pay(saleId: number, payment: PaymentInput): void {
+    this.sales.recordCreditPayment(saleId, payment, currentUserId())
+  }
+
+  statementText(customerId: number): string {
+    return statementText(this.credits.statement(customerId), this.shop.loadDocumentHeader().name)
+  }
+
+  drawStatement(customerId: number): Promise<PdfDocument> {
+    const statement = this.credits.statement(customerId)
+    const { name, address, phone } = this.shop.loadDocumentHeader()
+    const data = { statement, shop: { name, address, phone } }
+    return this.documents.draw('statement', data, `Releve ${statement.situation.customer.name}`)
+  }
+}

@@ -1,0 +1,55 @@
+import { currentUserId } from '../../auth/host/demandRight'
+import { textOrNull } from '../../common/textOrNull'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { Customer } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { isPaymentTerm } from '../isPaymentTerm'
+import type { ListedCustomer } from '../listedCustomers'
+import { CustomersRepository } from './CustomersRepository'
+
+/** What is written of a customer. What is left out stays as it is. */
+export type CustomerDraft = Partial<
+  Record<(typeof texts)[number], string> & Pick<Customer, 'name' | 'creditLimit' | 'paymentTermDays'>
+>
+
+const texts = ['phone', 'phoneSecondary', 'email', 'address', 'city', 'taxId', 'notes'] as const
+
+/** The customers, for the till and the office. */
+export class CustomerCalls {
+  private readonly customers: CustomersRepository
+
+  constructor(db: AppDatabase) {
+    this.customers = new CustomersRepository(db)
+  }
+
+  listActive(): ListedCustomer[] {
+    return this.customers.listActive()
+  }
+
+  find(id: number): Customer {
+    return this.customers.customerById(id)
+  }
+
+  create(draft: CustomerDraft & Pick<Customer, 'name'>): Pick<Customer, 'id' | 'name'> {
+    const customer = { ...written(draft), name: draft.name.trim(), createdBy: currentUserId() }
+    return { id: this.customers.insert(customer), name: customer.name }
+  }
+
+  update(id: number, draft: CustomerDraft): void {
+    this.customers.update(id, written(draft))
+  }
+
+  /** For whoever may not change customers: only where there is no number yet. */
+  keepFirstPhone(id: number, phone: string): void {
+    if (!textOrNull(this.find(id).phone)) this.customers.update(id, { phone: textOrNull(phone) })
+  }
+}
+
+function written({ name, creditLimit, paymentTermDays, ...draft }: CustomerDraft) {
+  if (name !== undefined && !name.trim()) throw new Refused('Indiquez le nom du client.')
+  if (!Number.isFinite(creditLimit ?? 0)) throw new Refused('Plafond de crédit invalide.')
+  if (!isPaymentTerm(paymentTermDays ?? 30)) throw new Refused('Délai de paiement : entre 1 et 365 jours.')
+  const given = texts.filter(field => draft[field] !== undefined)
+  const details = Object.fromEntries(given.map(field => [field, textOrNull(draft[field])]))
+  return { name: name?.trim(), creditLimit, paymentTermDays, ...details }
+}

@@ -1,0 +1,95 @@
+import { useQuery } from '@tanstack/react-query'
+import { Banknote } from 'lucide-react'
+import { amountFieldText, readAmountField } from '../../common/fieldFormat'
+import { formatMoney } from '../../common/format'
+import { host, type Recording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
+import { AmountField } from '../../ui/AmountField'
+import { FormDialog } from '../../ui/FormDialog'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvSelect } from '../../ui/OvSelect'
+import { OvTextField } from '../../ui/OvTextField'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { toneColorPair } from '../../ui/tokens'
+import { useForm } from '../../ui/useForm'
+import type { CreditSale } from '../CreditSale'
+import { paysCredit } from '../paysCredit'
+
+interface CreditPaymentDialogProps {
+  sale: CreditSale
+  /** What a manager may have approved it for. */
+  recording: Recording
+  close: () => void
+}
+
+/** Takes what a customer pays of a credit. */
+export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDialogProps) {
+  const { data: methods = [] } = useQuery({
+    queryKey: [['paymentMethods'], 'all'],
+    queryFn: () => host.paymentMethods.list(),
+    select: methods => methods.filter(paysCredit),
+  })
+  const { form, change, field, faults, setFaults } = useForm({
+    amount: amountFieldText(sale.dueAmount),
+    methodId: undefined as number | undefined,
+    reference: '',
+  })
+  const { busy, error, submit } = useSubmission()
+  const paymentMethodId = form.methodId ?? methods[0]?.id
+
+  function save() {
+    const amount = readAmountField(form.amount)
+    const fault = amountFault(form.amount, sale.dueAmount)
+    setFaults({ amount: fault, methodId: paymentMethodId === undefined ? 'Sélectionnez un mode' : undefined })
+    if (fault || paymentMethodId === undefined) return
+    submit(async () => {
+      await recording.credits.pay(sale.id, { paymentMethodId, amount, reference: form.reference || null })
+      close()
+      showAppSnack(`Paiement de ${formatMoney(amount)} enregistré`)
+    })
+  }
+
+  return (
+    <FormDialog
+      title="Enregistrer un paiement"
+      icon={<OvIconBadge icon={Banknote} hue="indigo" size={44} solid />}
+      width={420}
+      confirm="Enregistrer"
+      submit={save}
+      busy={busy}
+      error={error}
+      close={close}
+      data-testid="credit-save"
+    >
+      <div className="flex justify-between gap-4 rounded-card border border-card p-3">
+        <div className="min-w-0">
+          <div className="line-clamp-2 font-semibold wrap-anywhere text-strong">
+            {sale.customerName ?? 'Client comptoir'}
+          </div>
+          <div className="font-mono body-12.5 text-muted">{sale.reference}</div>
+        </div>
+        <div className="shrink-0 text-right">
+          <div className="body-12.5 text-muted">Reste à payer</div>
+          <OvMoneyText amount={sale.dueAmount} size={18} color={toneColorPair('warn')} />
+        </div>
+      </div>
+      <AmountField label="Montant à encaisser" icon={Banknote} {...field('amount')} data-testid="credit-amount" />
+      <OvSelect
+        label="Mode de paiement"
+        value={paymentMethodId ?? null}
+        options={methods.map(({ id, name }) => ({ value: id, label: name }))}
+        onChange={methodId => change({ methodId })}
+        error={faults.methodId}
+      />
+      <OvTextField label="Référence (optionnel)" hint="N° transaction, reçu..." scannable {...field('reference')} />
+    </FormDialog>
+  )
+}
+
+function amountFault(text: string, due: number): string | undefined {
+  if (!text.trim()) return 'Montant requis'
+  const amount = readAmountField(text)
+  if (amount <= 0) return 'Montant invalide'
+  return amount > due ? 'Le montant dépasse le reste à payer' : undefined
+}

@@ -1,0 +1,111 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { CreditCard, RefreshCw, Wallet } from 'lucide-react'
+import { useDeferredValue, useState } from 'react'
+import { formatCount } from '../../common/format'
+import { host, readAgain } from '../../link/page/host'
+import type { Topic } from '../../link/topics'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvSearchField } from '../../ui/OvSearchField'
+import { OvStatCard } from '../../ui/OvStatCard'
+import { OvVirtualList } from '../../ui/OvVirtualList'
+import { toneColorPair } from '../../ui/tokens'
+import { CreditSaleCard } from './CreditSaleCard'
+
+const shown: Topic[] = ['sales', 'customers']
+
+const totalsOf = (search: string) =>
+  queryOptions({
+    queryKey: [shown, 'creditTotals', search],
+    queryFn: () => host.credits.openTotals(search),
+    placeholderData: before => before,
+  })
+
+/** Every sale that isn't paid whole, the most urgent first. */
+export function CreditsScreen() {
+  const [search, setSearch] = useState('')
+  const found = useQuery(totalsOf(useDeferredValue(search)))
+  return (
+    <OvPageScaffold
+      title="Gestion des Crédits"
+      backRoute="/dashboard"
+      actions={<OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain(...shown)} />}
+    >
+      <div className="mx-auto flex h-full max-w-225 flex-col gap-3 px-3 pt-3">
+        <CreditFigures />
+        <OvSearchField
+          hint="Rechercher par client ou référence..."
+          value={search}
+          onChange={setSearch}
+          data-testid="credits-search"
+        />
+        <div className="min-h-0 flex-1">
+          <OvLoaded query={found} failure="Impossible de charger les crédits">
+            {({ count }) =>
+              count > 0 ? (
+                <OpenCredits search={search} count={count} />
+              ) : (
+                <OvEmptyState pattern="centre" title="Aucune vente à crédit" text="Toutes les ventes sont payées !" />
+              )
+            }
+          </OvLoaded>
+        </div>
+      </div>
+    </OvPageScaffold>
+  )
+}
+
+function CreditFigures() {
+  const { data: totals } = useQuery(totalsOf(''))
+  if (!totals) return <div className="h-15 shrink-0" />
+  const { count, total } = totals
+  return (
+    <div className="@container shrink-0">
+      <div className="grid gap-3 @min-[520px]:grid-cols-2">
+        <OvStatCard
+          icon={CreditCard}
+          hue="indigo"
+          label="Ventes à crédit"
+          value={<span className="figure-22">{formatCount(count)}</span>}
+        />
+        <OvStatCard
+          icon={Wallet}
+          hue="amber"
+          label="Total à recouvrer"
+          value={<OvMoneyText amount={total} size={22} color={total > 0 ? toneColorPair('warn') : undefined} />}
+        />
+      </div>
+    </div>
+  )
+}
+
+const itself = (place: number) => place
+
+function OpenCredits({ search, count }: { search: string; count: number }) {
+  const places = Array.from({ length: count }, (_, place) => place)
+  return (
+    <OvVirtualList rows={places} keyOf={itself} rowHeight={168} className="h-full">
+      {place => <CreditAt search={search} place={place} />}
+    </OvVirtualList>
+  )
+}
+
+/** Thousands may be open: they are read as they come into view. */
+const portion = 50
+
+function CreditAt({ search, place }: { search: string; place: number }) {
+  const index = place % portion
+  const from = place - index
+  const { data: sales } = useQuery({
+    queryKey: [shown, 'openCredits', search, from],
+    queryFn: () => host.credits.openSales(search, from, portion),
+    placeholderData: before => before,
+    // A row has no room to say why.
+    throwOnError: true,
+  })
+  const sale = sales?.[index]
+  return sale ? <CreditSaleCard sale={sale} /> : <div className="h-42" />
+}

@@ -1,0 +1,131 @@
+import { CreditCard, Info, Phone, User } from 'lucide-react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import type { Customer } from '../../data/db/tables'
+import { host, useRecording } from '../../link/page/host'
+import { AmountField } from '../../ui/AmountField'
+import { Form } from '../../ui/Form'
+import { Icon } from '../../ui/Icon'
+import { goBack } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { OvTextArea } from '../../ui/OvTextArea'
+import { OvTextField } from '../../ui/OvTextField'
+import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { differing, textFields } from '../../ui/useForm'
+import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import { type CustomerForm, customerDraft, formFaults, openedForm } from './customerForm'
+import { DaysField } from './DaysField'
+
+/** `children` stand above the fields. */
+export function CustomerFormBody({ customer, children }: { customer?: Customer; children?: ReactNode }) {
+  const opened = openedForm(customer)
+  const [edits, setEdits] = useState<Partial<CustomerForm>>({})
+  const [isChecked, setChecked] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const recording = useRecording()
+  const form = { ...opened, ...edits }
+  const changes = differing(edits, opened)
+  const faults = formFaults(form)
+  const field = textFields(form, edit => setEdits(edits => ({ ...edits, ...edit })), isChecked ? faults : {})
+
+  const hasChanges = useRef(false)
+  useUnsavedChanges(hasChanges)
+  useEffect(() => {
+    hasChanges.current = Object.keys(changes).length > 0
+  })
+
+  async function save() {
+    setChecked(true)
+    if (busy || Object.keys(faults).length > 0) return
+    setBusy(true)
+    try {
+      if (customer) await host.customers.update(customer.id, customerDraft(changes))
+      else await recording.customers.create({ ...customerDraft(changes), name: form.name })
+      showAppSnack(customer ? 'Client enregistré' : `Client « ${form.name.trim()} » créé`)
+      hasChanges.current = false
+      goBack('/customers')
+    } catch (error) {
+      showAppSnack(`Enregistrement impossible : ${(error as Error).message}`, { error: true })
+      setBusy(false)
+    }
+  }
+
+  return (
+    <div className="px-6 py-4">
+      <div className="mx-auto flex max-w-202 flex-col gap-4">
+        {children}
+        <Form submit={save}>
+          <OvSectionCard className="flex flex-col gap-4">
+            <OvSectionHeading icon={User} hue="rose" title="Coordonnées" />
+            <OvTextField
+              label="Nom *"
+              autoCapitalize="words"
+              maxLength={150}
+              autoFocus={!customer}
+              {...field('name')}
+              data-testid="customer-name"
+            />
+            <ResponsiveFieldRow>
+              <OvTextField
+                label="Téléphone (WhatsApp)"
+                icon={Phone}
+                type="tel"
+                {...field('phone')}
+                data-testid="customer-phone"
+              />
+              <OvTextField label="Autre téléphone" type="tel" {...field('phoneSecondary')} />
+            </ResponsiveFieldRow>
+            <ResponsiveFieldRow>
+              <OvTextField label="E-mail" inputMode="email" autoCapitalize="none" {...field('email')} />
+              <OvTextField label="Ville / commune" autoCapitalize="words" {...field('city')} />
+            </ResponsiveFieldRow>
+            <ResponsiveFieldRow>
+              <OvTextField label="Adresse" autoCapitalize="sentences" {...field('address')} />
+              <OvTextField
+                label="NCC (entreprise)"
+                help="Imprimé sur les factures et devis"
+                autoCapitalize="characters"
+                {...field('taxId')}
+                data-testid="customer-taxid"
+              />
+            </ResponsiveFieldRow>
+            <OvTextArea label="Notes" style={{ minHeight: 'calc(4lh + 28px)' }} {...field('notes')} />
+          </OvSectionCard>
+          <OvSectionCard className="flex flex-col gap-4">
+            <OvSectionHeading icon={CreditCard} hue="indigo" title="Conditions de crédit" />
+            <ResponsiveFieldRow>
+              <AmountField
+                label="Plafond de crédit"
+                help="Vide : sans plafond · 0 : pas de crédit"
+                {...field('creditLimit')}
+                data-testid="customer-limit"
+              />
+              <DaysField
+                label="Délai de paiement"
+                help="Vide : 30 jours"
+                {...field('paymentTermDays')}
+                data-testid="customer-term"
+              />
+            </ResponsiveFieldRow>
+            <p className="flex items-center gap-2 body-13 text-muted">
+              <Icon icon={Info} size={16} />
+              Au-delà du plafond ou en cas de crédit échu, la caisse demande l'accord d'un responsable.
+            </p>
+          </OvSectionCard>
+        </Form>
+        <div className="flex flex-wrap justify-end gap-3">
+          <OvButton label="Annuler" variant="secondary" disabled={busy} action={() => goBack('/customers')} />
+          <OvButton
+            label={customer ? 'Enregistrer' : 'Créer le client'}
+            busy={busy}
+            shortcut="Ctrl+Entrée"
+            action={save}
+            data-testid="customer-save"
+          />
+        </div>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,161 @@
+import { Shield } from 'lucide-react'
+import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
+import { formatQuantity } from '../../common/format'
+import { roundHalfAway } from '../../common/roundHalfAway'
+import { useRecording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
+import { AmountField } from '../../ui/AmountField'
+import { DateField } from '../../ui/DateField'
+import { FormDialog } from '../../ui/FormDialog'
+import { OvButton } from '../../ui/OvButton'
+import { OvSelect } from '../../ui/OvSelect'
+import { OvTextField } from '../../ui/OvTextField'
+import { optionsOf } from '../../ui/optionsOf'
+import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
+import { showDialog } from '../../ui/showDialog'
+import { useForm } from '../../ui/useForm'
+import { insurerDisplayName, insurerKindOf } from '../insurers'
+import { type PatientContract, PatientRelation, validateCoverageRate } from '../PatientContract'
+import { showInsurerFormDialog } from './InsurerFormDialog'
+import { useInsurers } from './useInsurers'
+
+interface ContractFormProps {
+  customerId: number
+  edited?: PatientContract
+  /** Of a new one: 1 is the main insurance, 2 comes after it. */
+  priority?: number
+}
+
+/** Gives the id of the contract that was saved; nothing when the user left without saving. */
+export const showPatientInsuranceDialog = (asked: ContractFormProps) =>
+  showDialog<number>(close => <PatientInsuranceFormDialog {...asked} close={close} />)
+
+const ranks = [
+  { value: 1, label: 'Principale' },
+  { value: 2, label: 'Complémentaire' },
+]
+
+type DialogProps = ContractFormProps & { close: (savedId?: number) => void }
+
+function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }: DialogProps) {
+  const recording = useRecording()
+  const { data: insurers = [] } = useInsurers()
+  const { form, change, field, faults, setFaults } = useForm(() => initialForm(priority, edited))
+  const { busy, error, submit } = useSubmission()
+  const offered = insurers.filter(({ id, isActive }) => isActive || id === form.insurerId)
+  const insurer = offered.find(({ id }) => id === form.insurerId)
+  const year = new Date().getFullYear()
+
+  async function addMissingInsurer() {
+    const insurerId = await showInsurerFormDialog()
+    if (insurerId !== undefined) change({ insurerId })
+  }
+
+  function save() {
+    const rate = form.rate.trim() ? parseQuantityText(form.rate) : null
+    const found = {
+      insurerId: form.insurerId === null ? "Choisissez l'assureur" : undefined,
+      memberNumber: form.memberNumber.trim() ? undefined : 'Le numéro est requis',
+      rate: form.rate.trim() ? validateCoverageRate(rate) : undefined,
+    }
+    setFaults(found)
+    if (found.insurerId || found.memberNumber || found.rate) return
+    const { insurerId, saleCeiling, yearCeiling, validUntil = null, ...values } = form
+    submit(async () => {
+      const ceilings = { saleCeiling: ceilingIn(saleCeiling), yearCeiling: ceilingIn(yearCeiling) }
+      const draft = { ...values, ...ceilings, customerId, insurerId: insurerId!, rate, validUntil }
+      close(await recording.insurance.saveContract(draft, edited?.insurance.id))
+    })
+  }
+
+  return (
+    <FormDialog
+      title={edited ? 'Assurance du patient' : 'Ajouter une assurance'}
+      width={560}
+      confirm="Enregistrer"
+      submit={save}
+      busy={busy}
+      error={error}
+      close={close}
+      data-testid="contract-save"
+    >
+      <div>
+        <OvSelect
+          label="Assureur *"
+          icon={Shield}
+          value={form.insurerId}
+          options={offered.map(insurer => ({
+            value: insurer.id,
+            label: `${insurerDisplayName(insurer)} (${formatQuantity(insurer.defaultRate)} %)`,
+          }))}
+          onChange={insurerId => change({ insurerId })}
+          error={faults.insurerId}
+          data-testid="contract-insurer"
+        />
+        <OvButton label="Assureur absent de la liste" variant="ghost" size="small" action={addMissingInsurer} />
+      </div>
+      <OvTextField
+        label={insurer && insurerKindOf(insurer) === 'cmu' ? 'Numéro CMU *' : 'Matricule ou numéro de police *'}
+        autoCapitalize="characters"
+        scannable
+        {...field('memberNumber')}
+        data-testid="contract-member"
+      />
+      <ResponsiveFieldRow>
+        <OvSelect
+          label="Le patient est"
+          value={form.relation}
+          options={optionsOf(PatientRelation)}
+          onChange={relation => change({ relation })}
+        />
+        <OvSelect label="Rang" value={form.priority} options={ranks} onChange={priority => change({ priority })} />
+      </ResponsiveFieldRow>
+      {form.priority === 2 && (
+        <p className="body-13 text-muted">La complémentaire s'applique sur ce que la principale laisse au patient.</p>
+      )}
+      {form.relation !== 'self' && (
+        <OvTextField label="Assuré principal" autoCapitalize="words" {...field('holderName')} />
+      )}
+      <ResponsiveFieldRow>
+        <OvTextField
+          label="Taux du contrat"
+          hint={insurer && formatQuantity(insurer.defaultRate)}
+          unit="%"
+          inputMode="decimal"
+          {...field('rate')}
+          data-testid="contract-rate"
+        />
+        <DateField
+          label="Valable jusqu'au"
+          value={form.validUntil}
+          onChange={validUntil => change({ validUntil })}
+          first={new Date(year - 1, 0, 1)}
+          last={new Date(year + 10, 0, 1)}
+          initial={new Date(year, 11, 31)}
+        />
+      </ResponsiveFieldRow>
+      <ResponsiveFieldRow>
+        <AmountField label="Plafond par vente" {...field('saleCeiling')} />
+        <AmountField label="Plafond par an" {...field('yearCeiling')} />
+      </ResponsiveFieldRow>
+    </FormDialog>
+  )
+}
+
+function initialForm(priority: number, edited?: PatientContract) {
+  const insurance = edited?.insurance
+  const ceiling = (amount: number | null = null) => (amount === null ? '' : amountFieldText(roundHalfAway(amount)))
+  return {
+    insurerId: insurance?.insurerId ?? null,
+    memberNumber: insurance?.memberNumber ?? '',
+    relation: insurance?.relation ?? ('self' as const),
+    priority: insurance?.priority ?? priority,
+    holderName: insurance?.holderName ?? '',
+    rate: insurance?.rate ? formatQuantity(insurance.rate) : '',
+    validUntil: insurance?.validUntil ?? undefined,
+    saleCeiling: ceiling(insurance?.saleCeiling),
+    yearCeiling: ceiling(insurance?.yearCeiling),
+  }
+}
+
+const ceilingIn = (text: string) => (text.trim() ? readAmountField(text) : null)

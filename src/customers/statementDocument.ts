@@ -1,0 +1,98 @@
+import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import { formatDate, formatMoney } from '../common/format'
+import { a4Page } from '../common/pdfPage'
+import { type AccountStatement, isInFavour, type StatementLine, statementBalance } from './AccountStatement'
+
+interface StatementData {
+  statement: AccountStatement
+  shop: { name: string; address: string | null; phone: string | null }
+}
+
+const grey = '#757575'
+const border = '#e0e0e0'
+
+export function statementDocument({ statement, shop }: StatementData): TDocumentDefinitions {
+  const { lines } = statement
+  const total = (side: 'debit' | 'credit') => formatMoney(lines.reduce((sum, line) => sum + line[side], 0))
+  return {
+    ...a4Page,
+    defaultStyle: { fontSize: 10 },
+    content: [
+      {
+        columns: [
+          [{ text: shop.name, bold: true, fontSize: 18 }, ...given(shop.address), ...given(shop.phone, 'Tél. ')],
+          {
+            width: 'auto',
+            alignment: 'right',
+            stack: [{ text: 'RELEVÉ DE COMPTE', bold: true, fontSize: 14 }, `au ${formatDate(new Date())}`],
+          },
+        ],
+      },
+      {
+        margin: [0, 16],
+        layout: { hLineColor: border, vLineColor: border, paddingTop: () => 10, paddingBottom: () => 10 },
+        table: {
+          widths: ['*'],
+          body: [[{ columns: [customerBlock(statement), situationBlock(statement)], columnGap: 24, margin: [6, 0] }]],
+        },
+      },
+      {
+        fontSize: 9,
+        layout: { hLineColor: border, vLineColor: border, hLineWidth: () => 0.5, vLineWidth: () => 0.5 },
+        table: { headerRows: 1, widths: [58, '*', 58, 74, 74, 74], body: [tableHead, ...lines.map(tableRow)] },
+      },
+      {
+        text: `Total achats ${total('debit')}  ·  Total réglé ${total('credit')}`,
+        alignment: 'right',
+        color: grey,
+        fontSize: 9,
+        margin: [0, 8, 0, 0],
+      },
+    ],
+  }
+}
+
+const given = (text: string | null, before = ''): Content[] => (text?.trim() ? [before + text] : [])
+
+function customerBlock({ situation: { customer } }: AccountStatement): Content {
+  const { name, code, phone, address } = customer
+  return [{ text: name, bold: true, fontSize: 13 }, `Client ${code}`, ...given(phone, 'Tél. '), ...given(address)]
+}
+
+function situationBlock(statement: AccountStatement): Content {
+  const { customer, overdueCount, overdueAmount, maxDaysLate, nextDueDate } = statement.situation
+  const { creditLimit, paymentTermDays } = customer
+  const balance = statementBalance(statement)
+  const rows: [label: string, value: string, bold?: boolean][] = [
+    [isInFavour(balance) ? 'Avoir' : 'Solde dû', formatMoney(Math.abs(balance)), true],
+  ]
+  if (overdueCount > 0) rows.push(['Dont échu', `${formatMoney(overdueAmount)} (${maxDaysLate} j de retard)`])
+  else if (nextDueDate) rows.push(['Prochaine échéance', formatDate(nextDueDate)])
+  rows.push(['Plafond de crédit', creditLimit === null ? 'Sans plafond' : formatMoney(creditLimit)])
+  rows.push(['Délai de paiement', `${paymentTermDays ?? 30} jours`])
+  return rows.map(([label, text, bold]) => ({
+    columns: [
+      { text: label, color: grey },
+      { text, bold, alignment: 'right', width: 'auto' },
+    ],
+  }))
+}
+
+const tableHead: TableCell[] = ['Date', 'Opération', 'Échéance', 'Débit', 'Crédit', 'Solde'].map((text, column) => ({
+  text,
+  bold: true,
+  fillColor: '#f5f5f5',
+  alignment: column > 2 ? 'right' : 'left',
+}))
+
+function tableRow({ date, label, dueDate, debit, credit, balance }: StatementLine): TableCell[] {
+  const amount = (value: number): TableCell => ({ text: value > 0 ? formatMoney(value) : '', alignment: 'right' })
+  return [
+    formatDate(date),
+    label,
+    dueDate ? formatDate(dueDate) : '',
+    amount(debit),
+    amount(credit),
+    { text: formatMoney(balance), alignment: 'right' },
+  ]
+}
