@@ -85,7 +85,6 @@ test('by e-mail and password, until signing out', async () => {
   await page.getByLabel('Mot de passe', { exact: true }).fill('mangue verte')
   await page.getByRole('button', { name: 'Se connecter' }).click()
   await signOutButton(page).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Déconnexion' }).click()
   await page.waitForURL('**/login')
   await page.goto('/settings')
   await page.waitForURL('**/login')

@@ -6,13 +6,15 @@ import { actingAs } from '../src/auth/host/actingAs'
 import { categoryPalette } from '../src/catalog/categoryPalette'
 import { startOfDay } from '../src/common/days'
 import { CategoriesTable, ProductBatchesTable, ProductReviewsTable } from '../src/data/db/tables'
+import { PreferencesStore } from '../src/data/PreferencesStore'
 
 /** What a shop has in hand on any day, so that no page is empty. */
 export function addWorkInHand(data: string): Promise<void> {
   const config = readConfig({ KORVALO_DATA: data })
-  const shop = openShop(config)
+  const preferences = new PreferencesStore(config.support)
+  const shop = openShop(config, preferences)
   const { db } = shop
-  const services = createServices(shop)
+  const services = createServices(shop, async () => undefined)
 
   actingAs(1, () => {
     const categories = db.all<{ id: number }>(sql`select id from ${CategoriesTable}`)
@@ -51,5 +53,5 @@ export function addWorkInHand(data: string): Promise<void> {
     }
     services.rolePermissions.setRolePermission('vendeur', 'products.cost', true)
   })
-  return shop.close()
+  return shop.close().then(() => preferences.close())
 }

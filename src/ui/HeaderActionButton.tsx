@@ -9,11 +9,13 @@ type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled' | 'color'> &
   label: string
   action?: () => void
   primary?: boolean
+  danger?: boolean
 }
 
 /** An action in the header of a page: its label goes when the window is narrow. */
-export function HeaderActionButton({ primary, ...rest }: Props) {
+export function HeaderActionButton({ primary, danger, ...rest }: Props) {
   const wide = useMediaQuery('(min-width: 700px)')
-  if (wide) return <OvButton {...rest} variant={primary ? 'primary' : 'secondary'} />
-  return <OvIconButton {...rest} bordered={primary} color={primary ? 'var(--brand-ink)' : undefined} />
+  if (wide) return <OvButton {...rest} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} />
+  const color = danger ? 'var(--error-text)' : primary ? 'var(--brand-ink)' : undefined
+  return <OvIconButton {...rest} bordered={primary || danger} color={color} />
 }

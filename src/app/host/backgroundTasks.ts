@@ -3,6 +3,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { SyncedTable } from '../../data/db/ownTables'
 import { drawPdf } from '../../printing/host/drawPdf'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
+import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
 import { documentLayouts } from '../documentLayouts'
 
 /**
@@ -14,6 +15,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
     const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
     return drawPdf(layouts[name]!(data as never))
   },
+  writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),
+  unpackBackup,
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
 })

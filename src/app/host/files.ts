@@ -1,6 +1,7 @@
 import { ProductPhotos } from '../../catalog/host/ProductPhotos'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { HostFile } from '../../link/host/HostFile'
+import { offeredFile } from '../../link/host/offeredFiles'
 import type { Shop } from './openShop'
 
 export type FileRoutes = Record<string, (id: string) => HostFile | undefined>
@@ -12,5 +13,6 @@ export function fileRoutes({ db, config, documents }: Shop): FileRoutes {
   return {
     'product-photos': id => photos.fileOf(products.productRowById(Number(id))?.image ?? null),
     documents: id => documents.fileOf(id),
+    offered: offeredFile,
   }
 }

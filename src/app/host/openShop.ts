@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { AppDatabase } from '../../data/db/AppDatabase'
-import { PreferencesStore } from '../../data/PreferencesStore'
+import type { PreferencesStore } from '../../data/PreferencesStore'
 import { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { PrinterService } from '../../printing/host/PrinterService'
 import { SerialBluetooth } from '../../printing/host/SerialBluetooth'
@@ -26,8 +26,7 @@ export interface Shop {
   close(): Promise<void>
 }
 
-export function openShop(config: HostConfig): Shop {
-  const preferences = new PreferencesStore(config.support)
+export function openShop(config: HostConfig, preferences: PreferencesStore): Shop {
   const db = new AppDatabase(config.documents, config)
   db.hasServer = config.serverUrl !== ''
   const settings = new SettingsRepository(db)
@@ -51,7 +50,6 @@ export function openShop(config: HostConfig): Shop {
       await printers.close()
       await background.close()
       db.close()
-      preferences.close()
     },
   }
 }

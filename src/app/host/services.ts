@@ -46,16 +46,25 @@ import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
 import { SyncCalls } from '../../sync/host/SyncCalls'
 import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
+import { BackupFolder } from '../../till/host/BackupFolder'
+import { BackupService, type ReplaceDatabase } from '../../till/host/BackupService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { finishTillReset } from '../../till/host/pendingTillReset'
+import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
+import { TillCalls } from '../../till/host/TillCalls'
+import { TillResetService } from '../../till/host/TillResetService'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices({ db, preferences, config, documents, identity, printers, sync }: Shop) {
+export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
+  const { db, preferences, config, background, documents, identity, printers, sync } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
-  const auth = new AuthService(users, new CashRegisterRepository(db))
+  const registers = new CashRegisterRepository(db)
+  const auth = new AuthService(users, registers)
   const receipts = new ReceiptPrintJobs(printers)
+  const backups = new BackupFolder(background, config.documents)
   return {
     auth,
     ownerSetup: new OwnerSetupService(db, preferences, users, auth),
@@ -65,6 +74,7 @@ export function createServices({ db, preferences, config, documents, identity, p
     activityJournal: new ActivityJournalRepository(db),
     appearance: new AppearanceService(preferences),
     opening: new OpeningService(db, () => {
+      finishTillReset(db, preferences)
       sync.start()
       printers.reconnector.start()
     }),
@@ -94,15 +104,20 @@ export function createServices({ db, preferences, config, documents, identity, p
     orderSuggestions: new OrderSuggestions(db),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
+      refuseClosedSession(registers),
       new CartStep(db),
       new PreSaleChecks(db),
       new CreditStep(db),
       new CoverageStep(db),
+      updateSessionTotals(registers),
     ]),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    till: new TillCalls(db, registers, printers),
+    backups: new BackupService(backups, background, replaceDatabase, config),
+    tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
   }
 }

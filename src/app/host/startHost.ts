@@ -1,12 +1,8 @@
 import { accessSync, chmodSync, constants, mkdirSync } from 'node:fs'
-import type { PreferencesStore } from '../../data/PreferencesStore'
+import { PreferencesStore } from '../../data/PreferencesStore'
 import { StartFault } from '../../data/StartFault'
-import { announceCommits } from '../../link/host/events'
-import { answerCalls } from './answerCalls'
 import type { HostConfig } from './config'
-import { fileRoutes } from './files'
-import { openShop } from './openShop'
-import { createServices } from './services'
+import { ServedShop } from './ServedShop'
 import { type Answer, startServer } from './startServer'
 
 export interface Host {
@@ -19,14 +15,15 @@ export async function startHost(config: HostConfig, page: (preferences: Preferen
   const server = await startServer(config.port)
   try {
     for (const folder of [config.documents, config.support, config.temporary]) makeWritable(folder)
-    const shop = openShop(config)
-    announceCommits(shop.db)
-    server.serve(answerCalls(shop.db, createServices(shop)), fileRoutes(shop), page(shop.preferences))
+    const preferences = new PreferencesStore(config.support)
+    const shop = new ServedShop(config, preferences)
+    server.serve(shop.answer, () => shop.files, page(preferences))
     return {
       address: server.address,
       async close() {
         await server.close()
         await shop.close()
+        preferences.close()
       },
     }
   } catch (error) {

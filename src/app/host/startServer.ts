@@ -13,7 +13,7 @@ export type Answer = (request: IncomingMessage, response: ServerResponse) => voi
 export interface Server {
   address: string
   /** Opens the door: until then every request waits. */
-  serve(calls: AnswerCall, files: FileRoutes, page: Answer): void
+  serve(calls: AnswerCall, files: () => FileRoutes, page: Answer): void
   close(): Promise<void>
 }
 
@@ -63,7 +63,8 @@ export async function startServer(port: number): Promise<Server> {
         }
         if (!isLaunched(request)) return refuse(response, 403)
         const [kind = '', id = ''] = path.slice('/files/'.length).split('/').map(decodeURIComponent)
-        sendFile(response, Object.hasOwn(files, kind) ? files[kind]?.(id) : undefined)
+        const routes = files()
+        sendFile(response, Object.hasOwn(routes, kind) ? routes[kind]?.(id) : undefined)
       })
       endLink = openLink(server, calls, request => isOurs(request) && isLaunched(request))
     },

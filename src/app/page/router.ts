@@ -62,11 +62,16 @@ export const router = startRouter([
   },
 ])
 
-/** Whoever signs in or out, or opens or closes the till, starts again; the guard sends them on. */
+/** What is done elsewhere goes on, and the report of a closed till stays until it has been read. */
+const sessionPages = ['/pos', '/cash-register/open']
+
+/** Whoever signs in or out starts again, and so does selling when the till session changes: the guard sends them on. */
 useAuth.subscribe((auth, before) => {
-  const isSame = auth.user?.id === before.user?.id && auth.openSession?.id === before.openSession?.id
+  const isSameUser = auth.user?.id === before.user?.id
+  const isSameSession = auth.openSession?.id === before.openSession?.id
+  const startsAgain = !isSameUser || (!isSameSession && sessionPages.includes(router.state.location.pathname))
   // After whatever the screen itself does next.
-  if (before.isKnown && !isSame) queueMicrotask(() => go('/login'))
+  if (before.isKnown && startsAgain) queueMicrotask(() => go('/login'))
 })
 
 /** The sign-in page at once, the other screens while there is nothing else to do. */

@@ -72,6 +72,18 @@ export const routes: Route[] = [
     name: 'supplier-detail',
     screen: () => import('../../purchasing/page/SupplierDetailScreen'),
   },
+  { path: '/cash-register', name: 'cash-register', screen: () => import('../../till/page/CashRegisterScreen') },
+  {
+    path: '/cash-register/close',
+    name: 'cash-register-close',
+    screen: () => import('../../till/page/CloseRegisterScreen'),
+  },
+  {
+    path: '/cash-register/open',
+    name: 'cash-register-open',
+    screen: () => import('../../till/page/OpenRegisterScreen'),
+  },
+  { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

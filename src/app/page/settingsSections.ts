@@ -1,10 +1,11 @@
-import { type LucideIcon, Palette, Store, Users } from 'lucide-react'
+import { Database, type LucideIcon, Palette, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
 import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
 import type { OvHue } from '../../ui/tokens'
+import { DataSection } from './DataSection'
 
 export interface SettingsSection {
   title: string
@@ -32,6 +33,14 @@ export const settingsSections: SettingsSection[] = [
     icon: Palette,
     hue: 'slate',
     Body: AppearanceSection,
+  },
+  {
+    title: 'Données',
+    subtitle: 'Synchronisation avec le serveur et sauvegardes',
+    icon: Database,
+    hue: 'sky',
+    permission: 'settings.manage',
+    Body: DataSection,
   },
   {
     title: 'Utilisateurs',

@@ -1,4 +1,5 @@
 import { Refused } from '../../link/Refused'
+import { pickFile } from '../../ui/pickFile'
 import type { CompressedPhoto } from './photoWorker'
 
 export type PhotoSource = 'camera' | 'files'
@@ -7,31 +8,13 @@ const largestFile = 20 * 1024 * 1024
 
 /** Lets the user take or choose a photo, and answers its address (`data:`); nothing when they leave without one. */
 export async function pickProductPhoto(source: PhotoSource): Promise<string | undefined> {
-  const file = await pickPicture(source)
+  const file = await pickFile({ accept: 'image/*', ...(source === 'camera' && { capture: 'environment' }) })
   if (!file) return undefined
   if (file.size === 0) throw new Refused('Le fichier image est vide.')
   if (file.size > largestFile) throw new Refused('Image trop volumineuse (20 Mo max).')
   const photo = await compress(file)
   if (!photo) throw new Refused("Format d'image non reconnu. Utilisez une photo JPG ou PNG.")
   return photo
-}
-
-function pickPicture(source: PhotoSource): Promise<File | undefined> {
-  const input = document.createElement('input')
-  input.type = 'file'
-  input.accept = 'image/*'
-  if (source === 'camera') input.capture = 'environment'
-  input.hidden = true
-  document.body.append(input)
-  return new Promise(resolve => {
-    const answer = () => {
-      input.remove()
-      resolve(input.files?.[0])
-    }
-    input.onchange = answer
-    input.oncancel = answer
-    input.click()
-  })
 }
 
 function compress(file: File): Promise<CompressedPhoto> {

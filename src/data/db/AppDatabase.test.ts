@@ -24,9 +24,9 @@ function pragma(db: AppDatabase, name: string) {
 }
 
 test('the file is made by the first statement, and safe against a power cut at every opening', () => {
-  const db = new AppDatabase(documents, testOwner)
-  expect(existsSync(file)).toBe(false)
-  for (const _opening of [1, 2]) {
+  for (const isMade of [false, true]) {
+    const db = new AppDatabase(documents, testOwner)
+    expect(existsSync(file)).toBe(isMade)
     expect(['user_version', 'journal_mode', 'synchronous', 'foreign_keys'].map(name => pragma(db, name))).toEqual([
       18,
       'wal',
@@ -80,9 +80,10 @@ test('a file of a later version keeps its number and needs no copy', () => {
   const db = new AppDatabase(documents, testOwner)
   db.run(sql`PRAGMA user_version = 19`)
   db.close()
-  expect(pragma(db, 'user_version')).toBe(19)
+  const later = new AppDatabase(documents, testOwner)
+  expect(pragma(later, 'user_version')).toBe(19)
   expect(existsSync(copies)).toBe(false)
-  db.close()
+  later.close()
 })
 
 test('a failed opening fails its statement alone, and leaves one copy', () => {

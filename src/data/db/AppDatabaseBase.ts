@@ -17,6 +17,7 @@ export class AppDatabaseBase {
   hasServer = false
 
   private connection?: Connection
+  private isClosed = false
   private waitingForCommit: (() => void)[] = []
   private listeners: ((changes: Changes) => void)[] = []
 
@@ -179,13 +180,22 @@ export class AppDatabaseBase {
     return this.connected().handle.inTransaction ? run() : this.transaction(run)
   }
 
+  /** Writes the whole file anew as it is at this moment, in one go: for a thread that nobody waits for. */
+  async copyTo(file: string): Promise<void> {
+    const allPages = 0x7fffffff
+    await this.connected().handle.backup(file, { progress: () => allPages })
+  }
+
+  /** For good: another file may take the place of this one, and late work must not reach it. */
   close(): void {
+    this.isClosed = true
     this.connection?.handle.close()
     this.connection = undefined
   }
 
   private connected(): Connection {
     if (this.connection) return this.connection
+    if (this.isClosed) throw new Error('Les données de la caisse sont fermées.')
     try {
       const handle = this.open()
       const notesChanges = handle.prepare("SELECT 1 FROM temp.sqlite_master WHERE name = 'changes'").get() !== undefined

@@ -4,6 +4,8 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 export interface Page {
   id: string
   userId?: number
+  /** What it shows is that of a shop that is no longer open here. */
+  isOutdated?: boolean
 }
 
 interface Call {
@@ -21,6 +23,12 @@ export function pageWithId(id: string): Page {
   const page = { id }
   pages.set(id, page)
   return page
+}
+
+/** Another shop's data are in use from now on: every page has to be loaded again. */
+export function outdatePages(): void {
+  for (const page of pages.values()) page.isOutdated = true
+  pages.clear()
 }
 
 /** Signs the user out on every page. */

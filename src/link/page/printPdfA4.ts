@@ -1,5 +1,6 @@
 import type { PdfDocument } from '../../printing/host/PdfDocuments'
 import { showToast } from '../../ui/showToast'
+import { shareFile } from './shareFile'
 
 const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
 
@@ -30,19 +31,5 @@ export async function printDrawing(drawing: Promise<PdfDocument>): Promise<void>
 }
 
 /** Through the system's share sheet; where there is none, the document is saved. False when the user went back. */
-export async function sharePdf(document: PdfDocument): Promise<boolean> {
-  const answer = await fetch(addressOf(document))
-  const file = new File([await answer.blob()], `${document.name}.pdf`, { type: 'application/pdf' })
-  if (!navigator.canShare?.({ files: [file] })) {
-    const link = Object.assign(window.document.createElement('a'), { href: addressOf(document), download: file.name })
-    link.click()
-    return true
-  }
-  return navigator.share({ files: [file] }).then(
-    () => true,
-    (error: Error) => {
-      if (error.name === 'AbortError') return false
-      throw error
-    },
-  )
-}
+export const sharePdf = (document: PdfDocument): Promise<boolean> =>
+  shareFile(addressOf(document), `${document.name}.pdf`, 'application/pdf')

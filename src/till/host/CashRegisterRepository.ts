@@ -1,7 +1,32 @@
-import { and, eq } from 'drizzle-orm'
+import { and, asc, desc, eq } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { type CashRegister, CashRegistersTable } from '../../data/db/tables'
+import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
+import {
+  type CashMovement,
+  CashMovementsTable,
+  type CashRegister,
+  CashRegistersTable,
+  UsersTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { CashMovementCategory } from '../CashMovementCategory'
+import { type CashSessionReport, sessionFigures } from '../CashSessionReport'
+import { readSessionRecords } from './readSessionRecords'
 
+export interface CashSessionListItem {
+  register: CashRegister
+  /** None when the account no longer exists. */
+  userName: string | null
+}
+
+interface NewMovement extends Pick<CashMovement, 'category' | 'amount' | 'userId'> {
+  reason?: string | null
+  reference?: string | null
+}
+
+const noOpenRegister = 'Aucune caisse ouverte'
+
+/** The till sessions: one user's drawer, from its float to the count of what is in it. */
 export class CashRegisterRepository {
   constructor(private readonly db: AppDatabase) {}
 
@@ -12,4 +37,114 @@ export class CashRegisterRepository {
       .where(and(eq(CashRegistersTable.userId, userId), eq(CashRegistersTable.status, 'open')))
       .get()
   }
+
+  findRegister(id: number): CashRegister | undefined {
+    return this.db.select().from(CashRegistersTable).where(eq(CashRegistersTable.id, id)).get()
+  }
+
+  /** Refuses when this isn't the user's open session. */
+  demandOpenRegister(id: number, userId: number): CashRegister {
+    const register = this.findOpenRegister(userId)
+    if (register?.id !== id) throw new Refused(noOpenRegister)
+    return register
+  }
+
+  openRegister(userId: number, openingAmount: number): CashRegister {
+    if (this.findOpenRegister(userId)) throw new Refused('Une caisse est déjà ouverte pour cet utilisateur')
+    const id = this.db.insert(CashRegistersTable, { userId, openingAmount })
+    queueRowInsert(this.db, 'cash_registers', id)
+    return this.findRegister(id)!
+  }
+
+  /** Money put into the drawer or taken out of it, other than for a sale. */
+  addMovement(registerId: number, { category, amount, reason, reference, userId }: NewMovement): CashMovement {
+    if (!(amount > 0)) throw new Refused('Montant invalide')
+    if (this.findRegister(registerId)?.status !== 'open') throw new Refused(noOpenRegister)
+    const id = this.db.insert(CashMovementsTable, {
+      cashRegisterId: registerId,
+      type: CashMovementCategory[category].isIn ? 'in' : 'out',
+      category,
+      amount,
+      reason: reason?.trim() || null,
+      reference: reference?.trim() || null,
+      userId,
+    })
+    return this.db.select().from(CashMovementsTable).where(eq(CashMovementsTable.id, id)).get()!
+  }
+
+  movementsOf(registerId: number): CashMovement[] {
+    const { cashRegisterId, createdAt, id } = CashMovementsTable
+    const isOfSession = eq(cashRegisterId, registerId)
+    return this.db.select().from(CashMovementsTable).where(isOfSession).orderBy(asc(createdAt), asc(id)).all()
+  }
+
+  /** Fixes what was counted, and the figures of this moment. */
+  closeRegister(registerId: number, counted: number, notes: string | null): CashRegister {
+    const report = this.buildSessionReport(registerId)
+    if (report.register.status !== 'open') throw new Refused(noOpenRegister)
+    const now = new Date()
+    const closing = {
+      closedAt: now,
+      closingAmount: counted,
+      expectedAmount: report.expectedCash,
+      difference: counted - report.expectedCash,
+      ...runningTotals(report),
+      notes,
+      status: 'closed' as const,
+      updatedAt: now,
+    }
+    this.db.update(CashRegistersTable, closing, eq(CashRegistersTable.id, registerId))
+    queueRowUpdate(this.db, 'cash_registers', registerId, closingPayload)
+    return this.findRegister(registerId)!
+  }
+
+  /** After each sale of the session. */
+  updateRunningTotals(registerId: number): void {
+    const totals = runningTotals(this.buildSessionReport(registerId))
+    this.db.update(CashRegistersTable, { ...totals, updatedAt: new Date() }, eq(CashRegistersTable.id, registerId))
+  }
+
+  /** The newest, open ones too. */
+  recentSessions(): CashSessionListItem[] {
+    const { openedAt, id, userId } = CashRegistersTable
+    return this.db
+      .select({ register: CashRegistersTable, userName: UsersTable.name })
+      .from(CashRegistersTable)
+      .leftJoin(UsersTable, eq(UsersTable.id, userId))
+      .orderBy(desc(openedAt), desc(id))
+      .limit(30)
+      .all()
+  }
+
+  buildSessionReport(registerId: number): CashSessionReport {
+    const register = this.findRegister(registerId)
+    if (!register) throw new Error(`There is no till session ${registerId}`)
+    const records = { ...readSessionRecords(this.db, register), movements: this.movementsOf(registerId) }
+    return { ...records, ...sessionFigures(records) }
+  }
 }
+
+const runningTotals = (report: CashSessionReport) => ({
+  totalSales: report.salesTotal,
+  totalCash: report.cashSales,
+  totalCard: report.cardTotal,
+  totalMobileMoney: report.mobileMoneyTotal,
+  totalCredit: report.creditSold,
+  transactionsCount: report.salesCount,
+})
+
+/** As the server names them. */
+const closingPayload = [
+  'closed_at',
+  'closing_amount',
+  'expected_amount',
+  'difference',
+  'total_sales',
+  'total_cash',
+  'total_card',
+  'total_mobile_money',
+  'total_credit',
+  'transactions_count',
+  'status',
+  'notes',
+]

@@ -1,0 +1,133 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { strToU8, unzipSync, zipSync } from 'fflate'
+import { beforeAll, expect, test } from 'vitest'
+import { testFolder } from '../src/data/testFolder'
+import { testPage } from '../src/link/host/testPage'
+import { openShop } from './browser'
+import { owner, signIn } from './signIn'
+import { startTill, withDatabase } from './till'
+
+const shop = openShop()
+let call: Awaited<ReturnType<typeof testPage>>['call']
+let documents: string
+let folder: string
+
+beforeAll(async () => {
+  documents = join(shop.till.data, 'documents')
+  folder = join(documents, 'Korvalo/backups')
+  mkdirSync(folder, { recursive: true })
+  call = await signedInCalls()
+})
+
+/** The calls of a page without a screen. */
+async function signedInCalls() {
+  const { call } = await testPage(shop.till.address)
+  await call('opening.open')
+  await call('auth.loginWithPin', 1, owner.pin)
+  return call
+}
+
+const prefix = async () => (await call('settings.salesSettings')).receiptPrefix
+const customers = (till = shop.till) =>
+  withDatabase(till, db => db.prepare("select name from customers where code <> 'CLI0000'").pluck().all())
+
+test('a page names backups alone', async () => {
+  writeFileSync(join(folder, 'old.korvalo.backup'), zipSync({ 'database.db': strToU8('x') }))
+  writeFileSync(join(folder, 'broken.korvalo.backup'), 'x')
+  writeFileSync(join(folder, 'old.zip'), 'x')
+  expect(await call('backups.listBackups')).toMatchObject([{ fileName: 'old.korvalo.backup' }])
+
+  for (const name of ['../../korvalo.db', 'old.zip', 'none.korvalo.backup', '../backups/old.korvalo.backup']) {
+    expect(await call('backups.deleteBackup', name)).toBe(false)
+    expect(await call('backups.shareBackup', name)).toBeUndefined()
+    expect(await call('backups.restoreBackup', name)).toMatchObject({ message: 'Fichier de sauvegarde introuvable' })
+  }
+  for (const name of ['old', 'broken']) expect(await call('backups.deleteBackup', `${name}.korvalo.backup`)).toBe(true)
+  expect(existsSync(join(folder, 'old.korvalo.backup'))).toBe(false)
+})
+
+test('a backup holds the last change, and brings it back', async () => {
+  await call('settings.setReceiptPrefix', 'OLD')
+  const { fileName } = await call('backups.createBackup')
+  expect(fileName).toMatch(/^backup_\d{8}_\d{4}\.korvalo\.backup$/)
+  expect(readdirSync(folder)).toEqual([fileName, 'old.zip'])
+  const entries = unzipSync(readFileSync(join(folder, fileName)))
+  const metadata = JSON.parse(Buffer.from(entries['backup_metadata.json']!).toString())
+  expect(Object.keys(metadata)).toEqual(['fileName', 'createdAt', 'sizeBytes', 'version', 'appVersion', 'tables'])
+  expect(metadata).toMatchObject({ sizeBytes: entries['database.db']!.length, tables: { users: 1, sales: 0 } })
+  expect(await call('backups.listBackups')).toMatchObject([{ fileName, sizeBytes: metadata.sizeBytes }])
+
+  await call('settings.setReceiptPrefix', 'NEW')
+  expect(await call('backups.restoreBackup', fileName)).toMatchObject({ success: true })
+  await expect(prefix()).rejects.toThrow('rechargez la page')
+  call = await signedInCalls()
+  expect(await prefix()).toBe('OLD')
+  expect(readdirSync(documents).filter(name => /safety|restored/.test(name))).toEqual([])
+})
+
+test('what is no sound backup changes nothing', async () => {
+  const { fileName } = await call('backups.createBackup')
+  const database = unzipSync(readFileSync(join(folder, fileName)))['database.db']!
+  const newer = Buffer.from(database)
+  newer.writeUInt32BE(99, 60)
+  const cases: [content: Uint8Array, fault: string][] = [
+    [strToU8('text'), 'Erreur lors de la restauration: ce n’est pas un fichier ZIP'],
+    [zipSync({ 'notes.txt': strToU8('x') }), 'Base de données non trouvée dans la sauvegarde'],
+    [zipSync({ 'database.db': strToU8('x'.repeat(5000)) }), 'Erreur lors de la restauration: '],
+    [zipSync({ 'database.db': database.slice(0, 50_000) }), 'Erreur lors de la restauration: '],
+    [
+      zipSync({ 'database.db': newer }),
+      'Erreur lors de la restauration: la sauvegarde vient d’une version plus récente',
+    ],
+  ]
+  for (const [content, fault] of cases) {
+    const half = Math.floor(content.length / 2)
+    const id = await call('backups.receivePart', content.slice(0, half))
+    await call('backups.receivePart', content.slice(half), id)
+    const message = expect.stringContaining(fault)
+    expect(await call('backups.importBackup', id)).toEqual({ success: false, message })
+  }
+  expect(await prefix()).toBe('OLD')
+})
+
+test('a backup leaves the till as a file and comes back as one', async () => {
+  const page = await signIn(await shop.newPage(), '/backup')
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('button', { name: 'Exporter / Partager' }).click(),
+  ])
+  expect(download.suggestedFilename()).toMatch(/^backup_\d{8}_\d{4}\.korvalo\.backup$/)
+  const file = await download.path()
+  withDatabase(shop.till, db => db.exec("insert into customers (code, name) values ('C1', 'Awa')"))
+
+  await page.getByRole('button', { name: 'Importer un fichier' }).click()
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByRole('button', { name: 'Restaurer' }).click(),
+  ])
+  await chooser.setFiles({ name: 'clé.korvalo.backup', mimeType: '', buffer: readFileSync(file) })
+  await page.getByRole('dialog', { name: 'Restauration réussie' }).getByRole('button', { name: 'OK' }).click()
+  await page.waitForURL('**/login')
+  expect(customers()).toEqual([])
+})
+
+test('an emptied till begins as a new shop', async () => {
+  const data = testFolder()
+  const till = await startTill({ KORVALO_DATA: data })
+  const page = await signIn(await shop.newPage({ baseURL: till.address }), '/settings')
+  withDatabase(till, db => db.exec("insert into customers (code, name) values ('C1', 'Awa')"))
+  await page.getByRole('button', { name: 'Données' }).click()
+  await page.getByText('Vider cette caisse').click()
+  await page.getByText('La caisse contient 0 produit, 1 client, 0 vente.').waitFor()
+  await page.getByTestId('till-empty-confirm').click()
+  const ended = new Promise(resolve => till.process.once('close', resolve))
+  await page.getByTestId('till-restart').click()
+  expect(await ended).toBe(0)
+
+  const again = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
+  await page.getByText('Bienvenue dans Korvalo').waitFor()
+  expect(customers(again)).toEqual([])
+  await page.close()
+  await again.stop()
+})

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+import { addCashier, cashier, owner, signIn } from './signIn'
+import { withDatabase } from './till'
+
+const shop = openShop()
+
+test('a cashier’s day: a float, money out with the manager’s PIN, the count', async () => {
+  const page = await shop.newPage()
+  await page.goto('/')
+  await page.getByText('Bienvenue dans Korvalo').waitFor()
+  addCashier(shop.till)
+  await signIn(page, '/', cashier)
+  const float = page.getByLabel('Fond de caisse')
+  await float.pressSequentially('25000')
+  expect(await float.inputValue()).toBe('25\u202f000')
+  await page.getByRole('button', { name: 'Ouvrir la caisse' }).dblclick()
+  await page.waitForURL(url => url.pathname !== '/cash-register/open')
+
+  await page.goto('/cash-register')
+  await page.getByTestId('cash-out').click()
+  await page.getByText('Code PIN').first().waitFor()
+  await page.keyboard.type(owner.pin)
+  await page.getByTestId('cash-movement-amount').fill('5000')
+  await page.getByTestId('cash-movement-reason').fill('Taxi')
+  await page.keyboard.press('Enter')
+  await page.getByText('Dépense · Taxi').waitFor()
+
+  await page.getByRole('button', { name: 'Fermer la caisse' }).click()
+  await page.getByTestId('close-register').click()
+  await page.getByText('Saisissez le montant compté').waitFor()
+  await page.getByTestId('closing-amount').fill('19500')
+  await page.getByTestId('close-register').dblclick()
+  const closed = page.getByRole('dialog', { name: 'Caisse fermée' })
+  await closed.getByText('Manquant').waitFor()
+  await closed.getByText('Rapport Z non imprimé : Aucune imprimante configurée').waitFor()
+  await closed.getByRole('button', { name: 'Terminer' }).click()
+  await page.waitForURL('**/cash-register/open')
+  const sessions = withDatabase(shop.till, db => db.prepare('select difference, status from cash_registers').all())
+  expect(sessions).toEqual([{ difference: -500, status: 'closed' }])
+})

@@ -1,0 +1,81 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { sql } from 'drizzle-orm'
+import { deleteDatabase, moveDatabase } from '../../data/db/moveDatabase'
+import type { PreferencesStore } from '../../data/PreferencesStore'
+import { announceCommits } from '../../link/host/events'
+import type { AnswerCall } from '../../link/host/openLink'
+import { outdatePages } from '../../link/host/pages'
+import { Refused } from '../../link/Refused'
+import { runPendingTillReset } from '../../till/host/pendingTillReset'
+import { answerCalls } from './answerCalls'
+import type { HostConfig } from './config'
+import { type FileRoutes, fileRoutes } from './files'
+import { openShop, type Shop } from './openShop'
+import { createServices } from './services'
+
+/** What the pages reach: the open shop, until a restored one takes its place while the host runs. */
+export class ServedShop {
+  files!: FileRoutes
+  private shop!: Shop
+  private answerNow!: AnswerCall
+  private ready: Promise<unknown> = Promise.resolve()
+  private readonly file: string
+  private readonly safetyCopy: string
+
+  constructor(
+    private readonly config: HostConfig,
+    private readonly preferences: PreferencesStore,
+  ) {
+    this.file = join(config.documents, 'korvalo.db')
+    this.safetyCopy = `${this.file}.safety_backup`
+    // A power cut came while one file was taking the place of the other.
+    if (!existsSync(this.file) && existsSync(this.safetyCopy)) moveDatabase(this.safetyCopy, this.file)
+    runPendingTillReset(config.documents, preferences)
+    this.open()
+  }
+
+  readonly answer: AnswerCall = async (page, ...call) => {
+    await this.ready
+    if (page.isOutdated) throw new Refused('Les données ont été restaurées : rechargez la page pour continuer.')
+    return this.answerNow(page, ...call)
+  }
+
+  close(): Promise<void> {
+    return this.shop.close()
+  }
+
+  private open(): void {
+    this.shop = openShop(this.config, this.preferences)
+    announceCommits(this.shop.db)
+    const services = createServices(this.shop, file => this.replaceDatabase(file))
+    this.answerNow = answerCalls(this.shop.db, services)
+    this.files = fileRoutes(this.shop)
+  }
+
+  /** Calls wait meanwhile. The old file goes when the new one has opened, and is back if it doesn't. */
+  private replaceDatabase(file: string): Promise<void> {
+    const replaced = this.replaceNow(file)
+    this.ready = replaced.catch(() => undefined)
+    return replaced
+  }
+
+  private async replaceNow(file: string): Promise<void> {
+    await this.shop.close()
+    deleteDatabase(this.safetyCopy)
+    if (existsSync(this.file)) moveDatabase(this.file, this.safetyCopy)
+    try {
+      moveDatabase(file, this.file)
+      this.open()
+      this.shop.db.get(sql`SELECT 1`)
+    } catch (error) {
+      await this.shop.close()
+      deleteDatabase(this.file)
+      if (existsSync(this.safetyCopy)) moveDatabase(this.safetyCopy, this.file)
+      this.open()
+      throw error
+    }
+    deleteDatabase(this.safetyCopy)
+    outdatePages()
+  }
+}

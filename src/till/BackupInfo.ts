@@ -1,0 +1,21 @@
+/** One backup of the shop's data, in the folder of this device. */
+export interface BackupInfo {
+  fileName: string
+  createdAt: Date
+  /** Of the data, unpacked. */
+  sizeBytes: number
+}
+
+/** How an operation on backups ended, in the words that the user reads. */
+export interface BackupResult {
+  success: boolean
+  message: string
+}
+
+export const backupEnding = '.korvalo.backup'
+
+export function sizeText(bytes: number): string {
+  if (bytes < 1024) return `${bytes} B`
+  const kilobytes = bytes / 1024
+  return kilobytes < 1024 ? `${kilobytes.toFixed(1)} KB` : `${(kilobytes / 1024).toFixed(1)} MB`
+}

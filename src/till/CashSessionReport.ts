@@ -1,0 +1,82 @@
+import type { CashMovement, CashRegister, PaymentMethod } from '../data/db/tables'
+
+/** What is on record of one till session. */
+export interface SessionRecords {
+  register: CashRegister
+  /** None when the account no longer exists. */
+  userName?: string
+  /** By id, those no longer in use too. */
+  paymentMethods: Map<number, PaymentMethod>
+  salesCount: number
+  salesTotal: number
+  discountTotal: number
+  cancelledCount: number
+  cancelledTotal: number
+  /** Amounts as they were handed over, change included, in the order in which each method was first used. */
+  paymentsByMethodId: Map<number, number>
+  creditCollectedByMethodId: Map<number, number>
+  changeGiven: number
+  /** The part of the change that was given as vouchers: its money stays in the drawer. */
+  voucherChange: number
+  refundCount: number
+  refundTotal: number
+  movements: CashMovement[]
+}
+
+export type CashSessionReport = SessionRecords & ReturnType<typeof sessionFigures>
+
+const mobileMoney = ['orange-money', 'mtn-momo', 'wave', 'moov-money']
+
+/** Smaller gaps come from working with fractions of a franc. */
+const smallestCredit = 0.5
+
+export function sessionFigures(session: SessionRecords) {
+  const { register, paymentMethods, paymentsByMethodId, creditCollectedByMethodId, movements } = session
+  const isCash = (id: number) => paymentMethods.get(id)?.isCash ?? false
+  const paidWith = (slugs: string[]) =>
+    sumOf(paymentsByMethodId, id => slugs.includes(paymentMethods.get(id)?.slug ?? ''))
+  const moved = (type: CashMovement['type']) =>
+    movements.reduce((sum, movement) => (movement.type === type ? sum + movement.amount : sum), 0)
+
+  const cashChange = session.changeGiven - session.voucherChange
+  const cashSales = sumOf(paymentsByMethodId, isCash) - cashChange
+  const creditCollectedCash = sumOf(creditCollectedByMethodId, isCash)
+  const [cashIn, cashOut] = [moved('in'), moved('out')]
+  const unpaid = session.salesTotal - (sumOf(paymentsByMethodId) - session.changeGiven)
+  return {
+    cashChange,
+    cashSales,
+    creditCollectedCash,
+    creditCollectedOther: sumOf(creditCollectedByMethodId) - creditCollectedCash,
+    cashIn,
+    cashOut,
+    /** What the drawer should hold; once the session is closed, what it should have held then. */
+    expectedCash:
+      (register.status === 'closed' ? register.expectedAmount : null) ??
+      register.openingAmount + cashSales + creditCollectedCash - session.refundTotal + cashIn - cashOut,
+    creditSold: unpaid > smallestCredit ? unpaid : 0,
+    cardTotal: paidWith(['carte-bancaire']),
+    mobileMoneyTotal: paidWith(mobileMoney),
+    paymentsByMethod: paymentsByMethod(session, cashChange),
+  }
+}
+
+/** By name, without what the customers were handed back in cash. */
+function paymentsByMethod({ paymentMethods, paymentsByMethodId }: SessionRecords, cashChange: number) {
+  const lines: { name: string; amount: number }[] = []
+  let toDeduct = Math.max(0, cashChange)
+  for (const [id, paid] of paymentsByMethodId) {
+    const method = paymentMethods.get(id)
+    if (!method) continue
+    const amount = method.isCash ? paid - toDeduct : paid
+    if (method.isCash) toDeduct = 0
+    if (amount !== 0) lines.push({ name: method.name, amount })
+  }
+  return lines
+}
+
+function sumOf(amounts: Map<number, number>, isCounted: (id: number) => boolean = () => true): number {
+  let sum = 0
+  for (const [id, amount] of amounts) if (isCounted(id)) sum += amount
+  return sum
+}

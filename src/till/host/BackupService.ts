@@ -1,0 +1,99 @@
+import { randomUUID } from 'node:crypto'
+import { rmSync } from 'node:fs'
+import { appendFile, mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Background } from '../../app/host/Background'
+import { offerFile } from '../../link/host/offeredFiles'
+import { isRefused } from '../../link/Refused'
+import { Queue } from '../../printing/host/Queue'
+import type { BackupInfo, BackupResult } from '../BackupInfo'
+import type { BackupFolder } from './BackupFolder'
+
+/** Puts another database in the place of the shop's, or leaves everything as it was and throws. */
+export type ReplaceDatabase = (file: string) => Promise<void>
+
+export class BackupService {
+  /** Files picked on a page, until they are restored. */
+  private readonly imports: string
+  private readonly restores = new Queue()
+
+  constructor(
+    private readonly backups: BackupFolder,
+    private readonly background: Background,
+    private readonly replaceDatabase: ReplaceDatabase,
+    private readonly folders: { documents: string; temporary: string },
+  ) {
+    this.imports = join(folders.temporary, 'imports')
+    rmSync(this.imports, { recursive: true, force: true })
+  }
+
+  listBackups(): Promise<BackupInfo[]> {
+    return this.backups.list()
+  }
+
+  async createBackup(): Promise<BackupResult & { fileName?: string }> {
+    try {
+      const fileName = await this.backups.create('backup')
+      return { success: true, message: 'Sauvegarde créée avec succès', fileName }
+    } catch (error) {
+      return failure('Erreur: ', error)
+    }
+  }
+
+  /** Gives the id under which a page can read the backup for a moment. */
+  shareBackup(fileName: string): string | undefined {
+    const path = this.backups.pathOf(fileName)
+    return path && offerFile({ path, type: 'application/zip', name: fileName })
+  }
+
+  deleteBackup(fileName: string): boolean {
+    return this.backups.delete(fileName)
+  }
+
+  async restoreBackup(fileName: string): Promise<BackupResult> {
+    const path = this.backups.pathOf(fileName)
+    return path ? this.#restore(path) : { success: false, message: 'Fichier de sauvegarde introuvable' }
+  }
+
+  /** A file comes in parts, since it may be larger than the memory. The first gives the id that goes with the others. */
+  async receivePart(part: Uint8Array, importId: string = randomUUID()): Promise<string> {
+    await mkdir(this.imports, { recursive: true })
+    await appendFile(this.#importPath(importId), part)
+    return importId
+  }
+
+  async importBackup(importId: string): Promise<BackupResult> {
+    const path = this.#importPath(importId)
+    try {
+      return await this.#restore(path)
+    } finally {
+      rmSync(path, { force: true })
+    }
+  }
+
+  #importPath(importId: string): string {
+    if (!/^[\w-]{36}$/.test(importId)) throw new Error('Not an import')
+    return join(this.imports, importId)
+  }
+
+  #restore(archive: string): Promise<BackupResult> {
+    return this.restores.run(() => this.#restoreNow(archive))
+  }
+
+  /** What comes out of the backup is checked beside the shop's data, while the till still sells. */
+  async #restoreNow(archive: string): Promise<BackupResult> {
+    const unpacked = join(this.folders.documents, 'korvalo.db.restored')
+    try {
+      await this.background.run.unpackBackup(archive, unpacked)
+      await this.replaceDatabase(unpacked)
+      return { success: true, message: "Restauration réussie. Redémarrez l'application." }
+    } catch (error) {
+      return failure('Erreur lors de la restauration: ', error)
+    }
+  }
+}
+
+function failure(beginning: string, error: unknown): BackupResult {
+  const { message } = error as Error
+  return { success: false, message: isRefused(error) ? message : beginning + message }
+}

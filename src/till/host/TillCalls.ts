@@ -1,0 +1,61 @@
+import { dropApprovals } from '../../auth/host/approvals'
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { CashMovement, CashRegister } from '../../data/db/tables'
+import type { PrinterService } from '../../printing/host/PrinterService'
+import type { PrintResult } from '../../printing/PrinterLink'
+import type { CashSessionReport } from '../CashSessionReport'
+import { cashReportTicket } from '../cashReportTicket'
+import type { CashRegisterRepository, CashSessionListItem } from './CashRegisterRepository'
+
+/** The signed-in user's own drawer, and the reports of all. */
+export class TillCalls {
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly registers: CashRegisterRepository,
+    private readonly printers: PrinterService,
+  ) {}
+
+  openRegister(openingAmount: number): CashRegister {
+    return this.registers.openRegister(currentUserId(), openingAmount)
+  }
+
+  addMovement(registerId: number, movement: Pick<CashMovement, 'category' | 'amount' | 'reason'>): void {
+    const userId = currentUserId()
+    this.registers.demandOpenRegister(registerId, userId)
+    this.registers.addMovement(registerId, { ...movement, userId })
+  }
+
+  closeRegister(registerId: number, counted: number, notes: string | null): CashSessionReport {
+    this.registers.demandOpenRegister(registerId, currentUserId())
+    this.registers.closeRegister(registerId, counted, notes)
+    return this.registers.buildSessionReport(registerId)
+  }
+
+  sessionReport(registerId: number): CashSessionReport {
+    return this.registers.buildSessionReport(registerId)
+  }
+
+  recentSessions(): CashSessionListItem[] {
+    return this.registers.recentSessions()
+  }
+
+  /** The X report of an open session, the Z report of a closed one. */
+  async printReport(registerId: number, isDuplicate: boolean): Promise<PrintResult> {
+    const printer = this.printers.defaultReceiptPrinter()
+    if (!printer) return { success: false, message: 'Aucune imprimante configurée' }
+    const report = this.registers.buildSessionReport(registerId)
+    const ticket = cashReportTicket(report, printer.paperSize, this.printers.ticketHead(), isDuplicate)
+    return this.printers.print(printer, ticket, 'Rapport Z imprimé')
+  }
+
+  /** With the key under which a manager may have approved it: once, if the drawer opens. */
+  async openCashDrawer(key: string): Promise<PrintResult> {
+    demandRight('cash.movements', { key })
+    const printer = this.printers.defaultReceiptPrinter()
+    if (!printer) return { success: false, message: 'Aucune imprimante : le tiroir s’ouvre par l’imprimante de caisse' }
+    const result = await this.printers.openCashDrawer(printer)
+    if (result.success) dropApprovals(this.db, key)
+    return result
+  }
+}

@@ -1,0 +1,105 @@
+import { and, eq, gte, lt, lte, ne, type SQL, sql } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
+import {
+  type CashRegister,
+  CashRegistersTable,
+  PaymentMethodsTable,
+  PaymentsTable,
+  ReturnsTable,
+  type Sale,
+  SalesTable,
+  UsersTable,
+} from '../../data/db/tables'
+import type { SessionRecords } from '../CashSessionReport'
+
+/** What was sold, paid and handed back in the session: summed by the database, however long it was open. */
+export function readSessionRecords(db: AppDatabase, register: CashRegister): Omit<SessionRecords, 'movements'> {
+  const sold = salesOf(db, register, 'completed')
+  const cancelled = salesOf(db, register, 'cancelled')
+  const refunds = cashRefundsIn(db, register)
+  const methods = db.select().from(PaymentMethodsTable).all()
+  const user = db.select({ name: UsersTable.name }).from(UsersTable).where(eq(UsersTable.id, register.userId)).get()
+  return {
+    register,
+    userName: user?.name,
+    paymentMethods: new Map(methods.map(method => [method.id, method])),
+    salesCount: sold.count,
+    salesTotal: sold.total,
+    discountTotal: sold.discount,
+    cancelledCount: cancelled.count,
+    cancelledTotal: cancelled.total,
+    paymentsByMethodId: amountsByMethod(db, isPaymentOfOwnSale(register)),
+    creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register)),
+    changeGiven: sold.change,
+    voucherChange: voucherChangeOf(db, register),
+    refundCount: refunds.count,
+    refundTotal: refunds.total,
+  }
+}
+
+function salesOf(db: AppDatabase, register: CashRegister, status: Sale['status']) {
+  return db.get<{ count: number; total: number; discount: number; change: number }>(sql`
+    select count(*) as count, total(total) as total, total(discount_amount) as discount, total(change_amount) as change
+    from ${SalesTable} where ${isOwnSale(register, status)}`)!
+}
+
+const isOwnSale = ({ id }: CashRegister, status: Sale['status'] = 'completed') =>
+  and(eq(SalesTable.cashRegisterId, id), eq(SalesTable.status, status))
+
+/** In the order in which each method was first used. */
+function amountsByMethod(db: AppDatabase, isCounted: SQL | undefined): Map<number, number> {
+  const rows = db.all<{ method: number; amount: number }>(sql`
+    select payment_method_id as method, total(amount) as amount
+    from ${PaymentsTable} join ${SalesTable} on ${eq(SalesTable.id, PaymentsTable.saleId)}
+    where ${isCounted} group by payment_method_id order by min(${PaymentsTable.id})`)
+  return new Map(rows.map(({ method, amount }) => [method, amount]))
+}
+
+const isPaymentOfOwnSale = (register: CashRegister) =>
+  and(isOwnSale(register), isDuring(register, PaymentsTable.createdAt), sql`not ${isInColleaguesDrawer(register)}`)
+
+/** The customer paid the rest later, to somebody else who had a drawer open: the money lies there. */
+const isInColleaguesDrawer = ({ userId }: CashRegister) => sql`(
+  ${ne(PaymentsTable.userId, userId)} and ${isLaterPayment} and exists (
+    select 1 from ${CashRegistersTable}
+    where ${eq(CashRegistersTable.userId, PaymentsTable.userId)}
+      and ${PaymentsTable.createdAt} between opened_at and coalesce(closed_at, ${PaymentsTable.createdAt})))`
+
+/** Money that the session's user took for what was sold before, or by others. */
+const isCreditCollected = (register: CashRegister) =>
+  and(
+    eq(PaymentsTable.userId, register.userId),
+    isDuring(register, PaymentsTable.createdAt),
+    eq(SalesTable.status, 'completed'),
+    sql`${SalesTable.cashRegisterId} is not ${register.id}`,
+    isLaterPayment,
+  )
+
+const isLaterPayment = lt(SalesTable.createdAt, PaymentsTable.createdAt)
+
+const isDuring = (
+  { openedAt, closedAt }: CashRegister,
+  moment: typeof PaymentsTable.createdAt | typeof ReturnsTable.createdAt,
+) => and(gte(moment, openedAt), closedAt ? lte(moment, closedAt) : undefined)
+
+/** A shop that never gave change as vouchers has no table of them. */
+function voucherChangeOf(db: AppDatabase, register: CashRegister): number {
+  const hasVouchers = db.get(sql`select 1 from sqlite_master where name = 'olvex_monnaie_vouchers'`)
+  if (!hasVouchers) return 0
+  const { total } = db.get<{ total: number }>(sql`
+    select total(amount) as total from ${MonnaieVouchersTable}
+    where sale_id in (select id from ${SalesTable} where ${isOwnSale(register)})`)!
+  return total
+}
+
+function cashRefundsIn(db: AppDatabase, register: CashRegister) {
+  const isCounted = and(
+    eq(ReturnsTable.userId, register.userId),
+    eq(ReturnsTable.refundMethod, 'cash'),
+    eq(ReturnsTable.status, 'completed'),
+    isDuring(register, ReturnsTable.createdAt),
+  )
+  return db.get<{ count: number; total: number }>(sql`
+    select count(*) as count, total(total) as total from ${ReturnsTable} where ${isCounted}`)!
+}

@@ -1,0 +1,97 @@
+import { Banknote, Lock } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { readAmountField } from '../../common/fieldFormat'
+import { useRecording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { FigureField } from '../../ui/FigureField'
+import { Form } from '../../ui/Form'
+import { OvButton } from '../../ui/OvButton'
+import { OvCheckbox } from '../../ui/OvCheckbox'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvTextArea } from '../../ui/OvTextArea'
+import type { CashSessionReport } from '../CashSessionReport'
+import { CashGapBanner } from './CashGapBanner'
+import { printZReport, showRegisterClosed } from './RegisterClosedDialog'
+
+/** The drawer is counted, and with that the session closed. */
+export function CountingCard({ report: { register, expectedCash } }: { report: CashSessionReport }) {
+  const recording = useRecording()
+  const [counted, setCounted] = useState('')
+  const [notes, setNotes] = useState('')
+  const [printZ, setPrintZ] = useState(true)
+  const [isMissing, setMissing] = useState(false)
+  const [isClosing, setClosing] = useState(false)
+  const closeButton = useRef<HTMLButtonElement>(null)
+
+  async function close() {
+    setMissing(!counted)
+    if (!counted || isClosing) return
+    setClosing(true)
+    try {
+      const closed = await recording.till.closeRegister(register.id, readAmountField(counted), notes.trim() || null)
+      await showRegisterClosed(closed, printZ ? await printZReport(register.id) : 'Rapport Z non imprimé')
+    } catch (error) {
+      showFailure(error)
+    }
+    setClosing(false)
+  }
+
+  return (
+    <OvSectionCard className="flex flex-col gap-4">
+      <div className="flex items-center gap-2.5">
+        <OvIconBadge icon={Banknote} hue="indigo" size={34} />
+        <h3 className="display-17">Comptage</h3>
+      </div>
+      <p className="text-secondary">Comptez les billets et les pièces du tiroir, puis saisissez le total.</p>
+      {/* A closed till stays closed: Enter leads to the button, past the gap. */}
+      <Form submit={() => closeButton.current?.focus()}>
+        <FigureField
+          label="Espèces comptées *"
+          icon={Banknote}
+          autoFocus
+          value={counted}
+          onChange={text => {
+            setCounted(text)
+            setMissing(false)
+          }}
+          error={isMissing && 'Saisissez le montant compté'}
+          data-testid="closing-amount"
+        />
+        {counted ? (
+          <CashGapBanner difference={readAmountField(counted) - expectedCash} large />
+        ) : (
+          <ExpectedBox amount={expectedCash} />
+        )}
+        <OvTextArea
+          label="Notes (optionnel)"
+          hint="Explication d'un écart, incident…"
+          value={notes}
+          onChange={setNotes}
+        />
+        <OvCheckbox label="Imprimer le rapport Z" checked={printZ} onChange={setPrintZ} />
+      </Form>
+      <OvButton
+        ref={closeButton}
+        label={isClosing ? 'Fermeture en cours…' : 'Fermer la caisse'}
+        icon={Lock}
+        variant="danger"
+        size="large"
+        expand
+        busy={isClosing}
+        action={close}
+        data-testid="close-register"
+      />
+    </OvSectionCard>
+  )
+}
+
+function ExpectedBox({ amount }: { amount: number }) {
+  return (
+    <div className="flex items-center justify-between gap-3 rounded-[14px] bg-fill px-3.5 py-3.5">
+      <span className="font-bold">Attendu dans le tiroir</span>
+      <OvMoneyText amount={amount} size={24} />
+    </div>
+  )
+}

@@ -1,0 +1,94 @@
+import { Banknote, LogOut, Wallet } from 'lucide-react'
+import { useState } from 'react'
+import { ErrorBox } from '../../auth/page/ErrorBox'
+import { logout, useAuth } from '../../auth/page/useAuth'
+import { readAmountField } from '../../common/fieldFormat'
+import { formatCount, formatDateTime } from '../../common/format'
+import { useRecording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
+import { FigureField } from '../../ui/FigureField'
+import { Form } from '../../ui/Form'
+import { Icon } from '../../ui/Icon'
+import { OvButton } from '../../ui/OvButton'
+import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+
+const usualFloats = [0, 10_000, 25_000, 50_000, 100_000]
+
+/** Once the till is open, the router leads on to the selling screen. */
+export function OpenRegisterScreen() {
+  const recording = useRecording()
+  const userName = useAuth(({ user }) => user?.name)
+  const [arrivedAt] = useState(() => new Date())
+  const [float, setFloat] = useState('')
+  const { busy, error, submit } = useSubmission()
+
+  const open = () =>
+    submit(async () => {
+      await recording.till.openRegister(readAmountField(float))
+    })
+
+  return (
+    <OvPageScaffold title="Ouverture de caisse" backRoute="/cash-register" showNavigation={false}>
+      <div className="mx-auto flex min-h-full max-w-128 flex-col items-center justify-center gap-4 p-4 text-center">
+        <OvIconBadge icon={Wallet} hue="indigo" size={72} />
+        <div>
+          <h2 className="display-24">Ouverture de caisse</h2>
+          <p className="mt-1 body-15 text-secondary">Bienvenue, {userName ?? 'Utilisateur'}</p>
+          <p className="body-13 text-muted tabular-nums">{formatDateTime(arrivedAt)}</p>
+        </div>
+        <OvSectionCard className="flex w-full flex-col gap-3">
+          <div className="flex items-center gap-2 font-bold">
+            <Icon icon={Banknote} />
+            Fond de caisse
+          </div>
+          <p className="text-left body-13 text-muted">Entrez le montant disponible dans la caisse</p>
+          <Form submit={open}>
+            <FigureField
+              aria-label="Fond de caisse"
+              icon={Banknote}
+              hint="0"
+              centred
+              autoFocus
+              value={float}
+              onChange={setFloat}
+            />
+          </Form>
+          <div className="flex flex-wrap justify-center gap-2">
+            {usualFloats.map(amount => {
+              const text = amount ? formatCount(amount) : ''
+              return (
+                <OvFilterChip
+                  key={amount}
+                  label={formatCount(amount)}
+                  hue="indigo"
+                  selected={float === text}
+                  action={() => setFloat(text)}
+                />
+              )
+            })}
+          </div>
+        </OvSectionCard>
+        {error && <ErrorBox text={error} />}
+        <div className="flex w-full gap-3">
+          <OvButton
+            label="Se déconnecter"
+            icon={LogOut}
+            variant="secondary"
+            size="large"
+            action={busy ? undefined : logout}
+          />
+          <OvButton
+            label={busy ? 'Ouverture...' : 'Ouvrir la caisse'}
+            size="large"
+            busy={busy}
+            action={open}
+            className="min-w-0 flex-1"
+          />
+        </div>
+      </div>
+    </OvPageScaffold>
+  )
+}

@@ -1,0 +1,54 @@
+import { Power, Trash2 } from 'lucide-react'
+import { host, useLink } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
+import { showDialog } from '../../ui/showDialog'
+import { whileBusy } from '../../ui/whileBusy'
+import { describeDeviceData } from '../DeviceDataSummary'
+import { startAfresh } from './startAfresh'
+
+/** Makes this till a new shop's, once the user has agreed and the data have been saved. */
+export async function emptyTill(): Promise<void> {
+  try {
+    const data = describeDeviceData(await host.tillReset.deviceData())
+    const isConfirmed = await showConfirmDialog({
+      title: 'Vider cette caisse ?',
+      icon: <OvIconBadge icon={Trash2} hue="sky" tone="err" size={48} />,
+      message: `La caisse contient ${data}.\n\nUne sauvegarde est faite d’abord (Paramètres › Sauvegardes), puis Korvalo redémarre avec une caisse vide, comme une nouvelle installation : vous recréez votre compte (nom, code PIN). Les imprimantes sont gardées.\n\nLes données déjà envoyées à l’espace client y restent.`,
+      confirm: 'Vider la caisse',
+      danger: true,
+      'data-testid': 'till-empty-confirm',
+    })
+    if (!isConfirmed) return
+    const { success, message } = await whileBusy(host.tillReset.emptyTill())
+    if (success) await showDialog(close => <TillRestartNotice close={close} />)
+    else showAppSnack(message, { error: true })
+  } catch (error) {
+    showFailure(error)
+  }
+}
+
+function TillRestartNotice({ close }: { close: () => void }) {
+  function quit() {
+    close()
+    host.tillReset.quit()
+    useLink.subscribe(({ state }) => state === 'open' && startAfresh())
+  }
+  return (
+    <OvDialog
+      title="Sauvegarde faite"
+      icon={<OvIconBadge icon={Power} hue="officine" tone="brand" size={48} />}
+      width={440}
+      actions={<OvButton label="Fermer Korvalo" autofocus action={quit} data-testid="till-restart" />}
+    >
+      <p className="text-center">
+        Korvalo va se fermer. Rouvrez-le : la caisse sera vide et vous recréerez votre compte. L’ancienne caisse reste
+        dans Paramètres › Sauvegardes.
+      </p>
+    </OvDialog>
+  )
+}

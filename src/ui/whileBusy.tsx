@@ -1,0 +1,13 @@
+import { OvDialog } from './OvDialog'
+import { OvSpinner } from './OvSpinner'
+import { showDialog } from './showDialog'
+
+/** Covers the page until long work has ended, so that nothing else is begun meanwhile. */
+export async function whileBusy<Answer>(work: Promise<Answer>): Promise<Answer> {
+  let end = () => {}
+  showDialog(close => {
+    end = close
+    return <OvDialog title="Opération en cours..." icon={<OvSpinner size={36} />} />
+  })
+  return work.finally(() => end())
+}
