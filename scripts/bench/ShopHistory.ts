@@ -342,8 +342,8 @@ export class ShopHistory {
   /** One delivery a day; those of the last month are still to be paid. */
   private closeDelivery(): void {
     const supplier = this.dayNumber % suppliersCount
-    const isPaid = this.dayNumber < this.size.days - 30
     const total = this.delivered.reduce((sum, { product, quantity }) => sum + quantity * product.cost, 0)
+    const isPaid = total === 0 || this.dayNumber < this.size.days - 30
     this.insert('purchases', {
       id: this.dayNumber + 1,
       reference: this.numbered('ACH', 1),

@@ -163,7 +163,7 @@ function OrderBar({ lines, supplierId, isTouched }: OrderBarProps) {
   }
 
   return (
-    <div className="flex items-center gap-3 border-t border-card bg-surface px-4 py-3">
+    <div className="mx-3 mb-3 flex items-center gap-3 rounded-card border border-card bg-surface px-4 py-2.5 shadow-raised">
       <span className="flex-1 font-semibold text-strong">
         {articleCount(ordered.length)} · environ {formatMoney(orderTotal(ordered))}
       </span>

@@ -27,7 +27,7 @@ export function OrderItemRow({ item: { id, quantity }, onChange }: OrderItemRowP
       onChange={setTyped}
       onBlur={commit}
       onKeyDown={({ key }) => key === 'Enter' && commit()}
-      className="w-23 text-center"
+      className="w-23 [&_input]:text-center"
       data-testid={`order-item-${id}`}
     />
   )

@@ -33,7 +33,7 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
         whole
         value={quantity}
         onChange={quantity => edit(productId, { quantity })}
-        className="w-23 text-center"
+        className="w-23 [&_input]:text-center"
         data-testid={`order-qty-${productId}`}
       />
     </div>

@@ -52,7 +52,7 @@ export const ReceptionLineCard = memo(({ line, showsAverage, change, remove }: R
           unit={undefined}
           value={unitCost}
           onChange={unitCost => change(key, { unitCost })}
-          className="flex-1 text-right @min-[640px]:w-35 @min-[640px]:flex-none"
+          className="flex-1 [&_input]:text-right @min-[640px]:w-35 @min-[640px]:flex-none"
         />
         <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="w-30" />
       </div>

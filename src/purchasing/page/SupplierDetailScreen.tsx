@@ -141,10 +141,10 @@ function ReceptionsCard({ supplierId }: { supplierId: number }) {
   })
   return (
     <OvSectionCard spacing={0} className="overflow-hidden">
-      <div className="p-5 pb-3">
+      <div className="px-4 pt-5 pb-3">
         <OvSectionHeading icon={PackageCheck} hue="sky" title={`Réceptions (${receptions.length})`} />
       </div>
-      {receptions.length === 0 && <p className="px-5 pb-5 text-muted">Aucune réception pour ce fournisseur.</p>}
+      {receptions.length === 0 && <p className="px-4 pb-5 text-muted">Aucune réception pour ce fournisseur.</p>}
       {receptions.map(({ purchase: { id, reference, createdAt, total, paymentStatus } }) => (
         <OvListRow
           key={id}

@@ -221,33 +221,35 @@ function LinesCard({ order: { order, items } }: { order: SupplierOrderWithItems 
   }
   return (
     <OvSectionCard>
-      <div className="divide-y divide-card">
-        {items.map(item => (
-          <div key={item.id} className="flex items-center gap-3 py-2.5">
-            <div className="min-w-0 flex-1">
-              <div className="font-semibold text-strong wrap-anywhere">{item.productName}</div>
-              {item.unitCost > 0 && (
-                <div className="body-12.5 text-muted">dernier achat {formatMoney(roundHalfAway(item.unitCost))}</div>
+      {items.length > 0 && (
+        <div className="divide-y divide-card">
+          {items.map(item => (
+            <div key={item.id} className="flex items-center gap-3 py-2.5">
+              <div className="min-w-0 flex-1">
+                <div className="font-semibold text-strong wrap-anywhere">{item.productName}</div>
+                {item.unitCost > 0 && (
+                  <div className="body-12.5 text-muted">dernier achat {formatMoney(roundHalfAway(item.unitCost))}</div>
+                )}
+              </div>
+              {order.status === 'draft' ? (
+                <>
+                  <OrderItemRow item={item} onChange={quantity => edit(item, quantity)} />
+                  <OvIconButton
+                    icon={X}
+                    label={`Retirer ${item.productName}`}
+                    color="var(--error-text)"
+                    action={() => edit(item, 0)}
+                    data-testid={`order-remove-${item.id}`}
+                  />
+                </>
+              ) : (
+                <Received item={item} />
               )}
             </div>
-            {order.status === 'draft' ? (
-              <>
-                <OrderItemRow item={item} onChange={quantity => edit(item, quantity)} />
-                <OvIconButton
-                  icon={X}
-                  label={`Retirer ${item.productName}`}
-                  color="var(--error-text)"
-                  action={() => edit(item, 0)}
-                  data-testid={`order-remove-${item.id}`}
-                />
-              </>
-            ) : (
-              <Received item={item} />
-            )}
-          </div>
-        ))}
-      </div>
-      <div className="flex items-baseline gap-2 border-t border-control pt-3">
+          ))}
+        </div>
+      )}
+      <div className="flex items-baseline gap-2 border-t border-control pt-3 first:border-t-0 first:pt-0">
         <span className="flex-1 body-13">{articleCount(items.length)}</span>
         <span className="body-13 text-muted">Environ</span>
         <OvMoneyText amount={orderTotal(items)} size={16} />
@@ -279,7 +281,7 @@ function Received({ item }: { item: SupplierOrderItem }) {
 function ReceptionsCard({ receptions }: Pick<SupplierOrderWithItems, 'receptions'>) {
   return (
     <OvSectionCard spacing={0} className="overflow-hidden">
-      <h2 className="display-16 px-5 pt-4 pb-2 font-bold">Réceptions</h2>
+      <h2 className="px-4 pt-4 pb-2 display-16 font-bold">Réceptions</h2>
       {receptions.map(({ id, reference, createdAt, total }) => (
         <OvListRow
           key={id}
