@@ -4,10 +4,12 @@ import { routes } from '../../src/app/page/routes'
 import { testPage } from '../../src/link/host/testPage'
 import { median } from './median'
 
-interface Figure {
+export interface Figure {
   work: string
   goal: number
   time: number
+  /** The same on a processor slowed six times. */
+  slow?: { goal: number; time: number }
 }
 
 /** In milliseconds, as the user waits for them: until the page stands still again. */
@@ -39,7 +41,7 @@ declare global {
   }
 }
 
-function watchPage(): void {
+export function watchPage(): void {
   window.drawnAfter = (action, quiet) =>
     new Promise(resolve => {
       let timer: ReturnType<typeof setTimeout>

@@ -1,4 +1,5 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import { insurerBillDocument } from '../customers/insurerBillDocument'
 import { statementDocument } from '../customers/statementDocument'
 import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
 
@@ -8,6 +9,7 @@ import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
  */
 export const documentLayouts = {
   purchaseOrder: purchaseOrderDocument,
+  insurerBill: insurerBillDocument,
   statement: statementDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 

@@ -1,15 +1,13 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatMoney } from '../common/format'
 import { a4Page } from '../common/pdfPage'
+import { given, labelRow, pdfColors } from '../common/pdfPieces'
 import { type AccountStatement, isInFavour, type StatementLine, statementBalance } from './AccountStatement'
 
 interface StatementData {
   statement: AccountStatement
   shop: { name: string; address: string | null; phone: string | null }
 }
-
-const grey = '#757575'
-const border = '#e0e0e0'
 
 export function statementDocument({ statement, shop }: StatementData): TDocumentDefinitions {
   const { lines } = statement
@@ -30,7 +28,12 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
       },
       {
         margin: [0, 16],
-        layout: { hLineColor: border, vLineColor: border, paddingTop: () => 10, paddingBottom: () => 10 },
+        layout: {
+          hLineColor: pdfColors.rule,
+          vLineColor: pdfColors.rule,
+          paddingTop: () => 10,
+          paddingBottom: () => 10,
+        },
         table: {
           widths: ['*'],
           body: [[{ columns: [customerBlock(statement), situationBlock(statement)], columnGap: 24, margin: [6, 0] }]],
@@ -38,21 +41,24 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
       },
       {
         fontSize: 9,
-        layout: { hLineColor: border, vLineColor: border, hLineWidth: () => 0.5, vLineWidth: () => 0.5 },
+        layout: {
+          hLineColor: pdfColors.rule,
+          vLineColor: pdfColors.rule,
+          hLineWidth: () => 0.5,
+          vLineWidth: () => 0.5,
+        },
         table: { headerRows: 1, widths: [58, '*', 58, 74, 74, 74], body: [tableHead, ...lines.map(tableRow)] },
       },
       {
         text: `Total achats ${total('debit')}  ·  Total réglé ${total('credit')}`,
         alignment: 'right',
-        color: grey,
+        color: pdfColors.label,
         fontSize: 9,
         margin: [0, 8, 0, 0],
       },
     ],
   }
 }
-
-const given = (text: string | null, before = ''): Content[] => (text?.trim() ? [before + text] : [])
 
 function customerBlock({ situation: { customer } }: AccountStatement): Content {
   const { name, code, phone, address } = customer
@@ -70,18 +76,13 @@ function situationBlock(statement: AccountStatement): Content {
   else if (nextDueDate) rows.push(['Prochaine échéance', formatDate(nextDueDate)])
   rows.push(['Plafond de crédit', creditLimit === null ? 'Sans plafond' : formatMoney(creditLimit)])
   rows.push(['Délai de paiement', `${paymentTermDays ?? 30} jours`])
-  return rows.map(([label, text, bold]) => ({
-    columns: [
-      { text: label, color: grey },
-      { text, bold, alignment: 'right', width: 'auto' },
-    ],
-  }))
+  return rows.map(([label, value, bold]) => labelRow(label, value, { bold }))
 }
 
 const tableHead: TableCell[] = ['Date', 'Opération', 'Échéance', 'Débit', 'Crédit', 'Solde'].map((text, column) => ({
   text,
   bold: true,
-  fillColor: '#f5f5f5',
+  fillColor: pdfColors.stripe,
   alignment: column > 2 ? 'right' : 'left',
 }))
 

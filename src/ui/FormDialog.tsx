@@ -13,6 +13,8 @@ interface FormDialogProps {
   /** Label and icon of the confirming button. */
   confirm: string
   confirmIcon?: LucideIcon
+  /** For what can't be taken back. */
+  danger?: boolean
   /** Without it the confirming button is disabled. */
   submit?: () => void
   busy?: boolean
@@ -27,7 +29,7 @@ interface FormDialogProps {
 
 /** A dialog to fill in. With `useSubmission` for what its confirming button does. */
 export function FormDialog(props: FormDialogProps) {
-  const { title, icon, width, confirm, confirmIcon, submit, busy, error, close, children, ...rest } = props
+  const { title, icon, width, confirm, confirmIcon, danger, submit, busy, error, close, children, ...rest } = props
   return (
     <OvDialog
       title={title}
@@ -38,7 +40,14 @@ export function FormDialog(props: FormDialogProps) {
       actions={
         <>
           <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label={confirm} icon={confirmIcon} busy={busy} action={submit} {...rest} />
+          <OvButton
+            label={confirm}
+            icon={confirmIcon}
+            variant={danger ? 'danger' : 'primary'}
+            busy={busy}
+            action={submit}
+            {...rest}
+          />
         </>
       }
     >

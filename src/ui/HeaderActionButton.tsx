@@ -10,12 +10,14 @@ type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled' | 'color'> &
   action?: () => void
   primary?: boolean
   danger?: boolean
+  busy?: boolean
 }
 
 /** An action in the header of a page: its label goes when the window is narrow. */
-export function HeaderActionButton({ primary, danger, ...rest }: Props) {
+export function HeaderActionButton({ primary, danger, busy, ...rest }: Props) {
   const wide = useMediaQuery('(min-width: 700px)')
-  if (wide) return <OvButton {...rest} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} />
+  if (wide) return <OvButton {...rest} busy={busy} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} />
+  const action = busy ? undefined : rest.action
   const color = danger ? 'var(--error-text)' : primary ? 'var(--brand-ink)' : undefined
-  return <OvIconButton {...rest} bordered={primary || danger} color={color} />
+  return <OvIconButton {...rest} action={action} bordered={primary || danger} color={color} />
 }

@@ -26,7 +26,7 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
     getScrollElement: () => scroller.current,
     getItemKey: useCallback(index => (index === 0 ? 'head' : keyOf(rows[index - 1]!)), [rows, keyOf]),
     estimateSize: index => (index === 0 ? 0 : rowHeight),
-    overscan: 8,
+    overscan: 4,
     rangeExtractor: range => [...new Set([0, ...defaultRangeExtractor(range)])],
   })
   return (

@@ -20,13 +20,17 @@ import { ProductPhotos } from '../../catalog/host/ProductPhotos'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ReviewCalls } from '../../catalog/host/ReviewCalls'
 import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
+import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
+import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
+import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditCalls } from '../../customers/host/CreditCalls'
 import { CreditStep } from '../../customers/host/CreditStep'
 import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
+import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
@@ -92,6 +96,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     customers: new CustomerCalls(db),
     credits: new CreditCalls(db, new SaleRepository(db), identity, documents),
     insurance: new InsuranceRepository(db),
+    insurerBills: new InsurerBillCalls(db, new SaleRepository(db), identity, documents),
     cart: new CartCalls(db),
     promotions: new PromotionCalls(db),
     duty: new DutyPeriodsRepository(db),
@@ -109,8 +114,11 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
       new PreSaleChecks(db),
       new CreditStep(db),
       new CoverageStep(db),
+      new ReceiptStep(db, receipts),
       updateSessionTotals(registers),
     ]),
+    salesHistory: new SalesHistory(db),
+    receipts: new ReceiptCalls(db, printers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),

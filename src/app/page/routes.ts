@@ -21,6 +21,7 @@ export const routes: Route[] = [
   { path: '/login', name: 'login', screen: () => import('../../auth/page/LoginScreen') },
   { path: '/pin-login', name: 'pin-login', screen: () => import('../../auth/page/PinLoginScreen') },
   { path: '/pos', name: 'pos', screen: () => import('../../pos/page/PosScreen') },
+  { path: '/promotions', name: 'promotions', screen: () => import('../../cart/page/PromotionsScreen') },
   { path: '/settings', name: 'settings', screen: () => import('./SettingsScreen') },
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
   { path: '/roles', name: 'roles', screen: () => import('../../auth/page/RolesScreen') },
@@ -43,6 +44,12 @@ export const routes: Route[] = [
     screen: () => import('../../customers/page/CustomerFormScreen'),
   },
   { path: '/credits', name: 'credits', screen: () => import('../../customers/page/CreditsScreen') },
+  { path: '/insurance', name: 'insurance', screen: () => import('../../customers/page/InsuranceScreen') },
+  {
+    path: '/insurance/bills/:id',
+    name: 'insurer-bill',
+    screen: () => import('../../customers/page/InsurerBillScreen'),
+  },
   { path: '/missing', name: 'missing', screen: () => import('../../stock/page/MissingRequestsScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {
@@ -84,6 +91,8 @@ export const routes: Route[] = [
     screen: () => import('../../till/page/OpenRegisterScreen'),
   },
   { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
+  { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
+  { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

@@ -179,6 +179,25 @@ export class SaleRepository {
     this.reduceDebt(sale, payment.amount)
   }
 
+  /** What an insurer has refused to pay becomes the patient's debt; the first of the insurers' payments gives it back. */
+  chargeRefusedShare(saleId: number, amount: number): void {
+    const { saleId: saleColumn, paymentMethodId, id } = PaymentsTable
+    const isInsurers = and(
+      eq(saleColumn, saleId),
+      eq(paymentMethodId, this.paymentMethods.findBySlug('tiers-payant')!.id),
+    )
+    let left = amount
+    for (const payment of this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(id)).all()) {
+      const taken = Math.min(left, payment.amount)
+      left -= taken
+      this.db.update(PaymentsTable, { amount: payment.amount - taken }, eq(id, payment.id))
+    }
+    const sale = this.saleById(saleId)!
+    const dueDate = sale.dueDate ?? this.dueDate(new Date(), null)
+    this.db.update(SalesTable, { dueDate }, eq(SalesTable.id, saleId))
+    this.reduceDebt(sale, -amount)
+  }
+
   /** Below zero the debt grows, by what was paid before. The customer's account follows. */
   reduceDebt({ id, customerId, paidAmount, dueAmount }: Sale, amount: number): void {
     const due = Math.max(0, dueAmount - amount)

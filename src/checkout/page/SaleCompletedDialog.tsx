@@ -1,19 +1,21 @@
 import { Banknote, Coins } from 'lucide-react'
+import type { Prescription } from '../../data/db/tables'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSuccessMark } from '../../ui/OvSuccessMark'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
+import { PrintStatusLine } from './PrintStatusLine'
 
 interface SaleCompletedDialogProps {
   sold: SaleAnswer
   close: () => void
 }
 
-/** Confirms a recorded sale, and says what to give back. */
+/** Confirms a recorded sale, says what to give back, and follows its ticket. */
 export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
-  const { reference, total, changeAmount, dueAmount } = sold.sale
+  const { sale, prescription } = sold
   return (
     <OvDialog
       title="Vente enregistrée"
@@ -25,15 +27,26 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
       data-testid="sale-completed"
     >
       <div className="flex flex-col items-center gap-3">
-        <p className="font-mono body-13 text-muted">Ticket {reference}</p>
-        <OvMoneyText amount={total} size={36} />
-        {changeAmount > 0 && (
-          <PaymentAmountBanner label="Monnaie à rendre" amount={changeAmount} tone="ok" icon={Banknote} emphasised />
+        <p className="font-mono body-13 text-muted">Ticket {sale.reference}</p>
+        {prescription && <p className="body-13 text-muted">{prescriptionText(prescription)}</p>}
+        <OvMoneyText amount={sale.total} size={36} />
+        {sale.changeAmount > 0 && (
+          <PaymentAmountBanner
+            label="Monnaie à rendre"
+            amount={sale.changeAmount}
+            tone="ok"
+            icon={Banknote}
+            emphasised
+          />
         )}
-        {dueAmount > 0 && (
-          <PaymentAmountBanner label="Ajouté au crédit du client" amount={dueAmount} tone="info" icon={Coins} />
+        {sale.dueAmount > 0 && (
+          <PaymentAmountBanner label="Ajouté au crédit du client" amount={sale.dueAmount} tone="info" icon={Coins} />
         )}
+        <PrintStatusLine saleId={sale.id} />
       </div>
     </OvDialog>
   )
 }
+
+const prescriptionText = ({ exempted, number }: Prescription) =>
+  `${exempted ? 'Sans ordonnance, enregistré' : 'Ordonnance'} ${number}`

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
 import { useCart } from '../../cart/page/useCart'
+import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import type { PaymentMethod } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
 import {
@@ -26,7 +27,7 @@ export function useCheckoutDialog(methods: PaymentMethod[], close: (sold: SaleAn
   const [busy, setBusy] = useState(false)
   const state: CheckoutDialogState = {
     cart,
-    insurerShare: 0,
+    insurerShare: useInsurerShare(),
     methods,
     amounts,
     references,

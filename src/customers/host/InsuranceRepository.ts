@@ -11,7 +11,7 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { insurerDisplayName, insurerTermFault } from '../insurers'
-import { isExpired, type PatientContract, validateCoverageRate } from '../PatientContract'
+import { isUsable, type PatientContract, validateCoverageRate } from '../PatientContract'
 
 export type InsurerDraft = Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>
 export type ContractDraft = Omit<PatientInsurance, 'id' | 'isActive' | 'createdAt' | 'updatedAt'>
@@ -78,12 +78,12 @@ export class InsuranceRepository {
         and ${createdAt} >= ${new Date(year, 0, 1)} and ${createdAt} < ${new Date(year + 1, 0, 1)}`)
     return usage!.amount
   }
-  /** Gives its id. Whoever sells may add one, and renew one that has expired. */
+  /** Gives its id. Whoever sells may add one, and renew one that can't be used. */
   saveContract(draft: ContractDraft, id?: number): number {
     const { customerId, relation, rate } = draft
     const edited = this.contractsOf(customerId).find(({ insurance }) => insurance.id === id)
     if (id !== undefined && !edited) throw new Refused('Cette assurance a été retirée.')
-    if (edited && !isExpired(edited)) demandRight('customers.manage')
+    if (edited && isUsable(edited)) demandRight('customers.manage')
     if (!draft.memberNumber?.trim()) throw new Refused('Le numéro est requis')
     if (rate !== null) refuse(validateCoverageRate(rate))
     const values = {

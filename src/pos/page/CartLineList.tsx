@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { type RefObject, useEffect, useRef } from 'react'
 import type { CartLine } from '../../cart/Cart'
 import { usePriceTypes } from '../../catalog/page/useCatalogue'
 import { CartLineRow } from './CartLineRow'
@@ -9,7 +9,7 @@ export function CartLineList({ items }: { items: CartLine[] }) {
   useLastChangeInView(list, items)
   const keys = keysOf(items)
   return (
-    <ul ref={list} className="min-h-0 flex-1 overflow-y-auto border-t border-card flat:overflow-visible">
+    <ul ref={list} className="min-h-50 flex-1 shrink-0 overflow-y-auto border-t border-card flat:overflow-visible">
       {items.map((line, index) => (
         <CartLineRow key={keys[index]} line={line} index={index} hasPriceChoice={hasPriceChoice} />
       ))}
@@ -28,13 +28,24 @@ function keysOf(items: CartLine[]): string[] {
   })
 }
 
-/** The article just scanned may lie below what is in sight. */
-function useLastChangeInView(list: React.RefObject<HTMLUListElement | null>, items: CartLine[]): void {
+/** The article just scanned may lie below what is in sight, and what is said about it takes some of that away. */
+function useLastChangeInView(list: RefObject<HTMLUListElement | null>, items: CartLine[]): void {
   const before = useRef(items)
+  const row = useRef<Element>(null)
+
   useEffect(() => {
     const old = before.current
     before.current = items
     const changed = items.findLastIndex((line, index) => line !== old[index])
-    if (items.length >= old.length) list.current?.children[changed]?.scrollIntoView({ block: 'nearest' })
+    if (items.length < old.length || changed < 0) return
+    row.current = list.current?.children[changed] ?? null
+    bringIntoView(row.current)
   }, [list, items])
+  useEffect(() => {
+    const observer = new ResizeObserver(() => bringIntoView(row.current))
+    observer.observe(list.current as Element)
+    return () => observer.disconnect()
+  }, [list])
 }
+
+const bringIntoView = (row: Element | null) => row?.scrollIntoView({ block: 'nearest' })

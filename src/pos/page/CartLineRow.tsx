@@ -24,7 +24,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoi
   const name = [productName, variantName].filter(Boolean).join(' · ')
   const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
   return (
-    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card py-2 pr-4 pl-4 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto]">
+    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto]">
       {hasPriceChoice && (
         <button
           type="button"
@@ -69,7 +69,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
   const isLast = line.quantity <= 1
   const remove = () => takeOutWithUndo(() => removeLine(line), 'Article retiré', line.productName)
   return (
-    <div className="relative flex items-center touch:col-start-2 touch:row-start-2 touch:-mr-2">
+    <div className="relative flex items-center touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
       <OvIconButton
         icon={isLast ? Trash2 : Minus}
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}

@@ -4,6 +4,8 @@ import { articleCount, type Cart } from '../../cart/Cart'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import { plural } from '../../common/format'
+import { CartPrescriptionPanel } from '../../pharmacy/page/CartPrescriptionPanel'
+import { TillWarningsPanel } from '../../pharmacy/page/TillWarningsPanel'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
@@ -13,6 +15,8 @@ import { OvGlassCard } from '../../ui/OvGlassCard'
 import { CartLineList } from './CartLineList'
 import { CartPayBar } from './CartPayBar'
 import { CartTotalsRows } from './CartTotalsRows'
+import { CustomerChip } from './CustomerChip'
+import { InsuranceSharePanel } from './InsuranceSharePanel'
 import { takeOutWithUndo } from './takeOutWithUndo'
 
 /** The sale being built. With little height all of it scrolls together, but for the way to pay. */
@@ -23,7 +27,9 @@ export const CartPanel = memo(function CartPanel({ pay }: { pay: () => void }) {
     <OvGlassCard onDecor strong spacing={0} className="@container-size flex h-full flex-col">
       <div className="contents flat:block flat:min-h-0 flat:flex-1 flat:overflow-y-auto">
         <CartHeader cart={cart} />
+        <CustomerChip />
         {cart.items.length > 0 ? <CartLineList items={cart.items} /> : <EmptyCart />}
+        <CartNotices />
         <CartTotalsRows cart={cart} insurerShare={insurerShare} />
       </div>
       <CartPayBar cart={cart} insurerShare={insurerShare} pay={pay} />
@@ -50,6 +56,21 @@ function CartHeader({ cart }: { cart: Cart }) {
         />
       )}
     </div>
+  )
+}
+
+/** The warnings give way to the lines of the cart; prescription and insurance always show. */
+function CartNotices() {
+  return (
+    <>
+      <div className="flex min-h-14 flex-col gap-2 overflow-y-auto px-3 empty:hidden not-empty:mb-2">
+        <TillWarningsPanel />
+      </div>
+      <div className="flex shrink-0 flex-col gap-2 px-3 not-empty:mb-2">
+        <CartPrescriptionPanel />
+        <InsuranceSharePanel />
+      </div>
+    </>
   )
 }
 

@@ -23,7 +23,9 @@ export const CatalogueArea = memo(function CatalogueArea({ articles }: { article
   // Another search begins at its best find; a sale, which changes the same articles, leaves the list where it is.
   const first = articles[0]?.bundle.product.id
   // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls when these change
-  useLayoutEffect(() => scroller.current?.scrollTo({ top: 0 }), [first, articles.length])
+  useLayoutEffect(() => {
+    scroller.current?.scrollTo({ top: 0 })
+  }, [first, articles.length])
 
   function content() {
     if (error) return <OvLoadFailure title="Impossible de charger les articles" error={error} retry={readCatalogue} />

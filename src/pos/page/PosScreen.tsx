@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { isAddingToCart } from '../../cart/page/addToCart'
+import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { useCart } from '../../cart/page/useCart'
 import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
 import { useLink } from '../../link/page/host'
@@ -46,6 +47,7 @@ function Counter() {
   useHandScanner(place, search.scan, hearsThroughDialogs)
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
+    else if (key === 'F3') openCustomerPicker()
     else if (key === 'F4' && useCart.getState().items.length > 0) openPayment()
     else return false
     return true

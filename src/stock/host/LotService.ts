@@ -4,7 +4,13 @@ import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { type ProductBatch, ProductBatchesTable, ProductsTable, SaleItemBatchesTable } from '../../data/db/tables'
+import {
+  type ProductBatch,
+  ProductBatchesTable,
+  ProductsTable,
+  type SaleItemBatch,
+  SaleItemBatchesTable,
+} from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
 import { SellableStock } from './SellableStock'
@@ -138,6 +144,12 @@ export class LotService {
       )
       remaining = withoutDust(remaining - given)
     }
+  }
+
+  /** What each line of the sale was taken from, in the order in which it was. */
+  lotsOfSale(saleId: number): SaleItemBatch[] {
+    const { saleId: sale, id } = SaleItemBatchesTable
+    return this.db.select().from(SaleItemBatchesTable).where(eq(sale, saleId)).orderBy(asc(id)).all()
   }
 
   findLot(lotId: number): ProductBatch | undefined {

@@ -1,0 +1,245 @@
+import clsx from 'clsx'
+import { CircleMinus, CircleSlash, Plus, Shield, ShieldCheck } from 'lucide-react'
+import { useState } from 'react'
+import { formatMoney, formatQuantity } from '../../common/format'
+import type { CoverageOptions } from '../../customers/CoverageOptions'
+import { type CoverageResult, coveredBy, patientShare } from '../../customers/CoverageResult'
+import { InsurerKind, insurerDisplayName, insurerKindOf } from '../../customers/insurers'
+import { contractLabel, isExpired, isUsable, type PatientContract } from '../../customers/PatientContract'
+import { showPatientInsuranceDialog } from '../../customers/page/PatientInsuranceFormDialog'
+import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
+import { FormError } from '../../ui/FormError'
+import { Icon } from '../../ui/Icon'
+import { OvButton } from '../../ui/OvButton'
+import { OvCheckbox } from '../../ui/OvCheckbox'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvTextField } from '../../ui/OvTextField'
+import { showDialog } from '../../ui/showDialog'
+import { type Cart, type CartLine, cartTotal, lineTotalWithTax } from '../Cart'
+import { setCoverage, useCart } from './useCart'
+import { useCoverage } from './useInsurerShare'
+
+/** Asks how the sale is insured: by which contracts of its customer, under which vouchers, and but for what. */
+export async function openCoverOptions(): Promise<void> {
+  const cart = useCart.getState()
+  const options = await showDialog<CoverageOptions>(close => <CartCoverageDialog cart={cart} close={close} />)
+  if (options) setCoverage(options)
+}
+
+interface CartCoverageDialogProps {
+  cart: Cart
+  /** Without any contract the sale isn't insured. */
+  close: (options?: CoverageOptions) => void
+}
+
+function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
+  const { data: contracts = [], error: unreadable } = useCustomerContracts(cart.customerId)
+  const [chosen, setChosen] = useState(cart.coverage?.vouchers)
+  const [excluded, setExcluded] = useState(cart.coverage?.excluded ?? new Set<number>())
+  const [error, setError] = useState<string>()
+  const usable = contracts.filter(isUsable)
+  const vouchers = chosen ?? new Map(usable.map(({ insurance }) => [insurance.id, null]))
+  const options = { vouchers, excluded }
+  const result = useCoverage({ ...cart, coverage: options })
+
+  /** Without a number the contract is chosen all the same; `undefined` leaves it out. */
+  function choose(id: number, voucher: string | null | undefined) {
+    const next = new Map(vouchers)
+    if (voucher === undefined) next.delete(id)
+    else next.set(id, voucher)
+    setChosen(next)
+    setError(undefined)
+  }
+
+  async function addContract() {
+    const priority = contracts.length === 0 ? 1 : 2
+    const id = await showPatientInsuranceDialog({ customerId: cart.customerId!, priority })
+    if (id !== undefined) choose(id, null)
+  }
+
+  function apply() {
+    const missing = contracts.find(
+      ({ insurance, insurer }) =>
+        vouchers.has(insurance.id) && insurer.requiresVoucher && !vouchers.get(insurance.id)?.trim(),
+    )
+    if (missing) return setError(`Saisissez le numéro de bon ${insurerDisplayName(missing.insurer)}.`)
+    const trimmed = [...vouchers].map(([id, voucher]) => [id, voucher?.trim() ?? ''] as const)
+    close({ vouchers: new Map(trimmed), excluded })
+  }
+
+  return (
+    <OvDialog
+      title="Prise en charge"
+      icon={<OvIconBadge icon={Shield} hue="teal" size={44} solid />}
+      width={560}
+      persistent
+      onClose={close}
+      actions={
+        <>
+          {cart.coverage && (
+            <OvButton
+              label="Retirer l'assurance"
+              variant="dangerGhost"
+              action={() => close({ vouchers: new Map(), excluded: new Set() })}
+            />
+          )}
+          <OvButton label="Annuler" variant="ghost" action={close} />
+          <OvButton label="Appliquer" action={vouchers.size > 0 ? apply : undefined} data-testid="coverage-save" />
+        </>
+      }
+    >
+      {cart.customerName && <p className="-mt-3 pb-3 text-center body-13 text-muted">{cart.customerName}</p>}
+      <div className="flex flex-col gap-2">
+        {contracts.map(contract => (
+          <ContractTile
+            key={contract.insurance.id}
+            contract={contract}
+            voucher={vouchers.get(contract.insurance.id)}
+            choose={voucher => choose(contract.insurance.id, voucher)}
+          />
+        ))}
+        <OvButton
+          label="Ajouter une assurance"
+          icon={Plus}
+          variant="ghost"
+          size="small"
+          action={addContract}
+          className="self-start"
+        />
+      </div>
+      <h3 className="pt-4 pb-1 overline-label">Articles</h3>
+      {cart.items.map((line, index) => (
+        <CoveredLine
+          key={index}
+          index={index}
+          line={line}
+          covered={coveredOfLine(result, index)}
+          isExcluded={excluded.has(line.productId)}
+          toggle={() => setExcluded(toggled(excluded, line.productId))}
+        />
+      ))}
+      <Totals cart={cart} result={result} />
+      <FormError text={error ?? unreadable?.message} />
+    </OvDialog>
+  )
+}
+
+function toggled(ids: Set<number>, id: number): Set<number> {
+  const next = new Set(ids)
+  if (!next.delete(id)) next.add(id)
+  return next
+}
+
+interface ContractTileProps {
+  contract: PatientContract
+  /** `undefined`: not chosen. */
+  voucher: string | null | undefined
+  choose: (voucher: string | null | undefined) => void
+}
+
+function ContractTile({ contract, voucher, choose }: ContractTileProps) {
+  const { insurance, insurer } = contract
+  const isChosen = voucher !== undefined
+  const details = [
+    insurance.memberNumber && `N° ${insurance.memberNumber}`,
+    InsurerKind[insurerKindOf(insurer)],
+    insurance.priority === 2 && 'complémentaire',
+    isExpired(contract) && 'expirée',
+  ]
+  return (
+    <div
+      className={clsx('rounded-card border p-3', isChosen ? 'border-brand bg-brand-tint' : 'border-card')}
+      data-testid={`coverage-contract-${insurance.id}`}
+    >
+      <OvCheckbox
+        label={contractLabel(contract)}
+        checked={isChosen}
+        disabled={!isUsable(contract)}
+        onChange={isChosen => choose(isChosen ? null : undefined)}
+        className="font-semibold text-strong"
+      />
+      <p className="pl-8 body-12.5 wrap-anywhere text-muted">{details.filter(Boolean).join(' · ')}</p>
+      {isChosen && (
+        <OvTextField
+          label={insurer.requiresVoucher ? 'Numéro de bon *' : 'Numéro de bon'}
+          scannable
+          value={voucher ?? ''}
+          onChange={choose}
+          className="mt-3"
+          data-testid={`coverage-voucher-${insurance.id}`}
+        />
+      )}
+    </div>
+  )
+}
+
+interface CoveredLineProps {
+  index: number
+  line: CartLine
+  covered: number
+  isExcluded: boolean
+  toggle: () => void
+}
+
+/** What is covered can be taken out, and put back. */
+function CoveredLine({ index, line, covered, isExcluded, toggle }: CoveredLineProps) {
+  const isCovered = covered > 0
+  return (
+    <button
+      type="button"
+      disabled={!isCovered && !isExcluded}
+      onClick={toggle}
+      className="flex min-h-11 w-full items-center gap-3 rounded-control px-2 py-1.5 text-left enabled:hover:bg-wash"
+      data-testid={`coverage-line-${index}`}
+    >
+      <Icon
+        icon={isCovered ? ShieldCheck : isExcluded ? CircleMinus : CircleSlash}
+        className={isCovered ? 'text-ok-ink' : 'text-muted'}
+      />
+      <span className="min-w-0 flex-1">
+        <span className="line-clamp-2 wrap-anywhere text-strong">
+          {formatQuantity(line.quantity)} × {line.productName}
+        </span>
+        <span className={clsx('block body-12.5', isCovered ? 'text-ok-ink' : 'text-muted')}>
+          {isCovered ? `−${formatMoney(covered)}` : isExcluded ? 'retiré' : 'non pris en charge'}
+        </span>
+      </span>
+      <span className="shrink-0 tabular-nums">{formatMoney(lineTotalWithTax(line))}</span>
+    </button>
+  )
+}
+
+function coveredOfLine(result: CoverageResult | undefined, index: number): number {
+  const items = result?.contracts.flatMap(({ items }) => items) ?? []
+  return items.filter(({ lineIndex }) => lineIndex === index).reduce((sum, { amount }) => sum + amount, 0)
+}
+
+function Totals({ cart, result }: { cart: Cart; result?: CoverageResult }) {
+  const total = cartTotal(cart)
+  return (
+    <div className="mt-3 flex flex-col gap-1.5 rounded-card bg-fill p-3 tabular-nums">
+      <TotalRow label="Total" amount={formatMoney(total)} />
+      {result?.contracts.map(covered => (
+        <TotalRow
+          key={covered.contract.patientInsuranceId}
+          label={covered.contract.label + (covered.capped ? ' (plafond)' : '')}
+          amount={`−${formatMoney(coveredBy(covered))}`}
+          className="text-ok-ink"
+        />
+      ))}
+      <TotalRow
+        label="À payer par le patient"
+        amount={formatMoney(result ? patientShare(result) : total)}
+        className="border-t border-card pt-1.5 font-bold text-strong"
+      />
+    </div>
+  )
+}
+
+const TotalRow = ({ label, amount, className }: { label: string; amount: string; className?: string }) => (
+  <div className={clsx('flex justify-between gap-3', className)}>
+    <span className="min-w-0 wrap-anywhere">{label}</span>
+    <span className="shrink-0">{amount}</span>
+  </div>
+)

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { newPromotionForm, openedPromotionForm, promotionDraft, promotionFaults } from './promotionForm'
+
+test('an edited promotion loses only what was emptied', () => {
+  const form = { ...newPromotionForm, name: ' Rentrée ', code: ' rentree10 ', value: '12,5', maxDiscount: '1 500' }
+  const draft = promotionDraft({ ...form, appliesTo: 'product', productId: 7, categoryId: 3 })
+  expect(draft).toMatchObject({ name: 'Rentrée', code: 'RENTREE10', value: 12.5, maxDiscount: 1500, usageLimit: null })
+  expect(draft).toMatchObject({ appliesTo: 'product', productId: 7, categoryId: null })
+  const stored = { ...draft, id: 1, usageCount: 0, isActive: true, promotionCreatedBy: 1 }
+  const reopened = openedPromotionForm({ ...stored, createdAt: new Date(), updatedAt: null })
+  expect(promotionDraft(reopened)).toEqual(draft)
+  expect(promotionDraft({ ...reopened, code: ' ', maxDiscount: '' })).toEqual({
+    ...draft,
+    code: null,
+    maxDiscount: null,
+  })
+})
+
+test.each([
+  [{}, { name: 'Requis', value: 'Requis' }],
+  [
+    { name: 'x', value: '0,0', maxDiscount: '1,2,3', usageLimit: '.' },
+    { maxDiscount: 'Nombre illisible', usageLimit: 'Nombre illisible' },
+  ],
+])('%j lacks %j', (form, faults) => expect(promotionFaults({ ...newPromotionForm, ...form })).toEqual(faults))

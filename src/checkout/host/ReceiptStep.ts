@@ -1,0 +1,32 @@
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { Sale } from '../../data/db/tables'
+import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { receiptOfCart } from '../receiptOfCart'
+import type { SaleInHand, SaleStep } from '../SaleStep'
+
+/** Once the sale is written, prints its ticket and opens the drawer for cash. */
+export class ReceiptStep implements SaleStep {
+  private readonly settings: SettingsRepository
+  private readonly methods: PaymentMethodRepository
+
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly receipts: ReceiptPrintJobs,
+  ) {
+    this.settings = new SettingsRepository(db)
+    this.methods = new PaymentMethodRepository(db)
+  }
+
+  record(sale: SaleInHand, recorded: Sale): undefined {
+    const paid = new Set(sale.tender?.payments.flatMap(payment => (payment.amount > 0 ? payment.paymentMethodId : [])))
+    const paidBy = this.methods.list().filter(({ id }) => paid.has(id))
+    const receipt = this.settings.autoPrintReceiptEnabled() ? receiptOfCart(sale, recorded, paidBy) : undefined
+    const hasCash = paidBy.some(({ isCash }) => isCash)
+    this.db.afterCommit(() => {
+      // The page doesn't wait until the ticket is drawn.
+      setImmediate(() => this.receipts.start(recorded.id, receipt, hasCash).catch(console.error))
+    })
+  }
+}

@@ -1,0 +1,83 @@
+import { and, desc, eq, gte, lte, type SQL, sql } from 'drizzle-orm'
+import { currentUserId, permissionSetOf, showsCosts } from '../../auth/host/demandRight'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { CustomersTable, type Prescription, type Sale, type SaleItemBatch, SalesTable } from '../../data/db/tables'
+import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
+import { LotService } from '../../stock/host/LotService'
+import { type SalesFilter, salesPeriodRange } from '../SalesFilter'
+import { type SaleDetails, SaleRepository } from './SaleRepository'
+
+export type ListedSale = Pick<Sale, 'id' | 'reference' | 'createdAt' | 'total' | 'status' | 'paymentStatus'> & {
+  customerName: string | null
+}
+
+/** The sales of one day of the period. */
+export interface SalesDay {
+  /** As 2026-12-21. */
+  day: string
+  count: number
+  total: number
+}
+
+/** A sale with what it has led to. */
+export interface SoldSale extends SaleDetails {
+  lots: SaleItemBatch[]
+  prescription?: Prescription
+}
+
+/** The recorded sales, as they are looked up. Whoever may not see everybody's lists their own. */
+export class SalesHistory {
+  private readonly sales: SaleRepository
+  private readonly lots: LotService
+  private readonly prescriptions: PrescriptionsRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.sales = new SaleRepository(db)
+    this.lots = new LotService(db)
+    this.prescriptions = new PrescriptionsRepository(db)
+  }
+
+  /** So many from this place on, newest first. */
+  salesInRange(filter: SalesFilter, from: number, count: number): ListedSale[] {
+    const { id, reference, createdAt, total, status, paymentStatus } = SalesTable
+    return this.db
+      .select({ id, reference, createdAt, total, status, paymentStatus, customerName: CustomersTable.name })
+      .from(SalesTable)
+      .leftJoin(CustomersTable, eq(CustomersTable.id, SalesTable.customerId))
+      .where(isListed(filter))
+      .orderBy(desc(createdAt), desc(id))
+      .limit(count)
+      .offset(from)
+      .all()
+  }
+
+  /** Newest day first. */
+  salesDays(filter: SalesFilter): SalesDay[] {
+    const day = sql`date(${SalesTable.createdAt}, 'unixepoch', 'localtime')`
+    return this.db.all<SalesDay>(sql`
+      select ${day} as day, count(*) as count, sum(${SalesTable.total}) as total
+      from ${SalesTable} where ${isListed(filter)} group by 1 order by 1 desc`)
+  }
+
+  /** Anybody's: credits, bills and prescriptions lead to it. */
+  find(id: number): SoldSale | undefined {
+    const details = this.sales.findSale(id)
+    return (
+      details && {
+        ...details,
+        items: showsCosts() ? details.items : details.items.map(item => ({ ...item, costPrice: 0 })),
+        lots: this.lots.lotsOfSale(id),
+        prescription: this.prescriptions.prescriptionOfSale(id),
+      }
+    )
+  }
+}
+
+function isListed(filter: SalesFilter): SQL | undefined {
+  const { from, to } = salesPeriodRange(filter)
+  const own = currentUserId()
+  const userId = permissionSetOf(own).allows('sales.view_all') ? filter.userId : own
+  const { createdAt, status, userId: seller } = SalesTable
+  const isOfSeller = userId === undefined ? undefined : eq(seller, userId)
+  return and(eq(status, 'completed'), gte(createdAt, from), lte(createdAt, to), isOfSeller)
+}

@@ -1,0 +1,50 @@
+import { useQuery } from '@tanstack/react-query'
+import { Printer, RefreshCw, TriangleAlert } from 'lucide-react'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import type { PrintOutcome } from '../../printing/ReceiptPrintStatus'
+import { Icon } from '../../ui/Icon'
+import { OvButton } from '../../ui/OvButton'
+import { OvSpinner } from '../../ui/OvSpinner'
+import { type OvTone, toneColorPair } from '../../ui/tokens'
+
+const outcomes: Record<PrintOutcome, { text: string; tone: OvTone }> = {
+  disabled: { text: 'Impression automatique désactivée', tone: 'neutral' },
+  noPrinter: { text: 'Aucune imprimante configurée : ticket non imprimé', tone: 'neutral' },
+  printing: { text: 'Impression du ticket…', tone: 'neutral' },
+  printed: { text: 'Ticket envoyé à l’imprimante de caisse', tone: 'ok' },
+  failed: { text: 'Ticket non imprimé', tone: 'warn' },
+}
+
+/** Follows the ticket of a sale just made. */
+export function PrintStatusLine({ saleId }: { saleId: number }) {
+  const { data: status } = useQuery({
+    queryKey: [['receipts'], saleId],
+    queryFn: async () => (await host.printers.receiptStatus(saleId)) ?? null,
+  })
+  if (!status) return null
+  const { outcome, message } = status
+  const { text, tone } = outcomes[outcome]
+  return (
+    <div className="flex flex-col items-center gap-2 text-center" role="status">
+      <div className="flex items-center gap-2 body-13 font-medium" style={{ color: toneColorPair(tone) }}>
+        {outcome === 'printing' ? (
+          <OvSpinner size={16} />
+        ) : (
+          <Icon icon={outcome === 'failed' ? TriangleAlert : Printer} size={16} />
+        )}
+        {message ? `${text} : ${message}` : text}
+      </div>
+      {outcome === 'failed' && (
+        <OvButton
+          label="Réessayer l’impression"
+          icon={RefreshCw}
+          variant="secondary"
+          size="small"
+          action={() => host.printers.printReceiptAgain(saleId).catch(showFailure)}
+          data-testid="receipt-retry"
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,60 @@
+import { useQuery } from '@tanstack/react-query'
+import { Printer } from 'lucide-react'
+import { useState } from 'react'
+import type { Sale } from '../../data/db/tables'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { useRouteId } from '../../ui/navigation'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { chooseReprint, reprintTicket } from './reprintTicket'
+import { SaleMainCard } from './SaleMainCard'
+import { SalePaymentsCard } from './SalePaymentsCard'
+import { SaleSummaryCard } from './SaleSummaryCard'
+
+export function SaleDetailScreen() {
+  const id = useRouteId()!
+  const sold = useQuery({
+    queryKey: [['sales', 'customers', 'paymentMethods', 'prescriptions'], 'sale', id],
+    queryFn: async () => (await host.salesHistory.find(id)) ?? null,
+  })
+  return (
+    <OvPageScaffold
+      title="Détails de la vente"
+      backRoute="/sales"
+      actions={sold.data && <PrintButton sale={sold.data.sale} />}
+    >
+      <OvLoaded query={sold} failure="Impossible de charger la vente">
+        {sold =>
+          sold ? (
+            <div className="@container">
+              <div className="grid items-start gap-3 p-3 @min-[800px]:grid-cols-[1fr_340px]">
+                <SaleMainCard sold={sold} />
+                <div className="@min-[800px]:row-span-2">
+                  <SaleSummaryCard sale={sold.sale} />
+                </div>
+                {sold.payments.length > 0 && <SalePaymentsCard payments={sold.payments} />}
+              </div>
+            </div>
+          ) : (
+            <OvEmptyState pattern="diagonal" title="Vente non trouvée" />
+          )
+        }
+      </OvLoaded>
+    </OvPageScaffold>
+  )
+}
+
+function PrintButton({ sale }: { sale: Sale }) {
+  const [busy, setBusy] = useState(false)
+  async function print() {
+    const reprint = await chooseReprint(sale)
+    if (!reprint) return
+    setBusy(true)
+    await reprintTicket(sale.id, reprint).catch(showFailure)
+    setBusy(false)
+  }
+  return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={print} />
+}

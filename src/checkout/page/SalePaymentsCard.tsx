@@ -1,0 +1,27 @@
+import { Check, Wallet } from 'lucide-react'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { toneColorPair } from '../../ui/tokens'
+import type { SalePaymentLine } from '../host/SaleRepository'
+
+export function SalePaymentsCard({ payments }: { payments: SalePaymentLine[] }) {
+  return (
+    <OvSectionCard>
+      <OvSectionHeading icon={Wallet} hue="indigo" title="Paiements" />
+      <ul className="mt-1.5 divide-y divide-divider">
+        {payments.map(({ payment, method }) => (
+          <li key={payment.id} className="flex min-h-14 items-center gap-3 py-2">
+            <OvIconBadge icon={Check} hue="emerald" size={32} circle />
+            <div className="min-w-0 flex-1 wrap-anywhere select-text">
+              <div className="font-semibold">{method.name}</div>
+              {payment.reference && <div className="font-mono body-12.5 text-muted">{payment.reference}</div>}
+            </div>
+            <OvMoneyText amount={payment.amount} size={16} color={toneColorPair('ok')} />
+          </li>
+        ))}
+      </ul>
+    </OvSectionCard>
+  )
+}

@@ -1,0 +1,48 @@
+import { Calculator } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { formatMoney } from '../../common/format'
+import type { Sale } from '../../data/db/tables'
+import { OvChip } from '../../ui/OvChip'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { type OvTone, toneColorPair } from '../../ui/tokens'
+
+export function SaleSummaryCard({ sale }: { sale: Sale }) {
+  const { subtotal, discountAmount, taxAmount, total, paidAmount, changeAmount, dueAmount } = sale
+  return (
+    <OvSectionCard className="flex flex-col gap-2.5">
+      <OvSectionHeading
+        icon={Calculator}
+        hue="indigo"
+        title="Résumé"
+        trailing={sale.status === 'cancelled' && <OvChip label="Annulée" tone="err" />}
+      />
+      <SaleSummaryRow label="Sous-total" amount={subtotal} />
+      {discountAmount > 0 && <SaleSummaryRow label="Remise" amount={-discountAmount} tone="err" />}
+      {taxAmount > 0 && <SaleSummaryRow label="Taxes" amount={taxAmount} />}
+      <div className="border-t border-divider" />
+      <Row label="Total">
+        <OvMoneyText amount={total} size={26} />
+      </Row>
+      <SaleSummaryRow label="Payé" amount={paidAmount} tone="ok" />
+      {changeAmount > 0 && <SaleSummaryRow label="Monnaie rendue" amount={changeAmount} />}
+      {dueAmount > 0 && <SaleSummaryRow label="Reste à payer" amount={dueAmount} tone="warn" />}
+    </OvSectionCard>
+  )
+}
+
+const SaleSummaryRow = ({ label, amount, tone }: { label: string; amount: number; tone?: OvTone }) => (
+  <Row label={label}>
+    <span className="font-semibold tabular-nums" style={{ color: tone && toneColorPair(tone) }}>
+      {formatMoney(amount)}
+    </span>
+  </Row>
+)
+
+const Row = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div className="flex items-baseline justify-between gap-3">
+    <span className="text-secondary">{label}</span>
+    {children}
+  </div>
+)

@@ -1,0 +1,44 @@
+import { bestPromotion, cartSubtotal, lineSubtotal, manualDiscount, promotionDiscount } from '../cart/Cart'
+import { promotionLabel } from '../cart/promotionLabel'
+import { coveredBy } from '../customers/CoverageResult'
+import type { PaymentMethod, Sale } from '../data/db/tables'
+import type { ReceiptData } from '../printing/ReceiptData'
+import type { SaleInHand } from './SaleStep'
+
+/** The ticket of a sale just recorded, which tells discount and promotion apart. */
+export function receiptOfCart({ cart, coverage }: SaleInHand, sale: Sale, paidBy: PaymentMethod[]): ReceiptData {
+  const promotion = bestPromotion(cart)
+  return {
+    number: sale.reference,
+    date: sale.createdAt,
+    customerName: cart.customerName,
+    lines: cart.items.map(line => ({
+      name: line.productName,
+      quantity: line.quantity,
+      total: lineSubtotal(line),
+      unitLabel: line.priceTypeName === 'Détail' ? undefined : line.priceTypeName,
+    })),
+    subtotal: cartSubtotal(cart),
+    discount: manualDiscount(cart),
+    discountPercent: cart.discountPercent,
+    promotionName: promotion && promotionLabel(promotion.rule),
+    promotionDiscount: promotionDiscount(cart),
+    tax: sale.taxAmount,
+    total: sale.total,
+    paid: sale.paidAmount,
+    change: sale.changeAmount,
+    due: sale.dueAmount,
+    paymentLabel: paymentLabel(paidBy.map(({ name }) => name)),
+    isDuplicate: false,
+    insurerParts: (coverage?.contracts ?? []).map(covered => ({
+      name: covered.contract.label,
+      amount: coveredBy(covered),
+    })),
+  }
+}
+
+/** In one word, how the customer has paid. */
+export function paymentLabel(methodNames: string[]): string {
+  const [name = 'Payé', ...others] = new Set(methodNames)
+  return others.length > 0 ? 'Multiple' : name
+}

@@ -1,0 +1,29 @@
+import type { ReceiptData } from '../printing/ReceiptData'
+import type { SaleDetails } from './host/SaleRepository'
+import { customersMethods, insurerParts } from './insurerParts'
+import { paymentLabel } from './receiptOfCart'
+
+/** The ticket of a sale of the past. */
+export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): ReceiptData {
+  const { sale, items, customer, payments } = details
+  return {
+    number: sale.reference,
+    date: sale.createdAt,
+    customerName: customer?.name,
+    customerPhone: customer?.phone ?? undefined,
+    lines: items.map(({ productName, quantity, total }) => ({ name: productName, quantity, total })),
+    subtotal: sale.subtotal,
+    discount: sale.discountAmount,
+    discountPercent: sale.discountPercent,
+    promotionDiscount: 0,
+    tax: sale.taxAmount,
+    total: sale.total,
+    paid: sale.paidAmount,
+    change: sale.changeAmount,
+    due: sale.dueAmount,
+    paymentLabel: payments.length > 0 ? paymentLabel(customersMethods(details)) : 'Espèces',
+    note: sale.notes ?? undefined,
+    isDuplicate,
+    insurerParts: insurerParts(details),
+  }
+}

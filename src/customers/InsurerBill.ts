@@ -1,0 +1,67 @@
+import type { Insurer, InsurerBill, InsurerPayment, Sale, SaleCoverage } from '../data/db/tables'
+import type { OvTone } from '../ui/tokens'
+
+/** What an insurer owes for one sale. */
+export interface CoverageRow {
+  coverage: SaleCoverage
+  insurer: Insurer
+  sale: Pick<Sale, 'id' | 'reference' | 'createdAt'>
+}
+
+/** What the insurer can still pay of it. */
+export const netCovered = ({ amount, returnedAmount, rejectedAmount }: SaleCoverage) =>
+  amount - returnedAmount - rejectedAmount
+
+/** The sales of one insurer that are on no bill yet. */
+export interface PendingCoverageGroup {
+  insurer: Insurer
+  count: number
+  total: number
+  /** When the first of them was sold. */
+  since: Date
+  /** Those after it came later than the group was shown. */
+  lastCoverageId: number
+}
+
+export interface InsurerBillSummary {
+  bill: InsurerBill
+  insurer: Insurer
+  count: number
+  billedAmount: number
+  rejectedAmount: number
+  paidAmount: number
+}
+
+/** A bill with its sales and what was paid of it. */
+export interface InsurerBillDetails extends InsurerBillSummary {
+  coverages: CoverageRow[]
+  payments: InsurerPayment[]
+}
+
+/** Half a franc, which nobody owes. */
+export const settledWithin = 0.5
+
+export const outstanding = ({ billedAmount, rejectedAmount, paidAmount }: InsurerBillSummary) =>
+  billedAmount - rejectedAmount - paidAmount
+
+export const isSettled = (bill: InsurerBillSummary) =>
+  bill.bill.status !== 'draft' && outstanding(bill) <= settledWithin
+
+export const isOverdue = (summary: InsurerBillSummary, now = new Date()) =>
+  summary.bill.status !== 'draft' && !isSettled(summary) && summary.bill.dueDate !== null && summary.bill.dueDate < now
+
+export function billState(summary: InsurerBillSummary): { label: string; tone: OvTone } {
+  if (summary.bill.status === 'draft') return { label: 'À envoyer', tone: 'neutral' }
+  if (isSettled(summary)) return { label: 'Réglé', tone: 'ok' }
+  if (isOverdue(summary)) return { label: 'En retard', tone: 'err' }
+  return { label: summary.paidAmount > 0 ? 'Réglé en partie' : 'Envoyé', tone: 'info' }
+}
+
+export interface InsuranceSummary {
+  toBill: number
+  pendingCount: number
+  /** Of all bills, those still to be sent among them. */
+  expected: number
+  overdue: number
+  receivedThisMonth: number
+}

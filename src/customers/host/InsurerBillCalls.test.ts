@@ -1,0 +1,159 @@
+import { eq } from 'drizzle-orm'
+import { beforeEach, expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  CustomersTable,
+  InsurerBillsTable,
+  InsurersTable,
+  PaymentMethodsTable,
+  PaymentsTable,
+  SaleCoveragesTable,
+  SalesTable,
+} from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { billState, outstanding } from '../InsurerBill'
+import { CoverageRepository } from './CoverageRepository'
+import { InsurerBillCalls } from './InsurerBillCalls'
+
+let db: AppDatabase
+let bills: InsurerBillCalls
+let insurerId: number
+let customerId: number
+
+beforeEach(() => {
+  db = testDatabase()
+  bills = new InsurerBillCalls(db, new SaleRepository(db), undefined as never, undefined as never)
+  insurerId = db.insert(InsurersTable, { name: 'Assur', paymentTermDays: 10 })
+  customerId = db.insert(CustomersTable, { code: 'C', name: 'Awa' })
+})
+
+/** Gives the id of what the insurer owes for it. */
+function cover(amount: number, values: Partial<typeof SaleCoveragesTable.$inferInsert> = {}, day = 1): number {
+  const reference = `T${db.select().from(SalesTable).all().length}`
+  const sale = { reference, userId: 1, priceTypeId: 1, total: amount + 500, paidAmount: amount + 500, customerId }
+  const status = 'completed' as const
+  const saleId = db.insert(SalesTable, { ...sale, status, paymentStatus: 'paid', createdAt: new Date(2026, 2, day) })
+  const covered = { saleId, insurerId, customerId, patientName: 'Awa', rate: 70, baseAmount: amount, amount }
+  return db.insert(SaleCoveragesTable, { ...covered, ...values })
+}
+const coverageOf = (id: number) => db.select().from(SaleCoveragesTable).where(eq(SaleCoveragesTable.id, id)).get()!
+const create = () => actingAs(1, () => bills.createBill(bills.pendingByInsurer()[0]!, []))
+const pay = (id: number, amount: number) =>
+  actingAs(1, () => bills.recordBillPayment(id, { amount, method: 'Virement', reference: ' ', paidOn: new Date() }))
+const refuse = (id: number, amount: number, isClaimed = true) =>
+  bills.recordRefusal(id, { amount, isClaimed, reason: ' bon périmé ' })
+
+test('sales wait by insurer, and a bill takes those that were shown', () => {
+  const other = db.insert(InsurersTable, { name: 'Autre' })
+  cover(500, { insurerId: other })
+  cover(1000, { returnedAmount: 999.6 })
+  cover(1000, { status: 'cancelled' })
+  const [late, early, left] = [cover(2000, {}, 9), cover(3000, { returnedAmount: 1000 }, 4), cover(70)]
+  const [group, ...rest] = bills.pendingByInsurer()
+  expect(group).toMatchObject({ insurer: { name: 'Assur' }, count: 3, total: 4070, since: new Date(2026, 2, 1) })
+  expect(rest).toMatchObject([{ insurer: { name: 'Autre' }, total: 500 }])
+
+  const newcomer = cover(40)
+  const id = actingAs(1, () => bills.createBill(group!, [left]))
+  const period = { periodFrom: new Date(2026, 2, 4), periodTo: new Date(2026, 2, 9) }
+  expect(bills.bill(id)).toMatchObject({
+    count: 2,
+    billedAmount: 4000,
+    bill: { ...period, status: 'draft', userId: 1 },
+  })
+  expect([late, early, left, newcomer].map(id => coverageOf(id).status)).toEqual([
+    'billed',
+    'billed',
+    'pending',
+    'pending',
+  ])
+  expect(() => actingAs(1, () => bills.createBill(group!, [left]))).toThrow('Aucune vente à facturer.')
+  expect(bills.summary()).toMatchObject({ toBill: 610, pendingCount: 3, expected: 4000, overdue: 0 })
+})
+
+test('bills are numbered by the month, after the last one', () => {
+  const now = new Date()
+  const month = `BRD${String(now.getFullYear()).slice(2)}${String(now.getMonth() + 1).padStart(2, '0')}-`
+  const period = { insurerId, periodFrom: now, periodTo: now }
+  for (const number of [`${month}0012`, `${month}0007`, 'BRD0001-0099'])
+    db.insert(InsurerBillsTable, { ...period, number })
+  cover(10)
+  expect(bills.bill(create()).bill.number).toBe(`${month}0013`)
+})
+
+test('a draft gives its sales back, the last one with the bill; a bill that was sent keeps them', () => {
+  const [first, second] = [cover(10), cover(20)]
+  const id = create()
+  bills.removeFromBill(first)
+  expect([coverageOf(first), bills.bill(id).count]).toMatchObject([{ status: 'pending', billId: null }, 1])
+  bills.removeFromBill(second)
+  expect(() => bills.bill(id)).toThrow('Bordereau introuvable')
+
+  const sent = create()
+  expect(() => pay(sent, 10)).toThrow("Marquez d'abord")
+  expect(() => refuse(first, 10)).toThrow("n'est pas encore envoyé")
+  bills.markSent(sent)
+  const { sentAt, dueDate } = bills.bill(sent).bill
+  expect(dueDate!.getTime() - sentAt!.getTime()).toBe(10 * 24 * 3600 * 1000)
+  expect(() => bills.removeFromBill(first)).toThrow('Bordereau déjà envoyé.')
+})
+
+test('a bill is paid up to what is left of it', () => {
+  cover(50_000)
+  const id = create()
+  bills.markSent(id)
+  expect(billState(bills.bill(id)).label).toBe('Envoyé')
+  for (const amount of [0, -5, Number.NaN, 50_001])
+    expect(() => pay(id, amount)).toThrow('Montant invalide : il reste 50\u202f000 FCFA à recevoir.')
+  pay(id, 20_000)
+  expect(billState(bills.bill(id)).label).toBe('Réglé en partie')
+  db.update(InsurerBillsTable, { dueDate: new Date(2020, 0, 1) }, eq(InsurerBillsTable.id, id))
+  expect(billState(bills.bill(id)).label).toBe('En retard')
+  expect(bills.summary()).toMatchObject({ expected: 30_000, overdue: 30_000, receivedThisMonth: 20_000 })
+  pay(id, 30_000.4)
+  expect(billState(bills.bill(id)).label).toBe('Réglé')
+  expect(bills.summary()).toMatchObject({ expected: 0, overdue: 0 })
+  expect(bills.bill(id).payments).toMatchObject([{ amount: 20_000, reference: null, userId: 1 }, {}])
+})
+
+test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
+  const [claimed, lost] = [cover(3000), cover(1000)]
+  const { saleId } = coverageOf(claimed)
+  const thirdParty = db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.slug, 'tiers-payant')).get()!
+  for (const amount of [1000, 2000]) db.insert(PaymentsTable, { saleId, paymentMethodId: thirdParty.id, amount })
+  db.insert(PaymentsTable, { saleId, paymentMethodId: 1, amount: 500 })
+  const id = create()
+  bills.markSent(id)
+
+  expect(() => refuse(claimed, 3001)).toThrow('Montant refusé invalide.')
+  refuse(claimed, 1500)
+  refuse(lost, 400, false)
+  expect(coverageOf(claimed)).toMatchObject({ rejectedAmount: 1500, rejectReason: 'bon périmé' })
+  const sale = new SaleRepository(db).saleById(saleId)!
+  expect(sale).toMatchObject({ paidAmount: 2000, dueAmount: 1500, paymentStatus: 'partial' })
+  expect(sale.dueDate!.getTime()).toBeGreaterThan(Date.now() + 29 * 24 * 3600 * 1000)
+  expect(
+    db
+      .select()
+      .from(PaymentsTable)
+      .all()
+      .map(({ amount }) => amount),
+  ).toEqual([0, 1500, 500])
+  expect(db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()?.creditBalance).toBe(-1500)
+
+  expect(outstanding(bills.bill(id))).toBe(2100)
+  pay(id, 2000)
+  expect(() => refuse(claimed, 1500)).toThrow('Il ne reste que 100 FCFA attendus sur ce bordereau.')
+})
+
+test('a cancelled sale is owed by no insurer', () => {
+  const { saleId } = coverageOf(cover(10))
+  create()
+  const coverages = new CoverageRepository(db)
+  expect(coverages.coveragesOfSale(saleId)).toHaveLength(1)
+  coverages.cancelSaleCoverages(saleId)
+  expect(coverages.coveragesOfSale(saleId)).toEqual([])
+  expect(bills.bills()).toMatchObject([{ count: 0, billedAmount: 0 }])
+})

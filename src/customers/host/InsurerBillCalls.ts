@@ -1,0 +1,225 @@
+import { and, asc, desc, eq, getTableColumns, max, sql } from 'drizzle-orm'
+import { currentUserId } from '../../auth/host/demandRight'
+import type { SaleRepository } from '../../checkout/host/SaleRepository'
+import { formatMoney } from '../../common/format'
+import { textOrNull } from '../../common/textOrNull'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
+import {
+  InsurerBillsTable,
+  type InsurerPayment,
+  InsurerPaymentsTable,
+  InsurersTable,
+  SaleCoveragesTable,
+  SalesTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import {
+  type CoverageRow,
+  type InsuranceSummary,
+  type InsurerBillDetails,
+  type InsurerBillSummary,
+  isOverdue,
+  isSettled,
+  netCovered,
+  outstanding,
+  type PendingCoverageGroup,
+  settledWithin,
+} from '../InsurerBill'
+import { CoverageRepository } from './CoverageRepository'
+
+export type BillPayment = Pick<InsurerPayment, 'method' | 'reference' | 'paidOn' | 'amount'>
+
+export interface Refusal {
+  amount: number
+  reason: string
+  /** It becomes the patient's debt instead of the shop's loss. */
+  isClaimed: boolean
+}
+
+const coverage = SaleCoveragesTable
+const left = sql`(${coverage.amount} - ${coverage.returnedAmount})`
+
+/** Waits for its bill. */
+const isPending = sql`${coverage.status} = 'pending' and ${left} > ${settledWithin} and ${SalesTable.status} = 'completed'`
+
+/** What insurers owe is gathered into bills, which are sent, paid, and refused in part. */
+export class InsurerBillCalls {
+  private readonly coverages: CoverageRepository
+
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly sales: SaleRepository,
+    private readonly shop: ShopIdentity,
+    private readonly documents: PdfDocuments,
+  ) {
+    this.coverages = new CoverageRepository(db)
+  }
+
+  coveragesOfSale(saleId: number): CoverageRow[] {
+    return this.coverages.coveragesOfSale(saleId)
+  }
+
+  /** The insurer who owes most comes first. */
+  pendingByInsurer(): PendingCoverageGroup[] {
+    return this.db
+      .select({
+        insurer: InsurersTable,
+        count: sql<number>`count(*)`,
+        total: sql<number>`total(${left})`.as('owed'),
+        since: sql`min(${SalesTable.createdAt})`.mapWith(SalesTable.createdAt),
+        lastCoverageId: sql<number>`max(${coverage.id})`,
+      })
+      .from(coverage)
+      .innerJoin(InsurersTable, eq(InsurersTable.id, coverage.insurerId))
+      .innerJoin(SalesTable, eq(SalesTable.id, coverage.saleId))
+      .where(isPending)
+      .groupBy(coverage.insurerId)
+      .orderBy(desc(sql`owed`))
+      .all()
+  }
+
+  pendingOf(insurerId: number): CoverageRow[] {
+    return this.coverages.coverages(and(isPending, eq(coverage.insurerId, insurerId)))
+  }
+
+  summary(): InsuranceSummary {
+    const now = new Date()
+    const groups = this.pendingByInsurer()
+    const bills = this.bills()
+    const owedOn = (bills: InsurerBillSummary[]) => sum(bills.map(outstanding))
+    const received = this.db.get<{ amount: number }>(sql`
+      select total(amount) as amount from ${InsurerPaymentsTable}
+      where ${InsurerPaymentsTable.paidOn} >= ${new Date(now.getFullYear(), now.getMonth(), 1)}`)!
+    return {
+      toBill: sum(groups.map(({ total }) => total)),
+      pendingCount: sum(groups.map(({ count }) => count)),
+      expected: owedOn(bills.filter(bill => !isSettled(bill))),
+      overdue: owedOn(bills.filter(bill => isOverdue(bill, now))),
+      receivedThisMonth: received.amount,
+    }
+  }
+
+  /** The newest first. */
+  bills(): InsurerBillSummary[] {
+    return this.#summaries().orderBy(desc(InsurerBillsTable.id)).all()
+  }
+
+  bill(id: number): InsurerBillDetails {
+    const summary = this.#summaries().where(eq(InsurerBillsTable.id, id)).get()
+    if (!summary) throw new Refused('Bordereau introuvable')
+    const payments = this.db
+      .select()
+      .from(InsurerPaymentsTable)
+      .where(eq(InsurerPaymentsTable.billId, id))
+      .orderBy(asc(InsurerPaymentsTable.paidOn), asc(InsurerPaymentsTable.id))
+      .all()
+    return { ...summary, coverages: this.coverages.coverages(eq(coverage.billId, id)), payments }
+  }
+
+  #summaries() {
+    const { id } = InsurerBillsTable
+    const ofCoverages = (figure: string) =>
+      sql<number>`(select ${sql.raw(figure)} from ${coverage} where ${coverage.billId} = ${id})`
+    return this.db
+      .select({
+        bill: getTableColumns(InsurerBillsTable),
+        insurer: getTableColumns(InsurersTable),
+        count: ofCoverages('count(*)'),
+        billedAmount: ofCoverages('total(amount - returned_amount)'),
+        rejectedAmount: ofCoverages('total(rejected_amount)'),
+        paidAmount: sql<number>`(select total(amount) from ${InsurerPaymentsTable}
+          where ${InsurerPaymentsTable.billId} = ${id})`,
+      })
+      .from(InsurerBillsTable)
+      .innerJoin(InsurersTable, eq(InsurersTable.id, InsurerBillsTable.insurerId))
+  }
+
+  /** Gives the id of the bill. Sales that have come since the group was shown wait for the next one. */
+  createBill({ insurer, lastCoverageId }: PendingCoverageGroup, excluded: number[]): number {
+    const rows = this.pendingOf(insurer.id).filter(
+      ({ coverage }) => coverage.id <= lastCoverageId && !excluded.includes(coverage.id),
+    )
+    if (rows.length === 0) throw new Refused('Aucune vente à facturer.')
+    const soldAt = rows.map(({ sale }) => sale.createdAt.getTime())
+    const billId = this.db.insert(InsurerBillsTable, {
+      number: this.#nextBillNumber(),
+      insurerId: insurer.id,
+      periodFrom: new Date(Math.min(...soldAt)),
+      periodTo: new Date(Math.max(...soldAt)),
+      userId: currentUserId(),
+    })
+    const isBilled = sql`${coverage.id} ${amongIds(rows.map(({ coverage }) => coverage.id))}`
+    this.db.update(coverage, { status: 'billed', billId }, isBilled)
+    return billId
+  }
+
+  /** BRD2503-0012 is the twelfth of March 2025. */
+  #nextBillNumber(): string {
+    const now = new Date()
+    const [year, month] = [now.getFullYear() % 100, now.getMonth() + 1].map(part => String(part).padStart(2, '0'))
+    const prefix = `BRD${year}${month}-`
+    const { number } = InsurerBillsTable
+    const last = this.db
+      .select({ number: max(number) })
+      .from(InsurerBillsTable)
+      .where(sql`${number} like ${`${prefix}%`}`)
+      .get()?.number
+    const next = (Number.parseInt(last?.slice(prefix.length) ?? '', 10) || 0) + 1
+    return prefix + String(next).padStart(4, '0')
+  }
+
+  markSent(id: number): void {
+    const { bill, insurer } = this.bill(id)
+    if (bill.status !== 'draft') return
+    const sentAt = new Date()
+    const dueDate = new Date(sentAt.getTime() + insurer.paymentTermDays * 24 * 3600 * 1000)
+    this.db.update(InsurerBillsTable, { status: 'sent', sentAt, dueDate }, eq(InsurerBillsTable.id, id))
+  }
+
+  /** The last sale to go takes the bill with it. */
+  removeFromBill(coverageId: number): void {
+    const bill = this.#billOf(coverageId)
+    if (bill?.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
+    this.db.update(coverage, { status: 'pending', billId: null }, eq(coverage.id, coverageId))
+    if (bill.count === 1) this.db.delete(InsurerBillsTable, eq(InsurerBillsTable.id, bill.bill.id))
+  }
+
+  #billOf(coverageId: number): InsurerBillDetails | undefined {
+    const row = this.db.select().from(coverage).where(eq(coverage.id, coverageId)).get()
+    return row?.billId ? this.bill(row.billId) : undefined
+  }
+
+  recordBillPayment(billId: number, { method, reference, paidOn, amount }: BillPayment): void {
+    const bill = this.bill(billId)
+    const left = outstanding(bill)
+    if (bill.bill.status === 'draft') throw new Refused("Marquez d'abord le bordereau comme envoyé.")
+    if (!(amount > 0 && amount <= left + settledWithin))
+      throw new Refused(`Montant invalide : il reste ${formatMoney(left)} à recevoir.`)
+    const payment = { method, reference: textOrNull(reference), paidOn, amount }
+    this.db.insert(InsurerPaymentsTable, { ...payment, billId, insurerId: bill.insurer.id, userId: currentUserId() })
+  }
+
+  recordRefusal(coverageId: number, { amount, reason, isClaimed }: Refusal): void {
+    const bill = this.#billOf(coverageId)
+    if (bill?.bill.status !== 'sent') throw new Refused("Le bordereau n'est pas encore envoyé.")
+    const { coverage: refused } = bill.coverages.find(({ coverage }) => coverage.id === coverageId)!
+    if (!(amount > 0 && amount <= netCovered(refused) + settledWithin)) throw new Refused('Montant refusé invalide.')
+    if (amount > outstanding(bill) + settledWithin)
+      throw new Refused(`Il ne reste que ${formatMoney(outstanding(bill))} attendus sur ce bordereau.`)
+    const changes = { rejectedAmount: refused.rejectedAmount + amount, rejectReason: textOrNull(reason) }
+    this.db.update(coverage, changes, eq(coverage.id, coverageId))
+    if (isClaimed && refused.customerId !== null) this.sales.chargeRefusedShare(refused.saleId, amount)
+  }
+
+  drawBill(id: number): Promise<PdfDocument> {
+    const bill = this.bill(id)
+    const { name, address, phone, shopInfo } = this.shop.loadDocumentHeader()
+    const shop = { name, address, phone, paymentDetails: shopInfo.paymentDetails }
+    return this.documents.draw('insurerBill', { bill, shop }, `Bordereau ${bill.bill.number}`)
+  }
+}
+
+const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)

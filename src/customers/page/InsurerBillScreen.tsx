@@ -1,0 +1,234 @@
+import { useQuery } from '@tanstack/react-query'
+import { Banknote, ExternalLink, Printer, Send, ShieldX, X } from 'lucide-react'
+import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '../../common/format'
+import { host } from '../../link/page/host'
+import { printPdfA4 } from '../../link/page/printPdfA4'
+import { isRefused } from '../../link/Refused'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { goBack, openPage, useRouteId } from '../../ui/navigation'
+import { OvChip } from '../../ui/OvChip'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
+import { toneColorPair } from '../../ui/tokens'
+import {
+  billState,
+  type CoverageRow,
+  type InsurerBillDetails,
+  isSettled,
+  netCovered,
+  outstanding,
+  settledWithin,
+} from '../InsurerBill'
+import { insurerDisplayName } from '../insurers'
+import { BillPaymentDialog } from './BillPaymentDialog'
+import { BillRefusalDialog } from './BillRefusalDialog'
+import { insuranceTopics } from './insuranceTopics'
+import { insurerIcon } from './insurerIcon'
+
+/** One bill: sent, paid, and refused line by line. */
+export function InsurerBillScreen() {
+  const id = useRouteId()!
+  const bill = useQuery({ queryKey: [insuranceTopics, 'bill', id], queryFn: () => host.insurerBills.bill(id) })
+  const isMissing = isRefused(bill.error)
+  return (
+    <OvPageScaffold
+      title={bill.data && !isMissing ? `Bordereau ${bill.data.bill.number}` : 'Bordereau'}
+      backRoute="/insurance"
+      actions={bill.data && !isMissing && <BillActions details={bill.data} />}
+    >
+      {isMissing ? (
+        <OvEmptyState pattern="centre" title="Bordereau introuvable" />
+      ) : (
+        <OvLoaded query={bill} failure="Lecture impossible">
+          {details => <BillCards details={details} />}
+        </OvLoaded>
+      )}
+    </OvPageScaffold>
+  )
+}
+
+function BillActions({ details }: { details: InsurerBillDetails }) {
+  const { id, status } = details.bill
+  const print = () =>
+    host.insurerBills
+      .drawBill(id)
+      .then(printPdfA4)
+      .catch(error => showToast('Impression impossible', { detail: error.message, tone: 'err' }))
+  return (
+    <>
+      <HeaderActionButton icon={Printer} label="Imprimer" action={print} />
+      {status === 'draft' ? (
+        <HeaderActionButton
+          icon={Send}
+          label="Marquer comme envoyé"
+          primary
+          action={() => carryOut(host.insurerBills.markSent(id))}
+          data-testid="bill-send"
+        />
+      ) : (
+        !isSettled(details) && (
+          <HeaderActionButton
+            icon={Banknote}
+            label="Enregistrer un règlement"
+            primary
+            action={() => showDialog(close => <BillPaymentDialog summary={details} close={close} />)}
+            data-testid="bill-pay"
+          />
+        )
+      )}
+    </>
+  )
+}
+
+/** True when it was done. */
+const carryOut = (work: Promise<void>): Promise<boolean> =>
+  work.then(
+    () => true,
+    error => {
+      showToast('Impossible', { detail: error.message, tone: 'err' })
+      return false
+    },
+  )
+
+function BillCards({ details }: { details: InsurerBillDetails }) {
+  return (
+    <div className="@container px-3 py-3">
+      <div className="mx-auto grid max-w-280 gap-3 @min-[860px]:grid-cols-[1fr_320px] @min-[860px]:items-start">
+        <div className="flex flex-col gap-3 @min-[860px]:order-last">
+          <BillSummaryCard details={details} />
+          {details.payments.length > 0 && <BillPaymentsCard details={details} />}
+        </div>
+        <BillLinesCard details={details} />
+      </div>
+    </div>
+  )
+}
+
+function BillSummaryCard({ details }: { details: InsurerBillDetails }) {
+  const { bill, insurer, billedAmount, rejectedAmount, paidAmount } = details
+  return (
+    <OvSectionCard className="flex flex-col gap-2">
+      <div className="flex flex-wrap items-center gap-3 pb-1">
+        <OvIconBadge icon={insurerIcon(insurer)} hue="teal" size={36} />
+        <span className="min-w-0 flex-1 font-bold wrap-anywhere text-strong">{insurerDisplayName(insurer)}</span>
+        <OvChip {...billState(details)} large />
+      </div>
+      <AmountLine label="Facturé" amount={billedAmount} />
+      {rejectedAmount > 0 && <AmountLine label="Refusé" amount={-rejectedAmount} color={toneColorPair('err')} />}
+      {paidAmount > 0 && <AmountLine label="Reçu" amount={-paidAmount} color={toneColorPair('ok')} />}
+      <div className="border-t border-card pt-2 font-bold text-strong">
+        <AmountLine label="Reste attendu" amount={Math.max(0, outstanding(details))} />
+      </div>
+      <div className="pt-1 body-13 text-muted tabular-nums">
+        <div>
+          Ventes du {formatDate(bill.periodFrom)} au {formatDate(bill.periodTo)}
+        </div>
+        {bill.sentAt && <div>Envoyé le {formatDate(bill.sentAt)}</div>}
+        {bill.dueDate && <div>Échéance le {formatDate(bill.dueDate)}</div>}
+      </div>
+    </OvSectionCard>
+  )
+}
+
+const AmountLine = ({ label, amount, color }: { label: string; amount: number; color?: string }) => (
+  <div className="flex justify-between gap-3 tabular-nums">
+    <span className="min-w-0 wrap-anywhere">{label}</span>
+    <span className="shrink-0 font-semibold" style={{ color }}>
+      {formatMoney(amount)}
+    </span>
+  </div>
+)
+
+function BillPaymentsCard({ details: { payments } }: { details: InsurerBillDetails }) {
+  return (
+    <OvSectionCard className="flex flex-col gap-2">
+      <h2 className="display-15 font-bold">Règlements reçus</h2>
+      {payments.map(({ id, paidOn, method, reference, amount }) => (
+        <AmountLine
+          key={id}
+          label={[formatDate(paidOn), method, reference].filter(Boolean).join(' · ')}
+          amount={amount}
+        />
+      ))}
+    </OvSectionCard>
+  )
+}
+
+function BillLinesCard({ details }: { details: InsurerBillDetails }) {
+  const { coverages, count } = details
+  return (
+    <OvSectionCard>
+      <h2 className="pb-2 display-15 font-bold">
+        {formatCount(count)} vente{plural(count)}
+      </h2>
+      <div className="divide-y divide-card">
+        {coverages.map(row => (
+          <BillLine key={row.coverage.id} row={row} details={details} />
+        ))}
+      </div>
+    </OvSectionCard>
+  )
+}
+
+function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDetails }) {
+  const { coverage, sale } = row
+  const isDraft = details.bill.status === 'draft'
+  const canBeRefused = !isDraft && !isSettled(details) && netCovered(coverage) > settledWithin
+
+  async function remove() {
+    const isLast = details.count === 1
+    if ((await carryOut(host.insurerBills.removeFromBill(coverage.id))) && isLast) goBack('/insurance')
+  }
+
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2.5">
+      <div className="min-w-50 flex-1">
+        <div className="flex flex-wrap items-center gap-2">
+          <span className="font-semibold wrap-anywhere text-strong">{coverage.patientName}</span>
+          {coverage.rejectedAmount > 0 && (
+            <OvChip label={`Refusé ${formatMoney(coverage.rejectedAmount)}`} tone="err" />
+          )}
+        </div>
+        <div className="body-12.5 wrap-anywhere text-muted tabular-nums">{lineDetails(row)}</div>
+      </div>
+      <div className="text-right tabular-nums">
+        <div className="font-semibold text-strong">{formatMoney(coverage.amount - coverage.returnedAmount)}</div>
+        <div className="body-12.5 text-muted">
+          {formatQuantity(coverage.rate)} % de {formatMoney(coverage.baseAmount)}
+        </div>
+      </div>
+      <div className="flex min-w-20 touch:min-w-22">
+        <OvIconButton icon={ExternalLink} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />
+        {isDraft && <OvIconButton icon={X} label="Retirer du bordereau" action={remove} />}
+        {canBeRefused && (
+          <OvIconButton
+            icon={ShieldX}
+            label="Refusé par l'assureur"
+            color="var(--error-text)"
+            action={() => showDialog(close => <BillRefusalDialog row={row} summary={details} close={close} />)}
+            data-testid={`reject-${coverage.id}`}
+          />
+        )}
+      </div>
+    </div>
+  )
+}
+
+function lineDetails({ coverage, sale }: CoverageRow): string {
+  const { memberNumber, holderName, voucherNumber, rejectReason } = coverage
+  const details = [
+    sale.reference,
+    formatDate(sale.createdAt),
+    memberNumber && `N° ${memberNumber}`,
+    holderName && `assuré ${holderName}`,
+    voucherNumber && `bon ${voucherNumber}`,
+    rejectReason,
+  ]
+  return details.filter(Boolean).join(' · ')
+}

@@ -1,0 +1,60 @@
+import { Shield, ShieldCheck } from 'lucide-react'
+import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
+import { useCart } from '../../cart/page/useCart'
+import { useCartCoverage } from '../../cart/page/useInsurerShare'
+import { formatMoney } from '../../common/format'
+import { type CoverageResult, insurerTotal } from '../../customers/CoverageResult'
+import { contractLabel, isUsable, type PatientContract } from '../../customers/PatientContract'
+import { showPatientInsuranceDialog } from '../../customers/page/PatientInsuranceFormDialog'
+import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
+import { CartNotice } from '../../pharmacy/page/CartNotice'
+import { OvButton } from '../../ui/OvButton'
+
+/** What the insurers of the customer pay of the sale, and the way to decide it. */
+export function InsuranceSharePanel() {
+  const { items, customerId, coverage } = useCart()
+  const { data: contracts } = useCustomerContracts(customerId)
+  const result = useCartCoverage()
+  if (customerId === undefined || items.length === 0 || !contracts) return null
+  const usable = contracts.filter(isUsable)
+  if (usable.length === 0) return <AddInsuranceButton customerId={customerId} expired={contracts[0]} />
+  return (
+    <CartNotice
+      icon={coverage ? ShieldCheck : Shield}
+      tone={coverage ? 'ok' : 'info'}
+      title={coverage ? appliedTitle(result) : usable.map(contractLabel).join(' + ')}
+      text={coverage ? appliedText(result) : 'Assurance du patient'}
+      action={{ label: coverage ? 'Modifier' : 'Appliquer', run: openCoverOptions }}
+      data-testid="cart-insurance"
+    />
+  )
+}
+
+function appliedTitle(result: CoverageResult | undefined): string {
+  if (!result) return 'Assurance…'
+  return result.contracts.map(({ contract }) => contract.label).join(' + ') || 'Aucun article pris en charge'
+}
+
+function appliedText(result: CoverageResult | undefined): string {
+  const share = `Part assurance ${formatMoney(result ? insurerTotal(result) : 0)}`
+  return result?.contracts.some(({ capped }) => capped) ? `${share} (plafond atteint)` : share
+}
+
+/** An expired contract is the one to begin with. */
+function AddInsuranceButton({ customerId, expired }: { customerId: number; expired?: PatientContract }) {
+  async function add() {
+    const saved = await showPatientInsuranceDialog({ customerId, edited: expired })
+    if (saved !== undefined) await openCoverOptions()
+  }
+  return (
+    <OvButton
+      label={expired ? 'Assurance expirée : mettre à jour' : 'Ajouter une assurance'}
+      icon={Shield}
+      variant="ghost"
+      size="small"
+      action={add}
+      className="self-start"
+      data-testid="cart-add-insurance"
+    />
+  )
+}
