@@ -195,7 +195,7 @@ export const callRules: CallRules<Services> = {
   sync: {
     state: 'signedIn',
     syncNow: { waits: 'signedIn' },
-    connectionChanged: { waits: 'anybody' },
+    connectionChanged: { waits: 'signedIn' },
     sendEverything: { waits: 'settings.manage' },
     clearQueue: 'settings.manage',
     setAutoSync: 'settings.manage',

@@ -91,6 +91,11 @@ export const routes: Route[] = [
     screen: () => import('../../till/page/OpenRegisterScreen'),
   },
   { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
+  {
+    path: '/sync-settings',
+    name: 'sync-settings',
+    screen: () => import('../../sync/page/SyncSettingsScreen'),
+  },
   { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
   { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
