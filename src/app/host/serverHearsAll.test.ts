@@ -6,6 +6,7 @@ import type { ProductDraft } from '../../catalog/ProductDraft'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SyncQueueTable, syncedTables } from '../../data/db/ownTables'
+import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
 import { recordsBefore } from '../../sync/host/SyncPayloads'
 import { readConfig } from './config'
@@ -47,10 +48,14 @@ function everyRecord(db: AppDatabase): Map<string, string> {
 test('the server hears of whatever changes in a day', () => {
   const config = readConfig({ KORVALO_DATA: testFolder(), KORVALO_SERVER_URL: 'http://127.0.0.1:9/api' })
   mkdirSync(config.documents)
-  const shop = openShop(config)
-  onTestFinished(() => shop.close())
+  const preferences = new PreferencesStore(config.support)
+  const shop = openShop(config, preferences)
+  onTestFinished(async () => {
+    await shop.close()
+    preferences.close()
+  })
   const { db } = shop
-  const services = createServices(shop)
+  const services = createServices(shop, async () => undefined)
   const sales = new SaleRepository(db)
   const sell = () => {
     const line = { productId: 1, variantId: null, productName: 'Boîte', variantName: null, sku: 'B', quantity: 2 }
