@@ -58,5 +58,6 @@ test('whoever may not change the shop changes the look alone', async () => {
   await page.getByRole('heading', { name: 'Apparence' }).waitFor()
   expect(await page.getByRole('navigation', { name: 'Sections' }).getByRole('button').allInnerTexts()).toEqual([
     'Apparence',
+    'À propos',
   ])
 })

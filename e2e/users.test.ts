@@ -26,7 +26,7 @@ test('the owner adds a cashier, who signs in by PIN and gets a right while worki
   await cashier.goto('/settings')
   const sections = cashier.getByRole('navigation', { name: 'Sections' }).getByRole('button')
   await sections.getByText('Apparence').waitFor()
-  expect(await sections.allInnerTexts()).toEqual(['Apparence'])
+  expect(await sections.allInnerTexts()).toEqual(['Apparence', 'À propos'])
 
   await owner.goto('/roles')
   await owner.getByLabel('Caissier : Modifier les paramètres').click()

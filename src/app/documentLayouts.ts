@@ -5,6 +5,7 @@ import { commercialDocument } from '../documents/CommercialDocument'
 import { labelSheetDocument } from '../printing/labels'
 import { textTicketDocument } from '../printing/TicketLine'
 import { repairSlipDocument } from '../repairs/repairSlipDocument'
+import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
 
 /**
  * Every document that the shop prints: a rule that lays plain data out. A new one is one line here; the host then draws
@@ -14,6 +15,7 @@ export const documentLayouts = {
   commercial: commercialDocument,
   labels: labelSheetDocument,
   textTicket: textTicketDocument,
+  purchaseOrder: purchaseOrderDocument,
   insurerBill: insurerBillDocument,
   repairSlip: repairSlipDocument,
   statement: statementDocument,

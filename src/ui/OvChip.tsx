@@ -2,7 +2,7 @@ import clsx from 'clsx'
 import type { LucideIcon } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Icon } from './Icon'
-import { OvPulseDot } from './OvPulseDot'
+import { OvDot } from './OvDot'
 import { hueAccentColor, type OvHue, type OvTone, toneBackgroundColor, toneColorPair } from './tokens'
 
 type Props = Omit<ComponentProps<'span'>, 'children'> & {
@@ -48,14 +48,9 @@ export function OvChip({
       {icon ? (
         <Icon icon={icon} size={13} />
       ) : (
-        dot && <Dot color={dotColor} size={large || hue ? 8 : 6} pulse={pulse} />
+        dot && <OvDot color={dotColor} size={large || hue ? 8 : 6} pulse={pulse} />
       )}
       <span className="min-w-0 truncate">{label}</span>
     </span>
   )
-}
-
-function Dot({ color, size, pulse }: { color: string; size: number; pulse?: boolean }) {
-  if (pulse) return <OvPulseDot color={color} size={size} />
-  return <span className="shrink-0 rounded-full" style={{ width: size, height: size, background: color }} />
 }

@@ -41,6 +41,10 @@ import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { RepairCalls } from '../../repairs/host/RepairCalls'
 import { UnlockCodes } from '../../repairs/host/UnlockCodes'
+import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
+import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
+import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
+import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -103,6 +107,10 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     equivalents: new EquivalentFinder(db),
     prescriptions: new PrescriptionCalls(db),
     patients: new PatientCalls(db),
+    suppliers: new SuppliersRepository(db),
+    purchases: new PurchasingRepository(db),
+    supplierOrders: new SupplierOrderRepository(db, identity, documents),
+    orderSuggestions: new OrderSuggestions(db),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),

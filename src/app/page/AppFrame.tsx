@@ -4,6 +4,8 @@ import { type ReactNode, type TouchEvent, useEffect, useRef, useState } from 're
 import { useLocation } from 'react-router'
 import { CatalogueNotices } from '../../catalog/page/CatalogueNotices'
 import { useNavPrefs } from '../../settings/page/appearance'
+import { SyncStatusIndicator } from '../../sync/page/SyncStatusIndicator'
+import { UpdateBanner } from '../../sync/page/UpdateBanner'
 import { BrandMark } from '../../ui/BrandMark'
 import { goBack, hasPage, pagesBelow } from '../../ui/navigation'
 import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
@@ -55,6 +57,7 @@ export function AppFrame(props: OvPageScaffoldProps) {
                 openDrawer={showNavigation ? openDrawer : undefined}
               />
             )}
+            <UpdateBanner />
             <CatalogueNotices />
           </>
         )}
@@ -90,6 +93,7 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
       )}
       {openDrawer && <BrandMark size={32} />}
       <h1 className="min-w-0 flex-1 truncate px-1 display-19">{title}</h1>
+      <SyncStatusIndicator showLabel={!openDrawer} />
       {actions}
     </header>
   )

@@ -1,5 +1,6 @@
 import { ArrowLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { SyncNowButton } from '../../sync/page/SyncNowButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -16,6 +17,7 @@ export function PageHeaderBar({ title, menuEntry, actions, backAction }: Props) 
           {backAction && <OvIconButton icon={ArrowLeft} label="Retour" action={backAction} className="-mr-2" />}
           {menuEntry && <OvIconBadge icon={menuEntry.icon} hue={OvDomain[menuEntry.domain]} size={40} />}
           <h1 className="min-w-0 flex-1 truncate display-19 first:pl-2.5">{title}</h1>
+          <SyncNowButton />
           {actions}
         </div>
       </OvGlassCard>

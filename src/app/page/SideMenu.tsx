@@ -1,5 +1,6 @@
 import { LogOut, PanelLeftClose } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
+import { SyncStatusChip } from '../../sync/page/SyncStatusChip'
 import { BrandMark } from '../../ui/BrandMark'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvGlassCard } from '../../ui/OvGlassCard'
@@ -28,7 +29,10 @@ export function SideMenu({ location }: { location: string }) {
         <MenuList location={location} titleClassName="pt-2.75 pb-1.25" rowClassName="h-8.75 touch:h-11" />
         <div className="mt-1.5 flex items-center gap-2.5 border-t border-divider px-1 pt-2.5 pb-0.5">
           <OvAvatar name={userName} size={34} />
-          <span className="min-w-0 flex-1 truncate body-13 font-semibold">{userName}</span>
+          <div className="min-w-0 flex-1">
+            <div className="truncate body-13 font-semibold">{userName}</div>
+            <SyncStatusChip />
+          </div>
           <OvIconButton icon={LogOut} label="Se déconnecter" compact action={confirmSignOut} />
         </div>
       </OvGlassCard>

@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client'
 import { openLink, queries } from '../../link/page/host'
 import { keepPageId } from '../../link/page/pageId'
 import { showFailure } from '../../link/page/showFailure'
+import { relayConnection } from '../../sync/page/relayConnection'
 import { actAsInstrument } from '../../ui/actAsInstrument'
 import { AppRoot } from './AppRoot'
 import { loadAhead } from './router'
@@ -20,4 +21,5 @@ createRoot(document.getElementById('root') as HTMLElement).render(
 // What no screen has thought of is said all the same.
 addEventListener('unhandledrejection', ({ reason }) => showFailure(reason))
 actAsInstrument()
+relayConnection()
 loadAhead()

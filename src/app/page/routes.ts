@@ -63,6 +63,28 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  { path: '/purchases', name: 'purchases', screen: () => import('../../purchasing/page/PurchasesScreen') },
+  { path: '/purchases/new', name: 'purchase-new', screen: () => import('../../purchasing/page/ReceptionScreen') },
+  {
+    path: '/purchases/orders/new',
+    name: 'order-new',
+    screen: () => import('../../purchasing/page/NewSupplierOrderScreen'),
+  },
+  {
+    path: '/purchases/orders/:id',
+    name: 'order-detail',
+    screen: () => import('../../purchasing/page/SupplierOrderDetailScreen'),
+  },
+  {
+    path: '/purchases/:id',
+    name: 'purchase-detail',
+    screen: () => import('../../purchasing/page/ReceptionDetailScreen'),
+  },
+  {
+    path: '/suppliers/:id',
+    name: 'supplier-detail',
+    screen: () => import('../../purchasing/page/SupplierDetailScreen'),
+  },
   { path: '/cash-register', name: 'cash-register', screen: () => import('../../till/page/CashRegisterScreen') },
   {
     path: '/cash-register/close',
@@ -75,6 +97,11 @@ export const routes: Route[] = [
     screen: () => import('../../till/page/OpenRegisterScreen'),
   },
   { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
+  {
+    path: '/sync-settings',
+    name: 'sync-settings',
+    screen: () => import('../../sync/page/SyncSettingsScreen'),
+  },
   { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
   { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
   { path: '/repairs', name: 'repairs', screen: () => import('../../repairs/page/RepairsScreen') },

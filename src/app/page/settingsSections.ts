@@ -1,9 +1,10 @@
-import { Database, type LucideIcon, Palette, Store, Users } from 'lucide-react'
+import { Database, Info, type LucideIcon, Palette, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
 import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
+import { UpdateCard } from '../../sync/page/UpdateCard'
 import type { OvHue } from '../../ui/tokens'
 import { DataSection } from './DataSection'
 
@@ -49,5 +50,12 @@ export const settingsSections: SettingsSection[] = [
     hue: 'rose',
     permission: 'users.manage',
     Body: TeamSection,
+  },
+  {
+    title: 'À propos',
+    subtitle: 'Version installée et mises à jour',
+    icon: Info,
+    hue: 'slate',
+    Body: UpdateCard,
   },
 ]

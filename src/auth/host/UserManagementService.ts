@@ -47,7 +47,7 @@ export class UserManagementService {
       this.#validateUser(form)
       const { name: role } = this.#role(form.roleId)
       const account = { ...accountOf(form), password: digestOf(form.password) }
-      const id = this.db.insert(UsersTable, account)
+      const id = this.users.insertUser(account)
       this.#logUserActivity('user_created', id, { name: account.name, role })
       return id
     })

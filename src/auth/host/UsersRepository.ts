@@ -1,6 +1,7 @@
 import { and, asc, eq, isNotNull, isNull } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
+import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import { type Role, RolesTable, type User, type UsersCompanion, UsersTable } from '../../data/db/tables'
 import { type UserProfile, userProfile } from './userProfile'
 
@@ -73,11 +74,18 @@ export class UsersRepository {
   }
 
   touchLastLogin(id: number): void {
-    this.updateUser(id, { lastLoginAt: new Date() })
+    this.db.update(UsersTable, { lastLoginAt: new Date() }, eq(UsersTable.id, id))
   }
 
-  updateUser(id: number, changes: UsersCompanion): boolean {
-    return this.db.update(UsersTable, changes, eq(UsersTable.id, id)) > 0
+  insertUser(values: typeof UsersTable.$inferInsert): number {
+    const id = this.db.insert(UsersTable, values)
+    queueRowInsert(this.db, 'users', id)
+    return id
+  }
+
+  updateUser(id: number, changes: UsersCompanion): void {
+    this.db.update(UsersTable, changes, eq(UsersTable.id, id))
+    queueRowUpdate(this.db, 'users', id)
   }
 
   private usersWithRoles() {

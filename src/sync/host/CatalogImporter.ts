@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { currentUserId } from '../../auth/host/demandRight'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -11,7 +12,6 @@ import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { CatalogItem, CatalogPharmacyInfo } from '../CatalogItem'
 import { CatalogLookups } from './CatalogLookups'
-import { portalUserId } from './portalUserId'
 
 /**
  * Brings products of the shop's portal into the catalogue. What the shop has written itself stays: the portal fills the
@@ -158,7 +158,7 @@ export class CatalogImporter {
   private putInStock(productId: number, { initialStock = 0, lots }: CatalogItem): void {
     const notes = 'Stock initial (import du portail)'
     if (initialStock > 0)
-      this.stock.adjustStock({ productId, type: 'initial', userId: portalUserId, quantity: initialStock, notes })
+      this.stock.adjustStock({ productId, type: 'initial', userId: currentUserId(), quantity: initialStock, notes })
     if (lots.length === 0) return
     let left = initialStock
     for (const { batchNumber, expiryDate, quantity } of lots) {

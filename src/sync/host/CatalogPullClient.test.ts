@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
 import { FeedNoticeCalls } from '../../catalog/host/FeedNoticeCalls'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -41,7 +42,8 @@ const doliprane = {
   ],
 }
 
-const importInto = (db: AppDatabase, item: object) => new CatalogImporter(db).importItem(catalogItemFromJson(item))
+const importInto = (db: AppDatabase, item: object) =>
+  actingAs(1, () => new CatalogImporter(db).importItem(catalogItemFromJson(item)))
 const productsOf = (db: AppDatabase) => db.select().from(ProductsTable).all()
 const reviewsOf = (db: AppDatabase) => db.select().from(ProductReviewsTable).all()
 

@@ -24,12 +24,13 @@ export class CatalogPullClient {
 
   /** What is left after so many pages waits for the next time. */
   async pull(): Promise<void> {
+    let cataloguePosition = this.db.select().from(SyncServerTable).get()?.cataloguePosition ?? 0
     for (let page = 0; page < mostPages; page++) {
-      const position = this.db.select().from(SyncServerTable).get()?.cataloguePosition ?? 0
-      const { items, next_since } = await this.fetchPage(position)
-      if (isAbsent(items) || listIn(items, 'items').length === 0) return
-      await this.importPage(listIn(items, 'items'))
-      const cataloguePosition = Math.trunc(numberIn({ next_since }, 'next_since'))
+      const answer = await this.fetchPage(cataloguePosition)
+      const items = isAbsent(answer.items) ? [] : listIn(answer.items, 'items')
+      if (items.length === 0) return
+      await this.importPage(items)
+      cataloguePosition = Math.trunc(numberIn(answer, 'next_since'))
       this.db.update(SyncServerTable, { cataloguePosition }, sql`true`)
     }
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
 import { ProductsTable, StockMovementsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { RestockPullClient } from './RestockPullClient'
@@ -11,13 +12,14 @@ async function shopWith(restocks: unknown) {
   db.insert(ProductsTable, { name: 'Gants', sku: 'GAN', costPrice: 50 })
   const server = await testServer({ '/restocks/pull': { restocks } })
   const client = new RestockPullClient(db, new ServerClient(server.url, 'key', 'device'))
+  const pull = () => actingAs(1, () => client.pull())
   const movements = () =>
     db
       .select()
       .from(StockMovementsTable)
       .all()
       .map(({ productId, quantity }) => [productId, quantity])
-  return { db, server, client, movements }
+  return { db, server, pull, movements }
 }
 
 test('each line is booked once, two of the same product both, however often the restock comes', async () => {
@@ -28,10 +30,8 @@ test('each line is booked once, two of the same product both, however often the 
     { id: 4, product_local_id: 2, barcode: '111', sku: 'DOL', quantity: 1 },
     { id: 5, barcode: '999', quantity: 1 },
   ]
-  const { db, server, client, movements } = await shopWith([
-    { id: 'a', reference: 'R-12', supplier: 'Ubipharm', items },
-  ])
-  expect(await client.pull()).toEqual({ references: ['R-12'], appliedCount: 3, totalQuantity: 16 })
+  const { db, server, pull, movements } = await shopWith([{ id: 'a', reference: 'R-12', supplier: 'Ubipharm', items }])
+  expect(await pull()).toEqual({ references: ['R-12'], appliedCount: 3, totalQuantity: 16 })
   expect(movements()).toEqual([
     [1, 10],
     [1, 5],
@@ -46,7 +46,7 @@ test('each line is booked once, two of the same product both, however often the 
   })
   expect(db.select().from(ProductsTable).get()?.costPrice).toBe(80)
 
-  expect(await client.pull()).toMatchObject({ appliedCount: 0 })
+  expect(await pull()).toMatchObject({ appliedCount: 0 })
   expect(movements()).toHaveLength(4)
   const answer = ['applied', 'applied', 'applied', 'applied', 'missing'].map((result, index) => ({
     id: index + 1,
@@ -68,8 +68,8 @@ test('one that can’t be read is undone whole, and nothing is acknowledged', as
       { id: 2, sku: 'GAN' },
     ],
   }
-  const { server, client, movements } = await shopWith([good, bad])
-  await expect(client.pull()).rejects.toThrow('quantity')
+  const { server, pull, movements } = await shopWith([good, bad])
+  await expect(pull()).rejects.toThrow('quantity')
   expect(movements()).toEqual([[1, 1]])
   expect(server.bodies('/restocks/ack')).toEqual([])
 })

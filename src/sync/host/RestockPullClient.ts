@@ -1,5 +1,6 @@
 import { setImmediate as letOthersWork } from 'node:timers/promises'
 import { and, eq, lte, sql } from 'drizzle-orm'
+import { currentUserId } from '../../auth/host/demandRight'
 import type { RestockPullResult } from '../../catalog/feedNotices'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -8,7 +9,6 @@ import { type Product, StockMovementsTable } from '../../data/db/tables'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { scanCodeIn } from '../CatalogItem'
 import { isAbsent, type JsonObject, listIn, numberIn, objectIn, optionalText, textIn } from '../jsonFields'
-import { portalUserId } from './portalUserId'
 import { type ServerClient, ServerFault } from './ServerClient'
 
 /** What the server is told of each line. */
@@ -83,7 +83,7 @@ export class RestockPullClient {
 
   private applyItem({ id }: Product, line: JsonObject, origin: { reference: string; notes: string }): number {
     const quantity = numberIn(line, 'quantity')
-    this.stock.adjustStock({ ...origin, productId: id, type: 'purchase', userId: portalUserId, quantity })
+    this.stock.adjustStock({ ...origin, productId: id, type: 'purchase', userId: currentUserId(), quantity })
     const costPrice = line.unit_cost
     if (typeof costPrice === 'number' && costPrice >= 0) {
       this.products.updateProduct(id, { costPrice })

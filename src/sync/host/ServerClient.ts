@@ -71,6 +71,10 @@ export class ServerClient {
     }
   }
 
+  get isClosed(): boolean {
+    return this.ending.signal.aborted
+  }
+
   /** Between two steps of long work: what is left is done after the next start. */
   refuseWhenClosed(): void {
     this.ending.signal.throwIfAborted()
@@ -78,7 +82,7 @@ export class ServerClient {
 
   /** Nobody is to hear of what fails because the host stops. */
   logFault(text: string): void {
-    if (!this.ending.signal.aborted) console.error(text)
+    if (!this.isClosed) console.error(text)
   }
 
   /** Ends every request, and those to come. */

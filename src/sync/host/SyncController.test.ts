@@ -1,10 +1,13 @@
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { CategoryRepository } from '../../catalog/host/CategoryRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SalesTable, StockMovementsTable } from '../../data/db/tables'
+import type { SyncController } from './SyncController'
 import { testServer } from './testServer'
 import { testSync } from './testSync'
+
+afterEach(() => vi.useRealTimers())
 
 /** Products beside the owner's account, all of them new to the server. */
 async function inStep(productCount = 1) {
@@ -29,6 +32,13 @@ const addProducts = (db: AppDatabase, count: number) =>
     for (let number = 1; number <= count; number++)
       new ProductRepository(db).insertProduct({ name: `P${number}`, sku: `P${number}` })
   })
+
+/** As if its first page had been there for a while. */
+function start(sync: SyncController): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+  sync.start()
+  vi.advanceTimersByTime(2000)
+}
 
 test('everything goes in batches of 200, what others refer to first, with the till’s key', async () => {
   const server = await testServer()
@@ -129,7 +139,7 @@ test('a new address gets everything, a known one what it lacks, and a restart go
   const startAgain = async (answers: Record<string, unknown> = {}, url = server.url) => {
     Object.assign(server.answers, { '/sync/push': { success: true }, ...answers })
     const next = testSync(url, db, preferences).sync
-    next.start()
+    start(next)
     await vi.waitFor(() => expect(next.service.status).toMatch(/success|failed/))
     await next.stop()
     return pushed().length
@@ -148,8 +158,7 @@ test('a new address gets everything, a known one what it lacks, and a restart go
 
 test('a change goes by itself, three seconds after the last of them', async () => {
   const { products, sync, pushed } = await inStep()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
-  sync.start()
+  start(sync)
   await vi.waitFor(() => expect(sync.service.status).toBe('success'))
   products.updateProduct(1, { name: 'Un' })
   vi.advanceTimersByTime(2900)
@@ -158,8 +167,18 @@ test('a change goes by itself, three seconds after the last of them', async () =
   expect(sync.service.status).toBe('success')
   pushed()
   vi.advanceTimersByTime(100)
-  vi.useRealTimers()
   await vi.waitFor(() => expect(pushed()).toMatchObject([{ data: { products: [{ name: 'Deux' }] } }]))
+})
+
+test('what waited goes by itself once the server answers again', async () => {
+  const { products, server, sync, pushed } = await inStep()
+  server.answers['/ping'] = 503
+  await sync.connectionChanged()
+  expect(sync.service.status).toBe('offline')
+  products.updateProduct(1, { name: 'Hors ligne' })
+  server.answers['/ping'] = 'ok'
+  await sync.connectionChanged()
+  expect(pushed()).toMatchObject([{ data: { products: [{ name: 'Hors ligne' }] } }])
 })
 
 test('a till without a server notes nothing, and gives everything to one that is named later', async () => {
@@ -167,7 +186,7 @@ test('a till without a server notes nothing, and gives everything to one that is
   await sync.stop()
   testSync('', db, preferences).sync.start()
   const later = testSync(server.url, db, preferences).sync
-  later.start()
+  start(later)
   await vi.waitFor(() => expect(later.service.status).toBe('success'))
   expect(pushed()).toMatchObject([{ data: { products: [{ name: 'P1' }] } }])
 })

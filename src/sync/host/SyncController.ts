@@ -7,6 +7,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SyncServerTable } from '../../data/db/ownTables'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { changed } from '../../link/host/events'
+import { runForUser } from '../../link/host/pages'
 import type { SyncResult } from '../SyncState'
 import { CatalogPullClient } from './CatalogPullClient'
 import { InitialSyncService } from './InitialSyncService'
@@ -16,6 +17,9 @@ import type { RecordCounts } from './SyncPayloads'
 import { SyncQueue } from './SyncQueue'
 import { SyncService } from './SyncService'
 import { takeOverOldQueue } from './takeOverOldQueue'
+
+/** What the portal sends is booked in the name of the first account, the owner's. */
+const portalUserId = 1
 
 const second = 1000
 const minute = 60 * second
@@ -44,16 +48,23 @@ export class SyncController {
   ) {
     this.initialSync = new InitialSyncService(db, background)
     this.queue = new SyncQueue(db, this.initialSync)
-    this.service = new SyncService(db, server, this.queue, () => this.carryOut(() => this.pullAfterSync()))
+    this.service = new SyncService(db, server, this.queue, () =>
+      this.carryOut(() => runForUser(portalUserId, () => this.pullAfterSync())),
+    )
     this.catalogue = new CatalogPullClient(db, server)
     this.restocks = new RestockPullClient(db, server)
   }
 
   /** Once the shop's data are open. */
   start(): void {
-    if (this.isStarted) return
+    if (this.isStarted || this.server.isClosed) return
     this.isStarted = true
     if (!this.server.url) return this.goWithoutServer()
+    // Until the first page is drawn, it has the machine to itself.
+    this.watch = setTimeout(() => this.begin(), 2 * second)
+  }
+
+  private begin(): void {
     this.db.onCommit(() => this.syncSoon())
     this.watch = setInterval(() => this.lookAround(), 30 * second)
     if (this.isAutoSyncEnabled) this.startAutoSync()
@@ -71,8 +82,8 @@ export class SyncController {
   }
 
   async stop(): Promise<void> {
-    for (const timer of [this.watch, this.autoSync, this.debounce]) clearTimeout(timer)
     this.server.close()
+    for (const timer of [this.watch, this.autoSync, this.debounce]) clearTimeout(timer)
     while (this.work.size > 0) await Promise.allSettled(this.work)
   }
 
@@ -114,6 +125,7 @@ export class SyncController {
   /** Three seconds after the last change, so that a sale goes in one piece. */
   private syncSoon(): void {
     clearTimeout(this.debounce)
+    if (this.server.isClosed) return
     this.debounce = setTimeout(() => {
       if (this.service.isOnline && this.queue.newestEntry() > this.service.newestTried) this.syncInBackground()
     }, 3 * second)

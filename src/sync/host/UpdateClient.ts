@@ -16,17 +16,18 @@ export async function fetchLatest(site: string): Promise<UpdateManifest | undefi
 }
 
 async function getText(address: string): Promise<string> {
+  const { status, text } = await download(address)
+  if (status === 200) return text
+  if (status === 404) throw new UpdateException('Aucune version publiée pour le moment.')
+  throw new UpdateException(`Serveur de mises à jour : erreur ${status}`)
+}
+
+async function download(address: string): Promise<{ status: number; text: string }> {
   try {
     const signal = AbortSignal.timeout(20_000)
     const response = await fetch(address, { headers: { 'cache-control': 'no-cache' }, signal })
-    if (response.status === 200) return await response.text()
-    throw new UpdateException(
-      response.status === 404
-        ? 'Aucune version publiée pour le moment.'
-        : `Serveur de mises à jour : erreur ${response.status}`,
-    )
+    return { status: response.status, text: await response.text() }
   } catch (error) {
-    if (error instanceof UpdateException) throw error
     const isLate = (error as Error).name === 'TimeoutError'
     throw new UpdateException(isLate ? 'Le serveur de mises à jour ne répond pas.' : 'Pas de connexion internet.')
   }

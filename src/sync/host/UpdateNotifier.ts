@@ -1,6 +1,6 @@
 import { changed } from '../../link/host/events'
 import type { UpdateState } from '../UpdateState'
-import { appVersionLabel, fetchLatest, UpdateException } from './UpdateClient'
+import { appVersionLabel, fetchLatest, type UpdateException } from './UpdateClient'
 
 /** Looks out for newer versions. It announces them; nothing is ever installed by itself. */
 export class UpdateNotifier {
@@ -41,8 +41,7 @@ export class UpdateNotifier {
       if (manifest) this.#set({ status: 'available', manifest })
       else this.#set({ status: 'upToDate', manifest, isDismissed: false })
     } catch (error) {
-      if (!(error instanceof UpdateException)) throw error
-      if (showErrors) this.#set({ status: 'error', errorMessage: error.message })
+      if (showErrors) this.#set({ status: 'error', errorMessage: (error as UpdateException).message })
       else this.#set({ status: this.#state.manifest ? 'available' : 'idle' })
     }
   }

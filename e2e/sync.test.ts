@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest'
+import { testServer } from '../src/sync/host/testServer'
+import { openShop } from './browser'
+import { signIn } from './signIn'
+import { startTill } from './till'
+
+const shop = openShop()
+
+test('what changes here reaches the server, and a server that is away is waited for', async () => {
+  const server = await testServer()
+  const till = await startTill({ KORVALO_SERVER_URL: server.url, KORVALO_SERVER_API_KEY: 'abc' })
+  const page = await signIn(await shop.newPage({ baseURL: till.address }), '/categories')
+  const header = page.getByRole('banner')
+  const pushed = (index: number) => server.bodies('/sync/push')[index]?.data
+  await vi.waitFor(() => expect(pushed(0)?.users).toMatchObject([{ name: 'Pharmacien titulaire' }]), 8000)
+
+  await page.getByRole('button', { name: 'Nouvelle catégorie' }).first().click()
+  await page.keyboard.type('Soins')
+  await page.getByRole('button', { name: 'Créer' }).click()
+  await vi.waitFor(
+    () => expect(server.bodies('/sync/push')[1]?.data.categories).toMatchObject([{ name: 'Soins' }]),
+    8000,
+  )
+
+  await page.goto('/sync-settings')
+  await server.stop()
+  await page.getByText('Envoyer données existantes').click()
+  await page.getByRole('button', { name: 'Démarrer' }).click()
+  await page.getByText('Serveur inaccessible').waitFor()
+  await header.getByText('Hors ligne · 2 en attente').waitFor()
+  await page.getByText("Vider la file d'attente").click()
+  await page.getByRole('button', { name: 'Vider' }).click()
+  await header.getByText('Hors ligne', { exact: true }).waitFor()
+  await till.stop()
+})
+
+test('a till without a server says so where it is looked for, and nowhere else', async () => {
+  const page = await signIn(await shop.newPage(), '/sync-settings')
+  await page.getByText("Aucun serveur n'est configuré").waitFor()
+  expect(await page.getByText('Synchronisé').count()).toBe(0)
+})

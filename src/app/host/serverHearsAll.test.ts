@@ -1,0 +1,97 @@
+import { mkdirSync } from 'node:fs'
+import { sql } from 'drizzle-orm'
+import { expect, onTestFinished, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import type { ProductDraft } from '../../catalog/ProductDraft'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SyncQueueTable, syncedTables } from '../../data/db/ownTables'
+import { PreferencesStore } from '../../data/PreferencesStore'
+import { testFolder } from '../../data/testFolder'
+import { recordsBefore } from '../../sync/host/SyncPayloads'
+import { readConfig } from './config'
+import { openShop } from './openShop'
+import { createServices } from './services'
+
+const product: ProductDraft = {
+  name: 'Boîte',
+  sku: 'B',
+  barcode: '',
+  description: '',
+  categoryId: null,
+  unitId: 1,
+  taxRateId: 1,
+  costPrice: 100,
+  prices: new Map([[1, 500]]),
+  stock: 10,
+  lowStockThreshold: 1,
+  isActive: true,
+  isFeatured: false,
+  trackStock: true,
+  tracksBatches: true,
+  medicine: null,
+}
+const account = { name: 'Awa', email: 'awa@korvalo.test', roleId: 4, isActive: true, password: 'secret1', pin: '' }
+
+/** What the server should know by now, record by record. The journal of the stock goes with full re-sends alone. */
+function everyRecord(db: AppDatabase): Map<string, string> {
+  const records = syncedTables
+    .filter(table => table !== 'inventory_movements')
+    .flatMap(table =>
+      [...recordsBefore(db, table, 1e9, 1000)].map(
+        ([id, record]) => [`${table} ${id}`, JSON.stringify(record)] as const,
+      ),
+    )
+  return new Map(records)
+}
+
+test('the server hears of whatever changes in a day', () => {
+  const config = readConfig({ KORVALO_DATA: testFolder(), KORVALO_SERVER_URL: 'http://127.0.0.1:9/api' })
+  mkdirSync(config.documents)
+  const preferences = new PreferencesStore(config.support)
+  const shop = openShop(config, preferences)
+  onTestFinished(async () => {
+    await shop.close()
+    preferences.close()
+  })
+  const { db } = shop
+  const services = createServices(shop, async () => undefined)
+  const sales = new SaleRepository(db)
+  const sell = () => {
+    const line = { productId: 1, variantId: null, productName: 'Boîte', variantName: null, sku: 'B', quantity: 2 }
+    const items = [{ ...line, unitPrice: 500, costPrice: 100, taxRate: 0, notes: null }]
+    const header = { cashRegisterId: null, customerId: 1, notes: null, priceTypeId: 1, userId: 1 }
+    const payments = [{ paymentMethodId: 1, amount: 400, reference: null }]
+    sales.recordStockForSale(sales.createSale({ ...header, items, payments }), 1)
+  }
+  const day: Record<string, () => unknown> = {
+    'a category': () => services.categories.save({ name: 'Soins', description: '', color: '#123456' }),
+    'a product': () => services.products.save({ ...product, categoryId: 1 }),
+    'another price': () => services.products.save({ ...product, id: 1, categoryId: 1, prices: new Map([[1, 600]]) }),
+    'a sale unit': () =>
+      services.packs.createSaleUnit({ parentId: 1, label: 'Plq', factor: 2, price: 300, barcode: '' }),
+    'a box opened': () => services.packs.openPack(1),
+    'a lot added': () => services.lots.addLot({ productId: 1, quantity: 5, batchNumber: 'L', isNewGoods: true }),
+    'a lot written off': () => services.lots.writeOffLot(1),
+    'a sale on credit': sell,
+    'a credit paid': () => services.credits.pay(1, { paymentMethodId: 1, amount: 100, reference: null }),
+    'an account': () => services.users.createUser(account),
+    'an account switched off': () => services.users.setUserActive(2, false),
+    'a category deleted': () => services.categories.delete(1),
+    'a product deleted': () => services.products.deleteProducts([1]),
+  }
+  for (const [deed, carryOut] of Object.entries(day)) {
+    const before = everyRecord(db)
+    db.delete(SyncQueueTable, sql`true`)
+    actingAs(1, () => db.transaction(() => void carryOut()))
+    const after = everyRecord(db)
+    const changed = [...new Set([...before.keys(), ...after.keys()])].filter(key => before.get(key) !== after.get(key))
+    const heard = db
+      .select()
+      .from(SyncQueueTable)
+      .all()
+      .map(entry => `${entry.tableName} ${entry.recordId}`)
+    expect(changed, deed).not.toEqual([])
+    expect(heard, deed).toEqual(expect.arrayContaining(changed))
+  }
+})
