@@ -4,8 +4,8 @@ import { statementDocument } from '../customers/statementDocument'
 import { commercialDocument } from '../documents/CommercialDocument'
 import { labelSheetDocument } from '../printing/labels'
 import { textTicketDocument } from '../printing/TicketLine'
-import { repairSlipDocument } from '../repairs/repairSlipDocument'
 import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
+import { repairSlipDocument } from '../repairs/repairSlipDocument'
 
 /**
  * Every document that the shop prints: a rule that lays plain data out. A new one is one line here; the host then draws

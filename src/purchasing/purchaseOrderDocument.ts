@@ -1,6 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
+import { given, pdfColors, shopBlock } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import { articleCount, type SupplierOrderWithItems } from './SupplierOrderWithItems'
 
@@ -11,9 +12,6 @@ export interface PurchaseOrderData {
   codes: Map<number, string | null>
 }
 
-const green = '#00794c'
-const grid = '#bdbdbd'
-
 /** The order form "BON DE COMMANDE": what and how many, without prices. */
 export function purchaseOrderDocument({ order, shop, codes }: PurchaseOrderData): TDocumentDefinitions {
   const { order: row, supplier, items } = order
@@ -22,42 +20,35 @@ export function purchaseOrderDocument({ order, shop, codes }: PurchaseOrderData)
     footer: (page, pages) => ({
       columns: [row.reference, { text: `Page ${page}/${pages}`, alignment: 'right' }],
       fontSize: 8,
-      color: '#757575',
+      color: pdfColors.label,
       margin: [32, 8, 32, 0],
     }),
     content: [
       { columns: [shopBlock(shop), orderBlock(order)] },
       {
         margin: [0, 14],
-        stack: lines(
+        stack: [
           { text: `Fournisseur : ${supplier?.name ?? ''}`, bold: true },
-          supplier?.phone && `Tél. ${supplier.phone}`,
-          supplier?.address,
-        ),
+          ...given(supplier?.phone, 'Tél. '),
+          ...given(supplier?.address),
+        ],
       },
       itemTable(items, codes),
       { text: articleCount(items.length), margin: [0, 10, 0, 0] },
-      ...lines(row.notes && { text: row.notes, margin: [0, 8, 0, 0] }),
+      ...given(row.notes).map((text): Content => ({ text, margin: [0, 8, 0, 0] })),
       { text: 'Cachet et signature', alignment: 'right', margin: [0, 40, 0, 0] },
     ],
   }
 }
 
-const lines = (...texts: (Content | null | undefined | false)[]): Content[] =>
-  texts.filter(text => text !== null && text !== undefined && text !== false && text !== '') as Content[]
-
-const shopBlock = ({ name, address, phone }: DocumentHeader): Content => ({
-  stack: lines({ text: name, fontSize: 16, bold: true }, address, phone && `Tél. ${phone}`),
-})
-
 const orderBlock = ({ order }: SupplierOrderWithItems): Content => ({
   alignment: 'right',
-  stack: lines(
-    { text: 'BON DE COMMANDE', fontSize: 14, bold: true, color: green },
+  stack: [
+    { text: 'BON DE COMMANDE', fontSize: 14, bold: true, color: pdfColors.accent },
     order.reference,
     `Du ${formatDate(order.sentAt ?? order.createdAt)}`,
-    order.expectedAt && `Livraison souhaitée le ${formatDate(order.expectedAt)}`,
-  ),
+    ...(order.expectedAt ? [`Livraison souhaitée le ${formatDate(order.expectedAt)}`] : []),
+  ],
 })
 
 function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderData['codes']): Content {
@@ -66,7 +57,7 @@ function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderD
     ...(typeof head === 'string' ? { text: head } : head),
     bold: true,
     color: 'white',
-    fillColor: green,
+    fillColor: pdfColors.accent,
   }))
   const rows = items.map(({ productId, productName, quantity }, index): TableCell[] => [
     String(index + 1),
@@ -76,7 +67,7 @@ function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderD
   ])
   const inner = () => 5
   const line = () => 0.5
-  const color = () => grid
+  const color = () => pdfColors.border
   return {
     fontSize: 9.5,
     table: { headerRows: 1, widths: [28, 110, '*', 60], body: [head, ...rows] },

@@ -3,12 +3,12 @@ import { type RefObject, useMemo, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useSearchPieces } from '../../catalog/page/useSearchPieces'
+import { findByCode } from '../../catalog/plainSearch'
 import { findInPieces } from '../../catalog/searchPieces'
 import { searchWords } from '../../common/foldSearchText'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { useHandScanner } from '../../ui/useHandScanner'
-import { findByCode } from './findByCode'
 
 const mostProposals = 12
 

@@ -2,41 +2,21 @@ import { Search } from 'lucide-react'
 import { type Ref, useMemo, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
+import { findByCode, plainSearch } from '../../catalog/plainSearch'
+import type { ListedProduct } from '../../catalog/sellingList'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { openScannerPage } from '../../ui/openBarcodeScanner'
 import { ScanButton } from '../../ui/ScanButton'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { findByCode } from './findByCode'
 
 const mostSuggestions = 12
 
 /** The products that come from suppliers: sale units come out of their boxes. */
-export function useReceivableProducts() {
+export function useReceivableProducts(): ListedProduct[] {
   const products = useCatalogue(({ byName }) => byName)
-  return useMemo(() => {
-    const receivable = products.filter(({ bundle }) => !bundle.isSaleUnit)
-    return {
-      findByCode: (code: string) => findByCode(receivable, code),
-      search(text: string): ProductBundle[] {
-        const query = text.trim().toLowerCase()
-        if (!query) return []
-        const found: ProductBundle[] = []
-        for (const { bundle, plainText } of receivable) {
-          if (plainText.includes(query) && matches(bundle, query)) found.push(bundle)
-          if (found.length === mostSuggestions) break
-        }
-        return found
-      },
-    }
-  }, [products])
+  return useMemo(() => products.filter(({ bundle }) => !bundle.isSaleUnit), [products])
 }
-
-/** A part of a barcode means nothing. */
-const matches = ({ product: { name, sku, barcode } }: ProductBundle, query: string) =>
-  name.toLowerCase().includes(query) ||
-  sku.toLowerCase().includes(query) ||
-  Boolean(barcode?.toLowerCase().startsWith(query))
 
 export const sayNothingFits = (text: string) =>
   showAppSnack(`Aucun article ne correspond à « ${text} »`, { tone: 'warn' })
@@ -52,7 +32,7 @@ interface ReceptionProductSearchProps {
 export function ReceptionProductSearch({ costs, add, addScannedCode, ref }: ReceptionProductSearchProps) {
   const products = useReceivableProducts()
   const [text, setText] = useState('')
-  const found = useMemo(() => products.search(text), [products, text])
+  const found = useMemo(() => plainSearch(products, text, mostSuggestions), [products, text])
 
   function pick(bundle: ProductBundle) {
     add(bundle)
@@ -60,7 +40,7 @@ export function ReceptionProductSearch({ costs, add, addScannedCode, ref }: Rece
   }
   function submitSearch() {
     if (!text.trim()) return
-    const bundle = products.findByCode(text) ?? (found.length === 1 ? found[0] : undefined)
+    const bundle = findByCode(products, text) ?? (found.length === 1 ? found[0] : undefined)
     if (bundle) pick(bundle)
     else if (found.length === 0) sayNothingFits(text)
   }

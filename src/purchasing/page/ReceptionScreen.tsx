@@ -4,10 +4,12 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useAuth } from '../../auth/page/useAuth'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { findByCode } from '../../catalog/plainSearch'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { host, queries, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { Icon } from '../../ui/Icon'
 import { go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -32,7 +34,6 @@ import {
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
-import { AmountSummaryLine } from './AmountSummaryLine'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, sayNothingFits, useReceivableProducts } from './ReceptionProductSearch'
@@ -128,11 +129,11 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   const add = (bundle: ProductBundle) => lines.addProduct(bundle, costs.get(bundle.product.id) ?? 0)
   /** With the quantity that its line has then. */
   async function addScannedCode(code: string) {
-    const bundle = products.findByCode(code)
+    const bundle = findByCode(products, code)
     return bundle && `${bundle.product.name} : ${formatQuantity(readLine(add(bundle)).quantity)}`
   }
   useHandScanner(place, code => {
-    const bundle = products.findByCode(code)
+    const bundle = findByCode(products, code)
     if (bundle) focusQuantity(add(bundle))
     else sayNothingFits(code)
   })
