@@ -16,7 +16,7 @@ export const callRules: CallRules<Services> = {
     setRolePermission: 'users.manage',
     listSaleCancellers: 'signedIn',
   },
-  permissionOverrides: { authorise: { waits: 'signedIn' } },
+  permissionOverrides: { authorise: { waits: 'signedIn' }, authoriseCancellation: { waits: 'signedIn' } },
   users: {
     listUsersWithRoles: 'users.manage',
     listActiveUsers: 'signedIn',
@@ -181,6 +181,23 @@ export const callRules: CallRules<Services> = {
   },
   orderSuggestions: { suggestQuantities: 'purchases.manage' },
   receipts: { reprint: { waits: 'signedIn' } },
+  cancellations: { cancelSale: 'signedIn' },
+  invoices: { draw: { waits: 'signedIn' } },
+  returns: {
+    findReturnableSale: 'signedIn',
+    listRecentReturns: 'signedIn',
+    monthSummary: 'signedIn',
+    createReturn: 'returns.create',
+  },
+  quotes: {
+    listQuotes: 'signedIn',
+    loadQuote: 'signedIn',
+    save: 'signedIn',
+    setStatus: 'signedIn',
+    markSent: 'signedIn',
+    convert: 'signedIn',
+    draw: { waits: 'signedIn' },
+  },
   salesHistory: { salesInRange: 'signedIn', salesDays: 'signedIn', find: 'signedIn' },
   lots: {
     lotsOfProduct: 'signedIn',

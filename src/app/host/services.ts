@@ -23,6 +23,7 @@ import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
 import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { CoverageStep } from '../../customers/host/CoverageStep'
@@ -31,6 +32,9 @@ import { CreditStep } from '../../customers/host/CreditStep'
 import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
+import { QuoteRepository } from '../../documents/host/QuoteRepository'
+import { ReturnRepository } from '../../documents/host/ReturnRepository'
+import { SaleInvoices } from '../../documents/host/SaleInvoices'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
@@ -122,6 +126,10 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
       updateSessionTotals(registers),
     ]),
     salesHistory: new SalesHistory(db),
+    cancellations: new SaleCancellation(db),
+    invoices: new SaleInvoices(db, identity, documents),
+    returns: new ReturnRepository(db),
+    quotes: new QuoteRepository(db, identity, documents),
     receipts: new ReceiptCalls(db, printers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),

@@ -108,6 +108,15 @@ export const routes: Route[] = [
   { path: '/repairs/new', name: 'repair-new', screen: () => import('../../repairs/page/RepairFormScreen') },
   { path: '/repairs/:id', name: 'repair-detail', screen: () => import('../../repairs/page/RepairDetailScreen') },
   { path: '/repairs/:id/edit', name: 'repair-edit', screen: () => import('../../repairs/page/RepairFormScreen') },
+  { path: '/returns', name: 'returns', screen: () => import('../../documents/page/ReturnsScreen') },
+  {
+    path: '/returns/new/:saleReference',
+    name: 'return-create',
+    screen: () => import('../../documents/page/ReturnScreen'),
+  },
+  { path: '/quotes', name: 'quotes', screen: () => import('../../documents/page/QuotesScreen') },
+  { path: '/quotes/new', name: 'quote-new', screen: () => import('../../documents/page/QuoteEditorScreen') },
+  { path: '/quotes/:id', name: 'quote-detail', screen: () => import('../../documents/page/QuoteEditorScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

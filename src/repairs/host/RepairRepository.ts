@@ -6,6 +6,7 @@ import { divisionDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
+import { nextYearlyReference } from '../../data/db/nextYearlyReference'
 import {
   CustomersTable,
   type Product,
@@ -165,16 +166,6 @@ export class RepairRepository {
     )
   }
 
-  /** "REP-2025-0001": the count starts again each year. */
-  nextRepairReference(now: Date): string {
-    const prefix = `REP-${now.getFullYear()}-`
-    const rows = this.db.all<{ reference: string }>(sql`
-      select reference from ${RepairsTable} where reference >= ${prefix} and reference < ${`${prefix}:`}`)
-    const numbers = rows.map(({ reference }) => reference.slice(prefix.length)).filter(text => /^\d+$/.test(text))
-    const highest = numbers.reduce((highest, text) => Math.max(highest, Number(text)), 0)
-    return prefix + String(highest + 1).padStart(4, '0')
-  }
-
   addEvent(repairId: number, userId: number, { status, note = '', amount, at }: NewEvent): void {
     const text = amount === undefined ? note.trim() : `${note} : ${formatMoney(amount)}`
     this.db.insert(RepairEventsTable, { repairId, userId, status, note: text || null, createdAt: at })
@@ -186,7 +177,7 @@ export class RepairRepository {
     if (!(advance >= 0)) throw new Refused('Acompte invalide')
     if (advance > 0 && sessionId === null) throw new Refused("Ouvrez la caisse pour encaisser l'acompte")
     const createdAt = new Date()
-    const reference = this.nextRepairReference(createdAt)
+    const reference = nextYearlyReference(this.db, RepairsTable.reference, 'REP', createdAt)
     const values = { ...draftRecord(draft), ...this.#sealedCode(draft), reference, userId, createdAt }
     const id = this.db.insert(RepairsTable, values)
     this.addEvent(id, userId, { status: 'received', at: createdAt })

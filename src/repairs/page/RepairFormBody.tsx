@@ -5,7 +5,6 @@ import {
   type LucideIcon,
   MonitorSmartphone,
   Phone,
-  Search,
   TriangleAlert,
   User,
 } from 'lucide-react'
@@ -15,8 +14,7 @@ import { PasswordField } from '../../auth/page/PasswordField'
 import { useAuth } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import { readAmountField } from '../../common/fieldFormat'
-import { counterCode, findCustomers, type ListedCustomer } from '../../customers/listedCustomers'
-import { useCustomers } from '../../customers/page/useCustomers'
+import { CustomerNameField } from '../../customers/page/CustomerNameField'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { AmountField } from '../../ui/AmountField'
@@ -122,32 +120,20 @@ const Section = ({ icon, title, children }: { icon: LucideIcon; title: string; c
   </OvSectionCard>
 )
 
-const mostSuggested = 8
-
 function CustomerSection({ form, change, field }: SectionProps) {
-  const { customerId, customerName, customerPhone } = form
-  const { data: customers = [] } = useCustomers()
-  const suggested = customerName.trim()
-    ? findCustomers(customers, customerName.trim()).filter(({ code }) => code !== counterCode)
-    : []
-  const pick = ({ id, name, phone }: ListedCustomer) =>
-    change({ customerId: id, customerName: name, customerPhone: customerPhone.trim() || phone || '' })
-  const help = customerId !== null ? 'Client enregistré' : customerName.trim() && 'Client de passage (sans fiche)'
   return (
     <Section icon={User} title="Client">
       <ResponsiveFieldRow>
-        <OvSuggestField
+        <CustomerNameField
           label="Client *"
-          hint="Rechercher un client ou saisir un nom"
-          icon={Search}
           {...field('customerName')}
-          // Another name is another customer.
+          customerId={form.customerId}
           onChange={customerName => change({ customerName, customerId: null })}
-          help={help}
-          suggestions={suggested
-            .slice(0, mostSuggested)
-            .map(customer => ({ value: customer, label: customer.name, detail: customer.phone ?? undefined }))}
-          onPick={pick}
+          onPick={({ id, name, phone }) =>
+            change({ customerId: id, customerName: name, customerPhone: form.customerPhone.trim() || phone || '' })
+          }
+          known="Client enregistré"
+          free="Client de passage (sans fiche)"
           data-testid="repair-customer"
         />
         <OvTextField
