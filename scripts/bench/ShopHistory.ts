@@ -365,7 +365,8 @@ export class ShopHistory {
       userId: assistant,
       midnight: this.midnight,
     })
-    writeQuote(this.insert, this.numbered('DEV', 1), this.products.slice(0, 5), this.midnight)
+    const year = new Date(this.midnight * 1000).getUTCFullYear()
+    writeQuote(this.insert, `DEV-${year}-${padded(this.dayNumber + 1, 4)}`, this.products.slice(0, 5), this.midnight)
     this.delivered = []
   }
 

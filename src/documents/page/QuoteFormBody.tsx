@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { CalendarDays, Info, List, Plus, Search, User } from 'lucide-react'
+import { Info, List, Plus, Search, User } from 'lucide-react'
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
@@ -103,7 +103,6 @@ function ClientSection({ form, change, isLocked }: SectionProps) {
         />
         <DateField
           label="Valable jusqu'au"
-          icon={CalendarDays}
           disabled={isLocked}
           value={validUntil}
           onChange={validUntil => change({ validUntil })}
