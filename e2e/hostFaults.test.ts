@@ -1,6 +1,6 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
 import { signIn } from './signIn'
@@ -34,7 +34,7 @@ test('a host that goes away and comes back is waited for; its dialogs end with t
   await page.getByText('La caisse ne répond plus').waitFor()
   const again = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
   await page.waitForURL('**/login')
-  expect(await page.getByTestId('link-lost').or(page.getByRole('dialog')).count()).toBe(0)
+  await page.getByTestId('link-lost').or(page.getByRole('dialog')).waitFor({ state: 'detached' })
   await again.stop()
 })
 

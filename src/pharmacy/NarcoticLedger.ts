@@ -1,4 +1,5 @@
-import type { Medicine, Product } from '../data/db/tables'
+import { quantityTolerance } from '../common/quantities'
+import type { Medicine, Product, StockMovement } from '../data/db/tables'
 
 /** A medicine whose every movement stands in the register. */
 export interface NarcoticProduct {
@@ -7,3 +8,44 @@ export interface NarcoticProduct {
   stock: number
   unitSymbol: string | null
 }
+
+/** A movement of the stock, with what stands behind it. */
+export interface NarcoticLedgerLine {
+  movement: Pick<StockMovement, 'id' | 'type' | 'quantity' | 'quantityAfter' | 'notes' | 'createdAt'>
+  label: string
+  patientName: string | null
+  prescriber: string | null
+  prescriptionNumber: string | null
+  /** Of the ticket or the delivery. */
+  reference: string | null
+  /** Their numbers. */
+  lots: string | null
+  userName: string | null
+  /** By how much it doesn't follow on the movement before. */
+  gap: number
+}
+
+/** The register of one medicine, for a year or since ever. */
+export interface NarcoticLedger {
+  product: NarcoticProduct
+  /** Oldest first. */
+  lines: NarcoticLedgerLine[]
+  openingBalance: number
+  /** By how much the stock differs from its last movement, whatever year is shown. */
+  stockGap: number
+}
+
+export const totalIn = ({ lines }: NarcoticLedger) =>
+  lines.reduce((sum, { movement }) => sum + Math.max(0, movement.quantity), 0)
+
+export const totalOut = ({ lines }: NarcoticLedger) =>
+  lines.reduce((sum, { movement }) => sum + Math.max(0, -movement.quantity), 0)
+
+export const closingBalance = ({ lines, openingBalance }: NarcoticLedger) =>
+  lines.at(-1)?.movement.quantityAfter ?? openingBalance
+
+const isGap = (difference: number) => Math.abs(difference) >= quantityTolerance
+
+/** Every movement follows on the one before, and the last one ends at the stock. */
+export const isBalanced = ({ lines, stockGap }: NarcoticLedger) =>
+  !isGap(stockGap) && !lines.some(({ gap }) => isGap(gap))

@@ -4,9 +4,12 @@ type Place = RefObject<HTMLElement | null>
 
 /** Whether no dialog lies over `place`. */
 export function isOnTop(place: Place): boolean {
-  const topDialog = [...document.querySelectorAll('[role="dialog"]')].at(-1)
-  return !topDialog || topDialog.contains(place.current)
+  const dialogs = besidePage().flatMap(layer => [...layer.querySelectorAll('[role="dialog"]')])
+  return dialogs.at(-1)?.contains(place.current) ?? true
 }
+
+/** Dialogs are drawn there: looking for them in the page itself, at every key, takes longer than what the key does. */
+const besidePage = () => [...document.body.children].filter(({ id }) => id !== 'root')
 
 /** Hears every key while no dialog lies over `place`. The handler tells whether the key was meant for it. */
 export function useKeysOnTop(place: Place, handle: (event: KeyboardEvent) => boolean): void {

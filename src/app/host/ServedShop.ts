@@ -30,7 +30,7 @@ export class ServedShop {
     this.file = join(config.documents, 'korvalo.db')
     this.safetyCopy = `${this.file}.safety_backup`
     // A power cut came while one file was taking the place of the other.
-    if (!existsSync(this.file) && existsSync(this.safetyCopy)) moveDatabase(this.safetyCopy, this.file)
+    if (!existsSync(this.file)) this.putBack()
     runPendingTillReset(config.documents, preferences)
     this.open()
   }
@@ -61,21 +61,26 @@ export class ServedShop {
   }
 
   private async replaceNow(file: string): Promise<void> {
-    await this.shop.close()
     deleteDatabase(this.safetyCopy)
-    if (existsSync(this.file)) moveDatabase(this.file, this.safetyCopy)
     try {
+      await this.shop.close()
+      moveDatabase(this.file, this.safetyCopy)
       moveDatabase(file, this.file)
       this.open()
       this.shop.db.get(sql`SELECT 1`)
     } catch (error) {
       await this.shop.close()
-      deleteDatabase(this.file)
-      if (existsSync(this.safetyCopy)) moveDatabase(this.safetyCopy, this.file)
+      this.putBack()
       this.open()
       throw error
     }
     deleteDatabase(this.safetyCopy)
     outdatePages()
+  }
+
+  private putBack(): void {
+    if (!existsSync(this.safetyCopy)) return
+    deleteDatabase(this.file)
+    moveDatabase(this.safetyCopy, this.file)
   }
 }

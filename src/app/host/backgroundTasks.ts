@@ -1,6 +1,13 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { SyncedTable } from '../../data/db/ownTables'
+import { buildNarcoticsRegisterPdf } from '../../pharmacy/buildNarcoticsRegisterPdf'
+import { buildPrescriptionsRegisterPdf } from '../../pharmacy/buildPrescriptionsRegisterPdf'
+import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
+import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
+import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
+import type { Period } from '../../pharmacy/Period'
+import { periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
 import { drawPdf } from '../../printing/host/drawPdf'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
@@ -13,6 +20,16 @@ import { documentLayouts } from '../documentLayouts'
  */
 export const backgroundTasks = (db: AppDatabase) => ({
   drawDocument,
+  narcoticLedger(productId: number, period: Period): NarcoticLedger {
+    return db.snapshot(() => new NarcoticsRegister(db).ledger(productId, period))
+  },
+  drawNarcoticsRegister(productId: number, period: Period, shop: DocumentHeader): Promise<Uint8Array> {
+    return drawPdf(buildNarcoticsRegisterPdf(this.narcoticLedger(productId, period), shop, period))
+  },
+  drawPrescriptionsRegister(search: RegisterSearch, shop: DocumentHeader): Promise<Uint8Array> {
+    const views = db.snapshot(() => new PrescriptionsRepository(db).found(search))
+    return drawPdf(buildPrescriptionsRegisterPdf(views, shop, periodRange(search.period)))
+  },
   writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),
   unpackBackup,
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),

@@ -50,10 +50,7 @@ test('the server hears of whatever changes in a day', () => {
   mkdirSync(config.documents)
   const preferences = new PreferencesStore(config.support)
   const shop = openShop(config, preferences)
-  onTestFinished(async () => {
-    await shop.close()
-    preferences.close()
-  })
+  onTestFinished(() => shop.close().then(() => preferences.close()))
   const { db } = shop
   const services = createServices(shop, async () => undefined)
   const sales = new SaleRepository(db)
@@ -75,6 +72,8 @@ test('the server hears of whatever changes in a day', () => {
     'a lot written off': () => services.lots.writeOffLot(1),
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 1, amount: 100, reference: null }),
+    'a till opened': () => services.till.openRegister(1000),
+    'a till closed': () => services.till.closeRegister(1, 900, 'Monnaie'),
     'an account': () => services.users.createUser(account),
     'an account switched off': () => services.users.setUserActive(2, false),
     'a category deleted': () => services.categories.delete(1),

@@ -37,6 +37,7 @@ import { ReturnRepository } from '../../documents/host/ReturnRepository'
 import { SaleInvoices } from '../../documents/host/SaleInvoices'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
+import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
@@ -109,12 +110,13 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     promotions: new PromotionCalls(db),
     duty: new DutyPeriodsRepository(db),
     equivalents: new EquivalentFinder(db),
-    prescriptions: new PrescriptionCalls(db),
+    prescriptions: new PrescriptionCalls(db, background, documents, identity),
     patients: new PatientCalls(db),
     suppliers: new SuppliersRepository(db),
     purchases: new PurchasingRepository(db),
     supplierOrders: new SupplierOrderRepository(db, identity, documents),
     orderSuggestions: new OrderSuggestions(db),
+    narcotics: new NarcoticsCalls(db, background, documents, identity),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),

@@ -98,6 +98,18 @@ export const routes: Route[] = [
   },
   { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
   {
+    path: '/prescriptions',
+    name: 'prescriptions',
+    screen: () => import('../../pharmacy/page/PrescriptionsRegisterScreen'),
+  },
+  {
+    path: '/prescriptions/:id',
+    name: 'prescription-detail',
+    screen: () => import('../../pharmacy/page/PrescriptionDetailScreen'),
+  },
+  { path: '/narcotics', name: 'narcotics', screen: () => import('../../pharmacy/page/NarcoticsRegisterScreen') },
+  { path: '/duty', name: 'duty', screen: () => import('../../pharmacy/page/DutyPeriodsScreen') },
+  {
     path: '/sync-settings',
     name: 'sync-settings',
     screen: () => import('../../sync/page/SyncSettingsScreen'),

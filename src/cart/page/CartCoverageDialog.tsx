@@ -1,6 +1,7 @@
 import clsx from 'clsx'
 import { CircleMinus, CircleSlash, Plus, Shield, ShieldCheck } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { formatMoney, formatQuantity } from '../../common/format'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
 import { type CoverageResult, coveredBy, patientShare } from '../../customers/CoverageResult'
@@ -8,6 +9,7 @@ import { InsurerKind, insurerDisplayName, insurerKindOf } from '../../customers/
 import { contractLabel, isExpired, isUsable, type PatientContract } from '../../customers/PatientContract'
 import { showPatientInsuranceDialog } from '../../customers/page/PatientInsuranceFormDialog'
 import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
+import { Form } from '../../ui/Form'
 import { FormError } from '../../ui/FormError'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
@@ -37,7 +39,8 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
   const { data: contracts = [], error: unreadable } = useCustomerContracts(cart.customerId)
   const [chosen, setChosen] = useState(cart.coverage?.vouchers)
   const [excluded, setExcluded] = useState(cart.coverage?.excluded ?? new Set<number>())
-  const [error, setError] = useState<string>()
+  const [isChecked, setChecked] = useState(false)
+  const place = useRef<HTMLDivElement>(null)
   const usable = contracts.filter(isUsable)
   const vouchers = chosen ?? new Map(usable.map(({ insurance }) => [insurance.id, null]))
   const options = { vouchers, excluded }
@@ -49,7 +52,6 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
     if (voucher === undefined) next.delete(id)
     else next.set(id, voucher)
     setChosen(next)
-    setError(undefined)
   }
 
   async function addContract() {
@@ -59,11 +61,9 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
   }
 
   function apply() {
-    const missing = contracts.find(
-      ({ insurance, insurer }) =>
-        vouchers.has(insurance.id) && insurer.requiresVoucher && !vouchers.get(insurance.id)?.trim(),
-    )
-    if (missing) return setError(`Saisissez le numéro de bon ${insurerDisplayName(missing.insurer)}.`)
+    flushSync(() => setChecked(true))
+    const missing = place.current?.querySelector<HTMLElement>('[aria-invalid]')
+    if (missing) return missing.focus()
     const trimmed = [...vouchers].map(([id, voucher]) => [id, voucher?.trim() ?? ''] as const)
     close({ vouchers: new Map(trimmed), excluded })
   }
@@ -90,22 +90,25 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
       }
     >
       {cart.customerName && <p className="-mt-3 pb-3 text-center body-13 text-muted">{cart.customerName}</p>}
-      <div className="flex flex-col gap-2">
-        {contracts.map(contract => (
-          <ContractTile
-            key={contract.insurance.id}
-            contract={contract}
-            voucher={vouchers.get(contract.insurance.id)}
-            choose={voucher => choose(contract.insurance.id, voucher)}
-          />
-        ))}
+      <div ref={place}>
+        <Form submit={apply}>
+          {contracts.map(contract => (
+            <ContractTile
+              key={contract.insurance.id}
+              contract={contract}
+              voucher={vouchers.get(contract.insurance.id)}
+              isChecked={isChecked}
+              choose={voucher => choose(contract.insurance.id, voucher)}
+            />
+          ))}
+        </Form>
         <OvButton
           label="Ajouter une assurance"
           icon={Plus}
           variant="ghost"
           size="small"
           action={addContract}
-          className="self-start"
+          className="mt-2"
         />
       </div>
       <h3 className="pt-4 pb-1 overline-label">Articles</h3>
@@ -120,7 +123,7 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
         />
       ))}
       <Totals cart={cart} result={result} />
-      <FormError text={error ?? unreadable?.message} />
+      <FormError text={unreadable?.message} />
     </OvDialog>
   )
 }
@@ -135,12 +138,15 @@ interface ContractTileProps {
   contract: PatientContract
   /** `undefined`: not chosen. */
   voucher: string | null | undefined
+  /** Says from then on that a number is missing. */
+  isChecked: boolean
   choose: (voucher: string | null | undefined) => void
 }
 
-function ContractTile({ contract, voucher, choose }: ContractTileProps) {
+function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProps) {
   const { insurance, insurer } = contract
   const isChosen = voucher !== undefined
+  const isMissing = isChecked && insurer.requiresVoucher && !voucher?.trim()
   const details = [
     insurance.memberNumber && `N° ${insurance.memberNumber}`,
     InsurerKind[insurerKindOf(insurer)],
@@ -166,6 +172,7 @@ function ContractTile({ contract, voucher, choose }: ContractTileProps) {
           scannable
           value={voucher ?? ''}
           onChange={choose}
+          error={isMissing && `Saisissez le numéro de bon ${insurerDisplayName(insurer)}.`}
           className="mt-3"
           data-testid={`coverage-voucher-${insurance.id}`}
         />
@@ -189,6 +196,7 @@ function CoveredLine({ index, line, covered, isExcluded, toggle }: CoveredLinePr
     <button
       type="button"
       disabled={!isCovered && !isExcluded}
+      aria-pressed={isExcluded}
       onClick={toggle}
       className="flex min-h-11 w-full items-center gap-3 rounded-control px-2 py-1.5 text-left enabled:hover:bg-wash"
       data-testid={`coverage-line-${index}`}

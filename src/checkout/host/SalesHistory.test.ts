@@ -49,7 +49,7 @@ test('the sales of a period are listed by day, newest first; whoever may not see
   expect(listed(1, { ...filter, userId: cashier })).toEqual(['E', 'C'])
   expect(listed(cashier, { ...filter, userId: 1 })).toEqual(['E', 'C'])
   expect(actingAs(1, () => history.salesDays(filter))).toEqual([
-    { day: '2026-03-04', count: 1, total: 100 },
-    { day: '2026-03-03', count: 3, total: 300 },
+    { day: new Date('2026-03-04T00:00'), count: 1, total: 100 },
+    { day: new Date('2026-03-03T00:00'), count: 3, total: 300 },
   ])
 })

@@ -1,5 +1,6 @@
 import { and, desc, eq, gte, lte, type SQL, sql } from 'drizzle-orm'
 import { currentUserId, permissionSetOf, showsCosts } from '../../auth/host/demandRight'
+import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CustomersTable, type Prescription, type Sale, type SaleItemBatch, SalesTable } from '../../data/db/tables'
 import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
@@ -13,8 +14,7 @@ export type ListedSale = Pick<Sale, 'id' | 'reference' | 'createdAt' | 'total' |
 
 /** The sales of one day of the period. */
 export interface SalesDay {
-  /** As 2026-12-21. */
-  day: string
+  day: Date
   count: number
   total: number
 }
@@ -44,7 +44,7 @@ export class SalesHistory {
       .select({ id, reference, createdAt, total, status, paymentStatus, customerName: CustomersTable.name })
       .from(SalesTable)
       .leftJoin(CustomersTable, eq(CustomersTable.id, SalesTable.customerId))
-      .where(isListed(filter))
+      .where(isListed(salesPeriodRange(filter), filter.userId))
       .orderBy(desc(createdAt), desc(id))
       .limit(count)
       .offset(from)
@@ -52,11 +52,19 @@ export class SalesHistory {
   }
 
   /** Newest day first. */
-  salesDays(filter: SalesFilter): SalesDay[] {
-    const day = sql`date(${SalesTable.createdAt}, 'unixepoch', 'localtime')`
-    return this.db.all<SalesDay>(sql`
-      select ${day} as day, count(*) as count, sum(${SalesTable.total}) as total
-      from ${SalesTable} where ${isListed(filter)} group by 1 order by 1 desc`)
+  salesDays({ userId, ...filter }: SalesFilter): SalesDay[] {
+    const { from, to } = salesPeriodRange(filter)
+    const days: SalesDay[] = []
+    // To have SQLite tell the local day of each sale would take ten times as long.
+    for (let day = startOfDay(to); day >= startOfDay(from); day = startOfDay(day, -1)) {
+      const lastSecond = new Date(startOfDay(day, 1).getTime() - 1000)
+      const range = { from: day, to: lastSecond < to ? lastSecond : to }
+      const sales = this.db.get<Omit<SalesDay, 'day'>>(sql`
+        select count(*) as count, total(${SalesTable.total}) as total from ${SalesTable}
+        where ${isListed(range, userId)}`)
+      if (sales!.count > 0) days.push({ day, ...sales! })
+    }
+    return days
   }
 
   /** Anybody's: credits, bills and prescriptions lead to it. */
@@ -76,10 +84,9 @@ export class SalesHistory {
 export const withoutCosts = (details: SaleDetails): SaleDetails =>
   showsCosts() ? details : { ...details, items: details.items.map(item => ({ ...item, costPrice: 0 })) }
 
-function isListed(filter: SalesFilter): SQL | undefined {
-  const { from, to } = salesPeriodRange(filter)
+function isListed({ from, to }: { from: Date; to: Date }, chosenUserId?: number): SQL | undefined {
   const own = currentUserId()
-  const userId = permissionSetOf(own).allows('sales.view_all') ? filter.userId : own
+  const userId = permissionSetOf(own).allows('sales.view_all') ? chosenUserId : own
   const { createdAt, status, userId: seller } = SalesTable
   const isOfSeller = userId === undefined ? undefined : eq(seller, userId)
   return and(eq(status, 'completed'), gte(createdAt, from), lte(createdAt, to), isOfSeller)

@@ -40,7 +40,7 @@ export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
     if (busy) return false
     const method = event.altKey ? methods[digitOf(event) - 1] : undefined
     if (method) selectMethod(method)
-    const validates = event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)
+    const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     if (validates) validate()
     return Boolean(method) || validates
   })
@@ -58,7 +58,7 @@ export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
             className="flex max-h-full w-full max-w-230 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog outline-none touch:max-w-252.5"
             data-testid="checkout"
           >
-            <header className="flex shrink-0 items-start gap-3 px-6 pt-5 pb-4 short:items-center short:py-2">
+            <header className="flex shrink-0 items-start gap-3 px-6 pt-4 pb-3 short:items-center short:py-2">
               <div className="min-w-0 flex-1">
                 <Dialog.Title className="mb-2 overline-label short:sr-only">ENCAISSEMENT</Dialog.Title>
                 <OvMoneyText amount={amountToCollect(state)} size={32} className="short:[--size:24]!" />
@@ -66,11 +66,11 @@ export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
               </div>
               <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
             </header>
-            <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-5 min-[808px]:grid-cols-[108fr_100fr]">
+            <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-4 min-[808px]:grid-cols-[108fr_100fr]">
               <PaymentMethodPanel control={control} selectMethod={selectMethod} />
               <PaymentAmountPanel control={control} amountField={amountField} />
             </div>
-            <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-4 short:py-2">
+            <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-3 short:py-2">
               <p className="min-w-0 flex-1 text-right body-12.5 font-semibold text-warn-ink" role="status">
                 {message}
               </p>

@@ -18,7 +18,7 @@ export function PaymentAmountBanner({ label, amount, tone, icon, emphasised }: P
   return (
     <div
       // Always as high: the keypad below must not move under the fingers.
-      className="flex min-h-17.5 w-full items-center gap-3 rounded-[16px] px-3.5"
+      className="flex min-h-16 w-full items-center gap-3 rounded-[16px] px-3.5"
       style={{ background: toneBackgroundColor(tone) }}
       role="status"
       data-testid="pay-status"

@@ -1,4 +1,4 @@
-import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone, X } from 'lucide-react'
+import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from 'lucide-react'
 import type { RefObject } from 'react'
 import { formatPlainAmount } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
@@ -7,9 +7,7 @@ import { useUiPrefs } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
 import { NumericKeypad } from '../../ui/NumericKeypad'
 import { OvFilterChip } from '../../ui/OvFilterChip'
-import { OvIconButton } from '../../ui/OvIconButton'
 import { OvKeyHint } from '../../ui/OvKeyHint'
-import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvTextField } from '../../ui/OvTextField'
 import {
   amountPaid,
@@ -33,11 +31,10 @@ export function PaymentAmountPanel({ control, amountField }: PaymentAmountPanelP
   const { state, selectedMethod } = control
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
-    <div className="flex min-w-0 flex-col gap-3">
+    <div className="flex min-w-0 flex-col gap-2.5">
       {selectedMethod && (
         <AmountEntry control={control} method={selectedMethod} amountField={amountField} isTouch={isTouch} />
       )}
-      {state.amounts.size > 1 && <PaymentLines control={control} />}
       <PaymentAmountBanner {...statusOf(state)} />
       {selectedMethod &&
         (isTouch ? (
@@ -105,6 +102,8 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
           value={state.references.get(id) ?? ''}
           onChange={text => setReference(id, text)}
           error={methodsMissingReference(state).includes(method) ? `Obligatoire pour ${name}` : undefined}
+          // Keeps the line of the error, which comes with the first digit: the keypad must not move under the fingers.
+          help={'\u00a0'}
           // Typed fast, a number is taken for a scanned one.
           scannable
           data-testid={`ref-${id}`}
@@ -115,22 +114,6 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
 }
 
 const amountText = (amount: number) => (amount > 0 ? String(Math.trunc(amount)) : '')
-
-function PaymentLines({ control }: { control: CheckoutDialogControl }) {
-  const { methods, amounts } = control.state
-  return (
-    <div className="flex flex-col gap-1">
-      <FormFieldLabel text="Paiements" />
-      {[...amounts].map(([id, amount]) => (
-        <div key={id} className="flex items-center gap-2">
-          <span className="min-w-0 flex-1 truncate body-14">{methods.find(method => method.id === id)?.name}</span>
-          <OvMoneyText amount={amount} size={14} />
-          <OvIconButton icon={X} label="Retirer ce paiement" compact action={() => control.setAmount(id, 0)} />
-        </div>
-      ))}
-    </div>
-  )
-}
 
 function statusOf(state: CheckoutDialogState) {
   const left = remaining(state)
@@ -165,9 +148,14 @@ function AmountKeypad({ control, methodId }: { control: CheckoutDialogControl; m
 }
 
 const KeyboardHint = ({ methodCount }: { methodCount: number }) => (
-  <p className="flex flex-wrap items-center gap-1 body-12.5 text-muted">
+  <p className="flex flex-wrap items-center gap-x-1 gap-y-0.5 body-12.5 text-muted *:whitespace-nowrap">
     <Icon icon={Keyboard} size={16} />
-    Tapez le montant au clavier · <OvKeyHint text="Entrée" /> pour valider · <OvKeyHint text="Alt" /> + 1 à{' '}
-    {Math.min(methodCount, 9)} pour changer de mode
+    <span>Tapez le montant au clavier ·</span>
+    <span>
+      <OvKeyHint text="Entrée" /> pour valider ·
+    </span>
+    <span>
+      <OvKeyHint text="Alt" /> + 1 à {Math.min(methodCount, 9)} pour changer de mode
+    </span>
   </p>
 )

@@ -1,8 +1,12 @@
-import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User } from 'lucide-react'
+import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X } from 'lucide-react'
+import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { formatMoney } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
+import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvMoneyText } from '../../ui/OvMoneyText'
 import { paymentMethodTileStyle } from '../paymentMethodTileStyle'
 import { FormFieldLabel } from './FormFieldLabel'
 import type { CheckoutDialogControl } from './useCheckoutDialog'
@@ -36,6 +40,7 @@ export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanel
         })}
       </div>
       <CheckoutCustomerCard name={state.cart.customerName} hasCustomer={state.cart.customerId !== undefined} />
+      {state.amounts.size > 1 && <PaymentLines control={control} />}
     </div>
   )
 }
@@ -62,6 +67,29 @@ function CheckoutCustomerCard({ name = 'Client comptoir', hasCustomer }: { name?
             : 'Choisissez un client pour payer une partie à crédit'}
         </div>
       </div>
+      <OvButton
+        label={hasCustomer ? 'Changer' : 'Choisir un client'}
+        variant="ghost"
+        size="small"
+        action={openCustomerPicker}
+      />
+    </div>
+  )
+}
+
+/** Beside the keypad, which would otherwise move away under the fingers. */
+function PaymentLines({ control }: { control: CheckoutDialogControl }) {
+  const { methods, amounts } = control.state
+  return (
+    <div className="flex flex-col gap-1">
+      <FormFieldLabel text="Paiements" />
+      {[...amounts].map(([id, amount]) => (
+        <div key={id} className="flex items-center gap-2">
+          <span className="min-w-0 flex-1 truncate body-14">{methods.find(method => method.id === id)?.name}</span>
+          <OvMoneyText amount={amount} size={14} />
+          <OvIconButton icon={X} label="Retirer ce paiement" compact action={() => control.setAmount(id, 0)} />
+        </div>
+      ))}
     </div>
   )
 }

@@ -1,5 +1,6 @@
-import { Banknote, Coins } from 'lucide-react'
+import { Banknote, Coins, MessageCircle } from 'lucide-react'
 import type { Prescription } from '../../data/db/tables'
+import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvMoneyText } from '../../ui/OvMoneyText'
@@ -7,6 +8,7 @@ import { OvSuccessMark } from '../../ui/OvSuccessMark'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
 import { PrintStatusLine } from './PrintStatusLine'
+import { sendTicketByWhatsApp } from './sendTicketByWhatsApp'
 
 interface SaleCompletedDialogProps {
   sold: SaleAnswer
@@ -23,7 +25,6 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
       width={470}
       persistent
       onClose={close}
-      actions={<OvButton label="Nouvelle vente" shortcut="Entrée" autofocus action={close} />}
       data-testid="sale-completed"
     >
       <div className="flex flex-col items-center gap-3">
@@ -43,6 +44,16 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
           <PaymentAmountBanner label="Ajouté au crédit du client" amount={sale.dueAmount} tone="info" icon={Coins} />
         )}
         <PrintStatusLine saleId={sale.id} />
+        <div className="mt-2 flex flex-wrap justify-center gap-2.5">
+          <OvButton
+            label="WhatsApp"
+            icon={MessageCircle}
+            variant="secondary"
+            action={() => sendTicketByWhatsApp(sale.id).catch(showFailure)}
+            data-testid="receipt-whatsapp"
+          />
+          <OvButton label="Nouvelle vente" shortcut="Entrée" autofocus action={close} />
+        </div>
       </div>
     </OvDialog>
   )

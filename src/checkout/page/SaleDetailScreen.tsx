@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { FileText, Printer } from 'lucide-react'
+import { FileText, MessageCircle, Printer } from 'lucide-react'
 import { useState } from 'react'
 import type { Sale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -15,12 +15,17 @@ import { chooseReprint, reprintTicket } from './reprintTicket'
 import { SaleMainCard } from './SaleMainCard'
 import { SalePaymentsCard } from './SalePaymentsCard'
 import { SaleSummaryCard } from './SaleSummaryCard'
+import { sendTicketByWhatsApp } from './sendTicketByWhatsApp'
 
 export function SaleDetailScreen() {
   const id = useRouteId()!
   const sold = useQuery({
     queryKey: [['sales', 'customers', 'paymentMethods', 'prescriptions'], 'sale', id],
     queryFn: async () => (await host.salesHistory.find(id)) ?? null,
+  })
+  const coverages = useQuery({
+    queryKey: [['coverages', 'insurers'], 'sale', id],
+    queryFn: () => host.insurerBills.coveragesOfSale(id),
   })
   return (
     <OvPageScaffold
@@ -30,6 +35,12 @@ export function SaleDetailScreen() {
         sold.data && (
           <>
             <InvoiceButton sale={sold.data.sale} />
+            <HeaderActionButton
+              icon={MessageCircle}
+              label="WhatsApp"
+              action={() => sendTicketByWhatsApp(id).catch(showFailure)}
+              data-testid="sale-whatsapp"
+            />
             <PrintButton sale={sold.data.sale} />
           </>
         )
@@ -40,7 +51,7 @@ export function SaleDetailScreen() {
           sold ? (
             <div className="@container">
               <div className="grid items-start gap-3 p-3 @min-[800px]:grid-cols-[1fr_340px]">
-                <SaleMainCard sold={sold} />
+                <SaleMainCard sold={sold} coverages={coverages.data ?? []} />
                 <div className="@min-[800px]:row-span-2">
                   <SaleSummaryCard sale={sold.sale} />
                 </div>

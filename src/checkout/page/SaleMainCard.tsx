@@ -1,5 +1,7 @@
-import { FileText, Package, Receipt, User } from 'lucide-react'
+import { FileText, Package, Receipt, ShieldCheck, User } from 'lucide-react'
 import { formatDate, formatDateTime, formatMoney, formatQuantity, plural } from '../../common/format'
+import type { CoverageRow } from '../../customers/InsurerBill'
+import { insurerDisplayName } from '../../customers/insurers'
 import type { Prescription, SaleItem, SaleItemBatch } from '../../data/db/tables'
 import { Icon } from '../../ui/Icon'
 import { OvCallout } from '../../ui/OvCallout'
@@ -11,7 +13,12 @@ import type { SoldSale } from '../host/SalesHistory'
 import { lotUseText } from '../lotUseText'
 import { saleDetailStatusChip } from '../saleStatusChips'
 
-export function SaleMainCard({ sold }: { sold: SoldSale }) {
+interface SaleMainCardProps {
+  sold: SoldSale
+  coverages: CoverageRow[]
+}
+
+export function SaleMainCard({ sold, coverages }: SaleMainCardProps) {
   const { sale, items, customer, prescription, lots } = sold
   return (
     <OvSectionCard className="flex flex-col gap-4">
@@ -24,6 +31,9 @@ export function SaleMainCard({ sold }: { sold: SoldSale }) {
         <OvChip {...saleDetailStatusChip(sale)} large />
       </header>
       {customer && <OvCallout icon={User} hue="rose" title={customer.name} text={customer.phone} />}
+      {coverages.map(row => (
+        <SaleCoverageCard key={row.coverage.id} row={row} />
+      ))}
       {prescription && <SalePrescriptionCard prescription={prescription} />}
       <div className="flex items-center gap-3 border-t border-divider pt-4">
         <h3 className="display-15">Articles</h3>
@@ -35,6 +45,26 @@ export function SaleMainCard({ sold }: { sold: SoldSale }) {
         ))}
       </ul>
     </OvSectionCard>
+  )
+}
+
+function SaleCoverageCard({ row: { coverage, insurer } }: { row: CoverageRow }) {
+  const { rate, patientName, memberNumber, voucherNumber, billId, rejectedAmount, amount, returnedAmount } = coverage
+  const details = [
+    patientName,
+    memberNumber && `N° ${memberNumber}`,
+    voucherNumber && `bon ${voucherNumber}`,
+    billId === null ? 'à facturer' : 'sur bordereau',
+    rejectedAmount > 0 && `refusé ${formatMoney(rejectedAmount)}`,
+  ]
+  return (
+    <OvCallout
+      icon={ShieldCheck}
+      hue="teal"
+      title={`${insurerDisplayName(insurer)} ${formatQuantity(rate)} %`}
+      text={details.filter(Boolean).join(' · ')}
+      trailing={<OvMoneyText amount={amount - returnedAmount} size={16} className="pr-2" />}
+    />
   )
 }
 

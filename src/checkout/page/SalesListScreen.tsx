@@ -124,7 +124,7 @@ interface SalesRow {
   isLast?: boolean
 }
 
-const keyOf = ({ day, place }: SalesRow) => place ?? day.day
+const keyOf = ({ day, place }: SalesRow) => place ?? day.day.toISOString()
 
 function SalesOfDays({ days, filter }: { days: SalesDay[]; filter: SalesFilter }) {
   let place = 0
@@ -146,7 +146,7 @@ function SalesOfDays({ days, filter }: { days: SalesDay[]; filter: SalesFilter }
 
 const SaleDayHead = ({ day, count, total }: SalesDay) => (
   <h2 className="flex items-center justify-between px-1 pt-2 pb-2 body-13 font-semibold text-secondary tabular-nums">
-    <span>{formatDate(new Date(`${day}T00:00`))}</span>
+    <span>{formatDate(day)}</span>
     <span>
       {count} ventes • {formatCompactMoney(total)}
     </span>

@@ -24,10 +24,17 @@ async function record(tender: Tender): Promise<SaleAnswer | undefined> {
     const { name } = error as Error
     if (name === 'Unanswered') return (await answerQuestions(tender)) ? record(tender) : undefined
     if (name !== 'LinkLost') throw error
-    // Nobody knows whether it was recorded: the host will say.
-    await linkIsOpen()
-    const sold = await host.sales.soldAs(cart.key)
+    const sold = await soldMeanwhile(cart.key)
     if (!sold) throw error
     return sold
   }
+}
+
+/** Nobody knows whether the sale was recorded until the host has said so. */
+async function soldMeanwhile(key: string): Promise<SaleAnswer | undefined> {
+  await linkIsOpen()
+  return host.sales.soldAs(key).catch(error => {
+    if (error.name !== 'LinkLost') throw error
+    return soldMeanwhile(key)
+  })
 }

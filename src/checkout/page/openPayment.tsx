@@ -2,6 +2,7 @@ import { payInTurn } from '../../cart/page/addToCart'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { useIsPaying } from '../../cart/page/useIsPaying'
 import { host } from '../../link/page/host'
+import { pageId } from '../../link/page/pageId'
 import { loadActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { showDialog } from '../../ui/showDialog'
 import type { SaleAnswer } from '../SaleAnswer'
@@ -11,8 +12,9 @@ import { SaleCompletedDialog } from './SaleCompletedDialog'
 
 /** Sells the cart: asks what is open, takes the money, and confirms. */
 export async function openPayment(): Promise<void> {
+  const { key } = useCart.getState()
   const sold = await payInTurn(takePayment)
-  if (sold) await showSaleCompleted(sold)
+  if (sold) await showSaleCompleted(key, sold)
 }
 
 async function takePayment(): Promise<SaleAnswer | undefined> {
@@ -22,13 +24,17 @@ async function takePayment(): Promise<SaleAnswer | undefined> {
   return showDialog<SaleAnswer>(close => <CheckoutDialog methods={methods} close={close} />)
 }
 
+/** The key of the sale that is being confirmed lies here: whatever takes the page away, it is said again. */
+const place = () => `sold ${pageId()}`
+
 /** A cart that comes back, after a reload or a pause, may have been sold: its sale is confirmed, and a new one begins. */
 export async function confirmIfSold(): Promise<void> {
-  const { key, items } = useCart.getState()
-  const sold = items.length > 0 && (await host.sales.soldAs(key))
-  if (!sold || useIsPaying.getState() || useCart.getState().key !== key) return
-  clearCart()
-  await showSaleCompleted(sold)
+  const cart = useCart.getState()
+  const key = sessionStorage.getItem(place()) ?? (cart.items.length > 0 && cart.key)
+  const sold = key && (await host.sales.soldAs(key))
+  if (!sold || useIsPaying.getState() || isConfirming) return
+  if (useCart.getState().key === key) clearCart()
+  await showSaleCompleted(key, sold)
 }
 
 let isConfirming = false
@@ -36,8 +42,10 @@ let isConfirming = false
 /** While a sale is being confirmed, the next one may begin. */
 export const isConfirmingSale = () => isConfirming
 
-async function showSaleCompleted(sold: SaleAnswer): Promise<void> {
+async function showSaleCompleted(key: string, sold: SaleAnswer): Promise<void> {
   isConfirming = true
-  await showDialog(close => <SaleCompletedDialog sold={sold} close={() => close()} />)
+  sessionStorage.setItem(place(), key)
+  const isRead = await showDialog<boolean>(close => <SaleCompletedDialog sold={sold} close={() => close(true)} />)
+  if (isRead) sessionStorage.removeItem(place())
   isConfirming = false
 }

@@ -29,6 +29,11 @@ export class AppDatabaseBase {
     return handle.inTransaction ? this.innerTransaction(handle, work) : this.outermostTransaction(handle, work)
   }
 
+  /** Reads everything as of one moment, whatever is written meanwhile through another connection. */
+  snapshot<T>(read: () => Immediate<T>): T {
+    return readably(() => this.connected().handle.transaction(read).deferred())
+  }
+
   private outermostTransaction<T>(handle: Database, work: () => Immediate<T>): T {
     let changes: Changes = new Map()
     try {

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { addTestUser } from '../../auth/host/addTestUser'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SaleItemsTable, SalesTable } from '../../data/db/tables'
+import { RolesTable, SaleItemsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { defaultDutyEnd } from '../defaultDutyEnd'
 import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 
 let db: AppDatabase
@@ -82,4 +84,17 @@ test('a period counts its completed sales and what the fee brought in', () => {
   const soon = new Date(Date.now() + 60_000)
   plan(soon, new Date(soon.getTime() + 60_000))
   expect(duty.periods(false)).toMatchObject([{ stats: null }])
+})
+
+test('whoever works here can be in charge, but for roles that the shop made up itself', () => {
+  const own = db.insert(RolesTable, { name: 'Stagiaire', slug: 'stagiaire' })
+  for (const [name, values] of Object.entries({ Awa: {}, Koffi: { roleId: own }, Yao: { isActive: false } })) {
+    addTestUser(db, { name, ...values })
+  }
+  expect(duty.possibleResponsibles().map(({ name }) => name)).toEqual(['Awa', 'Pharmacien titulaire'])
+})
+
+test('a night ends in the morning, other periods at their hour', () => {
+  const ends = (['night', 'sunday', 'week'] as const).map(kind => defaultDutyEnd(kind, new Date(2025, 1, 28, 20)))
+  expect(ends).toEqual([new Date(2025, 2, 1, 8), new Date(2025, 2, 1, 20), new Date(2025, 2, 7, 20)])
 })

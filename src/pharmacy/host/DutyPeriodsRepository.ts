@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, lt, lte, ne, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, isNull, lt, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 import { showsCosts } from '../../auth/host/demandRight'
 import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -9,6 +9,7 @@ import {
   type DutyPeriod,
   DutyPeriodsTable,
   type Product,
+  RolesTable,
   SaleItemsTable,
   SalesTable,
   UsersTable,
@@ -68,6 +69,18 @@ export class DutyPeriodsRepository {
 
   delete(id: number): void {
     this.db.delete(DutyPeriodsTable, eq(DutyPeriodsTable.id, id))
+  }
+
+  /** Whoever can be in charge: all who work here, but for roles that the shop made up itself. */
+  possibleResponsibles(): { id: number; name: string }[] {
+    const { id, name, isActive, deletedAt, roleId } = UsersTable
+    return this.db
+      .select({ id, name })
+      .from(UsersTable)
+      .leftJoin(RolesTable, eq(RolesTable.id, roleId))
+      .where(and(eq(isActive, true), isNull(deletedAt), or(isNull(RolesTable.id), eq(RolesTable.isSystem, true))))
+      .orderBy(asc(name))
+      .all()
   }
 
   /** The period open at that moment. Its end is the first moment after it. */

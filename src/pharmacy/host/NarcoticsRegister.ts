@@ -1,14 +1,46 @@
 import { and, asc, eq, isNull, sql } from 'drizzle-orm'
 import { formatQuantity } from '../../common/format'
-import { quantityTolerance } from '../../common/quantities'
+import { groupBy } from '../../common/groupBy'
+import { quantityTolerance, roundTo3Decimals, withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { MedicinesTable, ProductsTable, StockTable, UnitsTable } from '../../data/db/tables'
-import type { NarcoticProduct } from '../NarcoticLedger'
+import {
+  MedicinesTable,
+  PrescriptionsTable,
+  ProductsTable,
+  SaleItemBatchesTable,
+  SalesTable,
+  type StockMovement,
+  StockMovementsTable,
+  StockTable,
+  UnitsTable,
+  UsersTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { stockMovementLabel } from '../../stock/stockMovementLabel'
+import type { NarcoticLedger, NarcoticLedgerLine, NarcoticProduct } from '../NarcoticLedger'
+import type { Period } from '../Period'
+
+export interface Destruction {
+  productId: number
+  /** None: out of the part of the stock that no lot holds. */
+  lotId: number | null
+  quantity: number
+  reason: string
+  witness: string
+}
 
 /** What the shop must account for, unit by unit. The register is the stock's own journal. */
 export class NarcoticsRegister {
-  constructor(private readonly db: AppDatabase) {}
+  private readonly stock: StockRepository
+  private readonly lots: LotService
+
+  constructor(private readonly db: AppDatabase) {
+    this.stock = new StockRepository(db)
+    this.lots = new LotService(db)
+  }
 
   /** By name, those that are switched off too; only some, if their ids are given. */
   products(among?: number[]): NarcoticProduct[] {
@@ -39,4 +71,128 @@ export class NarcoticsRegister {
       return `« ${product.name} » : ${formatQuantity(stock)} en stock pour ${formatQuantity(wanted)} au panier.`
     })
   }
+
+  /** The whole past is read, even for one year: balances and gaps come from what was before. */
+  ledger(productId: number, { from, to }: Period = {}): NarcoticLedger {
+    const product = this.narcotic(productId)
+    const { id, productId: ofProduct } = StockMovementsTable
+    const movements = this.db.select().from(StockMovementsTable).where(eq(ofProduct, productId)).orderBy(asc(id)).all()
+    const describe = this.describer(productId, movements)
+    const lines: NarcoticLedgerLine[] = []
+    let openingBalance = movements[0]?.quantityBefore ?? product.stock
+    let balance = openingBalance
+    for (const movement of movements) {
+      const { quantityBefore, quantityAfter, createdAt } = movement
+      const gap = withoutDust(quantityBefore - balance)
+      balance = quantityAfter
+      if (from && createdAt < from) openingBalance = quantityAfter
+      else if (!to || createdAt < to) lines.push({ ...describe(movement), gap })
+    }
+    return { product, lines, openingBalance, stockGap: roundTo3Decimals(product.stock - balance) }
+  }
+
+  private narcotic(productId: number): NarcoticProduct {
+    const product = this.products([productId])[0]
+    if (!product) throw new Refused('Cet article n’est plus au registre des stupéfiants.')
+    return product
+  }
+
+  /** Reads what stands behind all of these movements, then tells it of each. */
+  private describer(productId: number, movements: StockMovement[]) {
+    const saleIds = movements.flatMap(movement => saleIdOf(movement) ?? [])
+    const ticketRows = this.db
+      .select({ id: SalesTable.id, reference: SalesTable.reference })
+      .from(SalesTable)
+      .where(sql`${SalesTable.id} ${amongIds(saleIds)}`)
+      .all()
+    const prescriptionRows = this.db
+      .select()
+      .from(PrescriptionsTable)
+      .where(sql`${PrescriptionsTable.saleId} ${amongIds(saleIds)}`)
+      .orderBy(asc(PrescriptionsTable.id))
+      .all()
+    const { saleId: ofSale, productId: ofProduct, batchNumber, id: soldLotId } = SaleItemBatchesTable
+    const soldLotRows = this.db
+      .select({ saleId: ofSale, batchNumber })
+      .from(SaleItemBatchesTable)
+      .where(and(sql`${ofSale} ${amongIds(saleIds)}`, eq(ofProduct, productId)))
+      .orderBy(asc(soldLotId))
+      .all()
+    const userRows = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
+
+    const tickets = new Map(ticketRows.map(sale => [sale.id, sale.reference]))
+    const prescriptions = new Map(prescriptionRows.map(prescription => [prescription.saleId, prescription]))
+    const soldLots = groupBy(soldLotRows, lot => lot.saleId)
+    const lots = new Map(this.lots.lotsOf(productId, true).map(lot => [lot.id, lot.batchNumber]))
+    const users = new Map(userRows.map(user => [user.id, user.name]))
+
+    return (movement: StockMovement): Omit<NarcoticLedgerLine, 'gap'> => {
+      const { id, type, quantity, quantityAfter, notes, createdAt, reference, userId } = movement
+      const saleId = saleIdOf(movement) ?? 0
+      const prescription = prescriptions.get(saleId)
+      const lotNumbers = saleId
+        ? soldLots.get(saleId)?.map(lot => lot.batchNumber)
+        : [lots.get(idAfter('lot:', reference) ?? 0)]
+      return {
+        movement: { id, type, quantity, quantityAfter, notes, createdAt },
+        label: stockMovementLabel(movement),
+        patientName: prescription?.patientName ?? null,
+        prescriber: prescription?.exempted ? 'sans ordonnance' : (prescription?.prescriberName ?? null),
+        prescriptionNumber: prescription?.number ?? null,
+        reference: tickets.get(saleId) ?? documentOf(movement),
+        lots: lotNumbers?.filter(Boolean).join(', ') || null,
+        userName: users.get(userId ?? 0) ?? null,
+      }
+    }
+  }
+
+  /** Goods that were thrown away before a witness. What is written here can't be taken back. */
+  destroy({ productId, lotId, quantity, reason, witness }: Destruction, userId: number): void {
+    if (!(quantity > 0)) throw new Refused('Quantité invalide.')
+    refuseWithoutReason(reason)
+    if (!witness.trim()) throw new Refused('Indiquez le nom du témoin.')
+    this.narcotic(productId)
+    const lot = lotId === null ? undefined : this.lots.findLot(lotId)
+    if (lotId !== null && lot?.productId !== productId) throw new Refused('Ce lot n’existe plus.')
+    const available = lot ? lot.quantity : this.lots.untrackedQuantity(productId)
+    const most = Math.max(0, Math.min(available, this.stock.stockQuantityOf(productId)))
+    if (quantity > most + quantityTolerance) {
+      throw new Refused(`Il n'y a que ${formatQuantity(most)} à détruire${lot ? ' dans ce lot' : ''}.`)
+    }
+    this.stock.removeStock({
+      productId,
+      userId,
+      quantity,
+      type: 'destruction',
+      notes: `${reason.trim()} · témoin : ${witness.trim()}`,
+      reference: lot ? `lot:${lot.id}` : null,
+    })
+    if (lot) this.lots.setLotQuantity(lot, roundTo3Decimals(lot.quantity - quantity))
+  }
+
+  /** Sets the stock to what lies in the cabinet; lots stay as they are. */
+  recordCount(productId: number, counted: number, reason: string, userId: number): void {
+    if (!(counted >= 0)) throw new Refused('Quantité invalide.')
+    refuseWithoutReason(reason)
+    this.narcotic(productId)
+    this.stock.setStockTo(productId, userId, counted, `Comptage : ${reason.trim()}`)
+  }
+}
+
+function refuseWithoutReason(reason: string): void {
+  if (!reason.trim()) throw new Refused('Indiquez le motif.')
+}
+
+type Origin = Pick<StockMovement, 'type' | 'reference'>
+
+const saleIdOf = ({ type, reference }: Origin) => (type === 'sale' ? idAfter('sale:', reference) : undefined)
+
+function idAfter(prefix: string, reference: string | null): number | undefined {
+  const id = reference?.startsWith(prefix) ? reference.slice(prefix.length) : ''
+  return /^\d+$/.test(id) ? Number(id) : undefined
+}
+
+/** Deliveries, and cancelled sales, are written down under the number of their paper. */
+function documentOf({ type, reference }: Origin): string | null {
+  return type === 'purchase' || (type === 'return' && !reference?.includes(':')) ? reference : null
 }

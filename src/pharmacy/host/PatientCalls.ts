@@ -1,16 +1,68 @@
+import { and, asc, desc, eq } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  type Medicine,
+  MedicinesTable,
+  type PatientProfile,
+  PatientProfilesTable,
+  type Sale,
+  type SaleItem,
+  SaleItemsTable,
+  SalesTable,
+} from '../../data/db/tables'
+import { AllergyChecker } from './AllergyChecker'
 import { type DispensingWarnings, TillWarnings } from './TillWarnings'
 
-/** Patients' records. Every seller hears their warnings, few may read them. */
+export type PatientRecord = Omit<PatientProfile, 'id' | 'customerId' | 'updatedAt'>
+
+/** A medicine that a customer has bought, listed or not. */
+export interface DispensedLine {
+  sale: Pick<Sale, 'id' | 'createdAt'>
+  item: Pick<SaleItem, 'id' | 'productName' | 'quantity'>
+  medicine: Pick<Medicine, 'dci' | 'prescriptionList'>
+}
+
+/** Patients' records. Every seller hears their warnings, few may read them. They never leave this machine. */
 export class PatientCalls {
+  private readonly allergies: AllergyChecker
   private readonly warnings: TillWarnings
 
-  constructor(db: AppDatabase) {
+  constructor(private readonly db: AppDatabase) {
+    this.allergies = new AllergyChecker(db)
     this.warnings = new TillWarnings(db)
   }
 
   /** Takes the products of a cart with their names. */
   warningsFor(products: [id: number, name: string][], customerId?: number): DispensingWarnings {
     return this.warnings.warningsFor(new Map(products), customerId)
+  }
+
+  profileOf(customerId: number): PatientProfile | null {
+    return this.allergies.profileOf(customerId) ?? null
+  }
+
+  /** What is left out stays as it is. */
+  saveProfile(customerId: number, edited: Partial<PatientRecord>): void {
+    const changes = { ...edited, updatedAt: new Date() }
+    this.db.upsert(PatientProfilesTable, { ...changes, customerId }, [PatientProfilesTable.customerId], changes)
+  }
+
+  /** The last ones, of sales that still stand. */
+  dispensedTo(customerId: number): DispensedLine[] {
+    const { id, productName, quantity, saleId, productId } = SaleItemsTable
+    const { dci, prescriptionList } = MedicinesTable
+    return this.db
+      .select({
+        sale: { id: SalesTable.id, createdAt: SalesTable.createdAt },
+        item: { id, productName, quantity },
+        medicine: { dci, prescriptionList },
+      })
+      .from(SalesTable)
+      .innerJoin(SaleItemsTable, eq(saleId, SalesTable.id))
+      .innerJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
+      .where(and(eq(SalesTable.customerId, customerId), eq(SalesTable.status, 'completed')))
+      .orderBy(desc(SalesTable.id), asc(id))
+      .limit(12)
+      .all()
   }
 }

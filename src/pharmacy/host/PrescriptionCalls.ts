@@ -1,15 +1,50 @@
+import type { Background } from '../../app/host/Background'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import type { PrescriptionView } from '../PrescriptionView'
+import { mostShown, periodRange, type RegisterPeriod, type RegisterSearch } from '../RegisterSearch'
+import { PrescriptionRenewals, type Renewal } from './PrescriptionRenewals'
 import { type Prescriber, PrescriptionsRepository } from './PrescriptionsRepository'
 
 /** The prescriptions served, for the till and for the register. */
 export class PrescriptionCalls {
   private readonly prescriptions: PrescriptionsRepository
+  private readonly renewals: PrescriptionRenewals
 
-  constructor(db: AppDatabase) {
+  constructor(
+    db: AppDatabase,
+    private readonly background: Background,
+    private readonly documents: PdfDocuments,
+    private readonly shop: ShopIdentity,
+  ) {
     this.prescriptions = new PrescriptionsRepository(db)
+    this.renewals = new PrescriptionRenewals(db)
   }
 
   knownPrescribers(): Prescriber[] {
     return this.prescriptions.knownPrescribers()
+  }
+
+  /** The last ones of the period; all of them are printed. */
+  register(period: RegisterPeriod): PrescriptionView[] {
+    return this.prescriptions.register(periodRange(period), mostShown)
+  }
+
+  async print(search: RegisterSearch): Promise<PdfDocument> {
+    const bytes = await this.background.run.drawPrescriptionsRegister(search, this.shop.loadDocumentHeader())
+    return this.documents.keep(bytes, 'Ordonnancier')
+  }
+
+  find(id: number): PrescriptionView | null {
+    return this.prescriptions.view(id) ?? null
+  }
+
+  renewalsOf(id: number): PrescriptionView[] {
+    return this.prescriptions.renewalsOf(id)
+  }
+
+  renewal(id: number): Renewal {
+    return this.renewals.renewalOf(id)
   }
 }

@@ -1,16 +1,17 @@
 import { and, asc, count, desc, eq, gte, isNotNull, lt, sql } from 'drizzle-orm'
-import type { SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListOf } from '../../catalog/PrescriptionList'
 import { foldSearchText } from '../../common/foldSearchText'
-import { formatDocumentNumber } from '../../common/format'
+import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
+import { portion } from '../../data/db/portions'
 import {
   MedicinesTable,
   type Prescription,
+  type PrescriptionItem,
   PrescriptionItemsTable,
   PrescriptionsTable,
   type Sale,
@@ -19,8 +20,11 @@ import {
   SalesTable,
   UsersTable,
 } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { PrescriptionView } from '../PrescriptionView'
+import { isFoundBy, periodRange, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
 
 export interface Prescriber {
@@ -28,11 +32,8 @@ export interface Prescriber {
   info: string | null
 }
 
-/** Both bounds may be left out; `to` isn't part of it. */
-export interface Period {
-  from?: Date
-  to?: Date
-}
+/** More than a thousand pages take the memory of the whole machine. */
+const mostPrinted = 20_000
 
 /** The book of every prescription served. What stands in it is never changed. */
 export class PrescriptionsRepository {
@@ -114,17 +115,33 @@ export class PrescriptionsRepository {
     return this.db.select().from(PrescriptionsTable).where(eq(sale, saleId)).orderBy(desc(id)).limit(1).get()
   }
 
-  /** Newest first; all of them, unless only so many are wanted. */
-  register({ from, to }: Period, most = -1): PrescriptionView[] {
+  /** So many of them, newest first; those before a certain one, if it is given. */
+  register({ from, to }: Period, most: number, before?: number): PrescriptionView[] {
     const { id, createdAt } = PrescriptionsTable
     const rows = this.db
       .select()
       .from(PrescriptionsTable)
-      .where(and(from && gte(createdAt, from), to && lt(createdAt, to)))
+      .where(and(from && gte(createdAt, from), to && lt(createdAt, to), before ? lt(id, before) : undefined))
       .orderBy(desc(id))
       .limit(most)
       .all()
     return this.toViews(rows)
+  }
+
+  /** All that a search finds, however old. */
+  found(search: RegisterSearch): PrescriptionView[] {
+    const period = periodRange(search.period)
+    const found: PrescriptionView[] = []
+    let before: number | undefined
+    for (;;) {
+      const views = this.register(period, portion, before)
+      found.push(...views.filter(isFoundBy(search)))
+      if (found.length > mostPrinted) {
+        throw new Refused(`Plus de ${formatCount(mostPrinted)} ordonnances : choisissez une période plus courte.`)
+      }
+      if (views.length < portion) return found
+      before = views.at(-1)!.prescription.id
+    }
   }
 
   view(id: number): PrescriptionView | undefined {
@@ -141,41 +158,52 @@ export class PrescriptionsRepository {
     )
   }
 
+  /** In their order. */
   private toViews(prescriptions: Prescription[]): PrescriptionView[] {
     const ids = prescriptions.map(({ id }) => id)
     const saleIds = prescriptions.flatMap(({ saleId }) => saleId ?? [])
-    const among = (column: SQLiteColumn, values: number[]) => sql`${column} ${amongIds(values)}`
+    const items = groupBy(this.itemsOf(ids), item => item.prescriptionId)
+    const lots = groupBy(this.lotsSoldIn(saleIds), lot => lot.saleItemId)
+    const sales = new Map(this.sales(saleIds).map(sale => [sale.id, sale]))
+    const renewalsServed = this.renewalsServed(ids)
+    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
+    const nameOf = (userId: number | null) => users.find(({ id }) => id === userId)?.name ?? null
+    return prescriptions.map(prescription => {
+      const { id, saleId, userId, validatedBy } = prescription
+      return {
+        prescription,
+        items: (items.get(id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
+        sale: sales.get(saleId ?? 0) ?? null,
+        servedByName: nameOf(userId),
+        validatorName: validatedBy === userId ? null : nameOf(validatedBy),
+        renewalsServed: renewalsServed.get(id) ?? 0,
+      }
+    })
+  }
 
-    const itemRows = this.db
-      .select()
-      .from(PrescriptionItemsTable)
-      .where(among(PrescriptionItemsTable.prescriptionId, ids))
-      .orderBy(asc(PrescriptionItemsTable.id))
-      .all()
-    const items = groupBy(itemRows, item => item.prescriptionId)
-    const { id, reference, status } = SalesTable
-    const saleRows = this.db.select({ id, reference, status }).from(SalesTable).where(among(id, saleIds)).all()
-    const sales = new Map(saleRows.map(sale => [sale.id, sale]))
-    const { saleItemId, saleId, batchNumber, expiryDate } = SaleItemBatchesTable
-    const lotRows = this.db
+  private itemsOf(ids: number[]): PrescriptionItem[] {
+    const { prescriptionId, id } = PrescriptionItemsTable
+    const isTheirs = sql`${prescriptionId} ${amongIds(ids)}`
+    return this.db.select().from(PrescriptionItemsTable).where(isTheirs).orderBy(asc(id)).all()
+  }
+
+  private lotsSoldIn(saleIds: number[]) {
+    const { id, saleId, saleItemId, batchNumber, expiryDate } = SaleItemBatchesTable
+    return this.db
       .select({ saleItemId, batchNumber, expiryDate })
       .from(SaleItemBatchesTable)
-      .where(among(saleId, saleIds))
-      .orderBy(asc(SaleItemBatchesTable.id))
+      .where(sql`${saleId} ${amongIds(saleIds)}`)
+      .orderBy(asc(id))
       .all()
-    const lots = groupBy(lotRows, lot => lot.saleItemId)
-    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
-    const nameOf = (userId: number | null) => users.find(user => user.id === userId)?.name ?? null
-    const renewalsServed = this.renewalsServed(ids)
+  }
 
-    return prescriptions.map(prescription => ({
-      prescription,
-      items: (items.get(prescription.id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
-      sale: sales.get(prescription.saleId ?? 0) ?? null,
-      servedByName: nameOf(prescription.userId),
-      validatorName: prescription.validatedBy === prescription.userId ? null : nameOf(prescription.validatedBy),
-      renewalsServed: renewalsServed.get(prescription.id) ?? 0,
-    }))
+  private sales(ids: number[]) {
+    const { id, reference, status } = SalesTable
+    return this.db
+      .select({ id, reference, status })
+      .from(SalesTable)
+      .where(sql`${id} ${amongIds(ids)}`)
+      .all()
   }
 
   private renewalsServed(ids: number[]): Map<number, number> {

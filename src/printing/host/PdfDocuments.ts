@@ -26,7 +26,11 @@ export class PdfDocuments {
 
   /** `fileName` is what the document is saved as, without its ending. */
   async draw<Name extends DocumentName>(name: Name, data: DocumentData<Name>, fileName: string): Promise<PdfDocument> {
-    const bytes = await this.background.run.drawDocument(name, data)
+    return this.keep(await this.background.run.drawDocument(name, data), fileName)
+  }
+
+  /** For what is drawn where it is read, because it may be long. */
+  keep(bytes: Uint8Array, fileName: string): PdfDocument {
     const id = randomUUID()
     mkdirSync(this.folder, { recursive: true })
     writeFileSync(join(this.folder, id), bytes)

@@ -1,6 +1,6 @@
 import { createReadStream, createWriteStream } from 'node:fs'
 import { rename, rm, stat } from 'node:fs/promises'
-import { basename } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { PassThrough, Readable } from 'node:stream'
 import { json } from 'node:stream/consumers'
 import { pipeline } from 'node:stream/promises'
@@ -10,6 +10,7 @@ import { sql } from 'drizzle-orm'
 import { Zip, type ZipInputFile } from 'fflate'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { localText } from '../../data/db/localText'
+import { deleteDatabase } from '../../data/db/moveDatabase'
 import { schemaVersion } from '../../data/db/schema/prepareSchema'
 import { Refused } from '../../link/Refused'
 import type { BackupInfo } from '../BackupInfo'
@@ -18,9 +19,14 @@ import { type ZipEntry, zipEntries } from './zipEntries'
 const databaseName = 'database.db'
 const metadataName = 'backup_metadata.json'
 
-/** Keeps the shop's data as they stand, the last sale included. An unfinished backup never has the name of a whole one. */
+/**
+ * Keeps the shop's data as they stand, the last sale included. An unfinished backup never has the name of a whole one,
+ * and the next one takes its place.
+ */
 export async function writeBackup(db: AppDatabase, archive: string, appVersion: string): Promise<void> {
-  const [copy, unfinished] = [`${archive}.db`, `${archive}.unfinished`]
+  const folder = dirname(archive)
+  const [copy, unfinished] = [join(folder, 'unfinished.db'), join(folder, 'unfinished')]
+  deleteDatabase(copy)
   try {
     await db.copyTo(copy)
     const metadata = {
@@ -100,11 +106,12 @@ export async function readBackupInfo(archive: string): Promise<BackupInfo> {
 export async function unpackBackup(archive: string, target: string): Promise<void> {
   const entry = (await zipEntries(archive)).get(databaseName)
   if (!entry) throw new Refused('Base de données non trouvée dans la sauvegarde')
+  deleteDatabase(target)
   try {
     await pipeline(contentOf(archive, entry), createWriteStream(target, { flush: true }))
     checkDatabase(target)
   } catch (error) {
-    await rm(target, { force: true })
+    deleteDatabase(target)
     throw error
   }
 }

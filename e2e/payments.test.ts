@@ -1,0 +1,108 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { somePrinter, testPrinter } from '../src/printing/host/testPrinter'
+import { writePrinters } from '../src/printing/PrinterConfig'
+import { expectSoundBooks } from './books'
+import { openShop } from './browser'
+import { scan } from './scan'
+import { signIn } from './signIn'
+import { startTill, type Till, withDatabase } from './till'
+
+const shop = openShop()
+const sirop = '3400930000007'
+
+/** The counter of a shop that sells syrup at 3 100 F. A page must have opened its data. */
+async function openCounter(till: Till): Promise<Page> {
+  const page = await signIn(await shop.newPage({ baseURL: till.address }))
+  withDatabase(till, db => {
+    db.exec(`
+      insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 10000);
+      insert into products (id, name, sku, barcode) values (1, 'Sirop', 'S', '${sirop}');
+      insert into product_prices (product_id, price_type_id, price) values (1, 1, 3100);
+      insert into stock (product_id, quantity) values (1, 40);`)
+  })
+  await page.goto('/pos')
+  await page.getByText('Panier vide').waitFor()
+  return page
+}
+
+const amount = (page: Page) => page.getByLabel('Montant', { exact: true })
+const soldCount = (till: Till) => withDatabase(till, db => db.prepare('select count(*) from sales').pluck().get())
+
+test('money in two kinds, with change: the sale is printed and found again', async () => {
+  const { till } = shop
+  const page = await openCounter(till)
+  const printer = await testPrinter()
+  const printers = writePrinters([somePrinter({ port: printer.port, openDrawer: true })])
+  withDatabase(till, db => db.prepare("insert into settings (key, value) values ('printers', ?)").run(printers))
+
+  await scan(page, sirop)
+  await page.getByText(/Payer 3.100/).click()
+  await page.getByText('Saisissez le montant reçu').waitFor()
+  await page.keyboard.type('2500')
+  await page.keyboard.press('Alt+4')
+  await page.keyboard.type('1000')
+  await page.getByText('Saisissez la référence de la transaction Wave').waitFor()
+  await page.getByLabel('Référence de la transaction *').fill(' W-1 ')
+  await page.getByRole('button', { name: 'Espèces' }).click()
+  await scan(page, sirop)
+  await page.getByText('Code scanné ignoré').waitFor()
+  expect(await amount(page).inputValue()).toBe('2500')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('sale-completed').getByText('Monnaie à rendre').waitFor()
+  await page.getByText('Ticket envoyé à l’imprimante de caisse').waitFor()
+  expect(printer.jobs.map(String)).toEqual([
+    expect.stringMatching(/TOTAL +3 100 FCFA.*Multiple: +3 500.*Monnaie: +400/s),
+  ])
+
+  await page.keyboard.press('Enter')
+  await page.goto('/sales')
+  await page.getByRole('button', { name: /^TKT\d+0001/ }).click()
+  await page.getByText(' W-1 ').waitFor()
+  expectSoundBooks(till)
+})
+
+test('a killed host, a lost answer, three presses, a reload: the cart is sold once', async () => {
+  let till = await startTill()
+  const page = await openCounter(till)
+  async function killHost() {
+    till.process.kill('SIGKILL')
+    till = await startTill({ KORVALO_DATA: till.data, KORVALO_PORT: String(till.port) })
+    await page.waitForURL('**/login')
+    await signIn(page)
+  }
+  async function openPayment() {
+    await page.getByText(/Payer 3.100/).click()
+    await page.getByRole('button', { name: 'Montant exact' }).click()
+  }
+  let isDeaf = false
+  await page.routeWebSocket(/link/, socket => {
+    const host = socket.connectToServer()
+    socket.onMessage(message => host.send(message))
+    host.onMessage(message => isDeaf || socket.send(message))
+  })
+  await page.reload()
+  await page.getByText('Panier vide').waitFor()
+  await scan(page, sirop)
+
+  await openPayment()
+  till.process.kill('SIGSTOP')
+  await page.keyboard.press('Enter')
+  await killHost()
+  expect(soldCount(till)).toBe(0)
+
+  await openPayment()
+  isDeaf = true
+  for (const _ of [1, 2, 3]) await page.keyboard.press('Enter')
+  await expect.poll(() => soldCount(till)).toBe(1)
+  isDeaf = false
+  await killHost()
+  await page.getByTestId('sale-completed').waitFor()
+  await page.reload()
+  await page.getByTestId('sale-completed').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('Panier vide').waitFor()
+  expect(soldCount(till)).toBe(1)
+  expectSoundBooks(till)
+  await till.stop()
+})

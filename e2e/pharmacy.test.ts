@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+import { scan } from './scan'
+import { addCashier, cashier, owner, signIn } from './signIn'
+import { withDatabase } from './till'
+
+const shop = openShop()
+const codeine = '3400930000007'
+
+test('a cashier serves a prescription that a manager answers for; it is found, and served once more', async () => {
+  const ownersPage = await signIn(await shop.newPage())
+  addCashier(shop.till)
+  withDatabase(shop.till, db =>
+    db.exec(`
+      insert into cash_registers (user_id, status, opening_amount) select id, 'open', 0 from users;
+      insert into products (id, name, sku, barcode) values (1, 'Codéine', 'C', '${codeine}');
+      insert into product_prices (product_id, price_type_id, price) values (1, 1, 1000);
+      insert into stock (product_id, quantity) values (1, 9);
+      insert into medicines (product_id, prescription_list) values (1, 'list1')`),
+  )
+  const page = await signIn(await shop.newPage(), '/pos', cashier)
+  await page.getByText('Panier vide').waitFor()
+  await scan(page, codeine)
+  await page.getByText(/Payer 1.000/).click()
+  await page.getByTestId('rx-save').click()
+  await page.getByText('Saisissez le nom du prescripteur').waitFor()
+  await page.getByTestId('rx-patient').fill('Awa Koné')
+  await page.getByTestId('rx-prescriber').fill('Dr Yao')
+  await page.getByTestId('rx-renewable').click()
+  await page.getByTestId('rx-renewals').fill('2')
+  await page.getByTestId('rx-save').click()
+  await page.getByText('Délivrance : Codéine').waitFor()
+  await page.keyboard.type(owner.pin)
+  await page.getByRole('button', { name: 'Montant exact' }).click()
+  await page.getByRole('button', { name: 'Valider le paiement' }).click()
+  await page.getByTestId('sale-completed').waitFor()
+
+  await ownersPage.goto('/prescriptions')
+  await ownersPage.getByRole('button', { name: /Awa Koné.*2 à renouveler.*Dr Yao.*1 × Codéine/s }).click()
+  await ownersPage.getByText('Validée par').waitFor({ state: 'visible' })
+  await ownersPage.getByTestId('rx-renew').dblclick({ delay: 80 })
+  await ownersPage.getByText(/Payer 1.000/).click()
+  await ownersPage.getByRole('button', { name: 'Montant exact' }).click()
+  await ownersPage.getByRole('button', { name: 'Valider le paiement' }).click()
+  await ownersPage.getByTestId('sale-completed').waitFor()
+  const notes = withDatabase(shop.till, db => db.prepare('select notes, parent_id from prescriptions').raw().all())
+  expect(notes).toEqual([
+    [null, null],
+    ['Renouvellement 1/2', 1],
+  ])
+})
+
+test('a destruction pressed twice is written once, out of the lot that was shown', async () => {
+  const page = await signIn(await shop.newPage(), '/categories')
+  withDatabase(shop.till, db =>
+    db.exec(`
+      insert into products (id, name, sku, tracks_batches) values (11, 'Morphine', 'M', 1);
+      insert into medicines (product_id, prescription_list) values (11, 'narcotic');
+      insert into stock (product_id, quantity) values (11, 9);
+      insert into product_batches (id, product_id, batch_number, quantity) values (1, 11, 'M1', 4)`),
+  )
+  await page.goto('/narcotics')
+  await page.getByTestId('narcotic-destroy').click()
+  await page.getByTestId('destroy-quantity').fill('1')
+  await page.getByTestId('destroy-reason').fill('abîmée')
+  await page.getByTestId('destroy-witness').fill('Dr Yao')
+  await page.getByTestId('destroy-save').dblclick({ delay: 80 })
+  await page.getByText('lot M1 · abîmée · témoin : Dr Yao').waitFor()
+  await page.getByText('Registre continu, stock conforme').waitFor()
+  const left = withDatabase(shop.till, db =>
+    db.prepare('select s.quantity, b.quantity from stock s join product_batches b using (product_id)').raw().all(),
+  )
+  expect(left).toEqual([[8, 3]])
+})

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { type Sale, SaleItemsTable, SalesTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { PatientCalls } from './PatientCalls'
+
+test('a record is made once, and what isn’t edited stays', () => {
+  const patients = new PatientCalls(testDatabase())
+  patients.saveProfile(4, { allergies: 'aspirine', weight: 72.5 })
+  patients.saveProfile(4, { weight: null })
+  expect(patients.profileOf(4)).toMatchObject({ id: 1, allergies: 'aspirine', weight: null })
+  expect(patients.profileOf(5)).toBeNull()
+})
+
+test('what a patient was served: medicines, of sales that still stand, the last ones first', () => {
+  const db = testDatabase()
+  const [sirop = 0, savon = 0] = ['Sirop', 'Savon'].map(name =>
+    new ProductRepository(db).insertProduct({ name, sku: name }),
+  )
+  new MedicineRepository(db).saveMedicine(sirop, { list: 'none' })
+  const sell = (reference: string, status: Sale['status'] = 'completed', customerId = 4) => {
+    const amounts = { subtotal: 0, taxAmount: 0, total: 0 }
+    const saleId = db.insert(SalesTable, { reference, status, customerId, userId: 1, priceTypeId: 1, ...amounts })
+    for (const productId of [sirop, savon]) {
+      const line = { saleId, productId, productName: reference, quantity: 1, unitPrice: 0, costPrice: 0 }
+      db.insert(SaleItemsTable, { ...line, ...amounts })
+    }
+  }
+  sell('first')
+  sell('cancelled', 'cancelled')
+  sell('other', 'completed', 5)
+  sell('last')
+  expect(new PatientCalls(db).dispensedTo(4).map(({ item }) => item.productName)).toEqual(['last', 'first'])
+})

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { startOfDay } from '../../common/days'
+import { PrescriptionItemsTable, PrescriptionsTable, type ProductsCompanion } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { PrescriptionRenewals } from './PrescriptionRenewals'
+
+test('a renewal takes what can still be served, and names the rest', () => {
+  const db = testDatabase()
+  const products = new ProductRepository(db)
+  const prescriptionId = db.insert(PrescriptionsTable, {
+    number: 'O1',
+    patientName: 'Awa',
+    renewals: 3,
+    customerId: 99,
+  })
+  const serve = (productName: string, stock: number, changes: ProductsCompanion = {}) => {
+    const productId = products.insertProduct({ name: productName, sku: productName })
+    new MedicineRepository(db).saveMedicine(productId, { list: 'list1' })
+    new StockRepository(db).setStockTo(productId, 1, stock)
+    if (Object.keys(changes).length > 0) products.updateProduct(productId, changes)
+    const item = { prescriptionId, productId, productName, quantity: 2, prescriptionList: 'list1' as const }
+    db.insert(PrescriptionItemsTable, item)
+    return productId
+  }
+  serve('there', 2)
+  serve('short', 1)
+  serve('uncounted', 0, { trackStock: false })
+  serve('switched off', 5, { isActive: false })
+  serve('deleted', 5, { deletedAt: new Date() })
+  const expired = serve('expired', 5, { tracksBatches: true })
+  new LotService(db).addLot({ productId: expired, quantity: 5, expiryDate: startOfDay(new Date(), -1) })
+
+  const { items, unavailable, customer, draft } = new PrescriptionRenewals(db).renewalOf(prescriptionId)
+  expect(items.map(({ bundle, quantity }) => [bundle.product.name, quantity])).toEqual([
+    ['there', 2],
+    ['uncounted', 2],
+  ])
+  expect(unavailable).toEqual(['short', 'switched off', 'deleted', 'expired'])
+  expect(customer).toBeNull()
+  expect(draft).toMatchObject({ notes: 'Renouvellement 1/3', renewals: 0, parentId: prescriptionId, exempted: false })
+})

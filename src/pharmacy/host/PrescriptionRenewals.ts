@@ -1,0 +1,76 @@
+import { quantitiesByProduct } from '../../cart/Cart'
+import { CatalogueReader } from '../../catalog/host/CatalogueReader'
+import type { ProductBundle } from '../../catalog/ProductBundle'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Refused } from '../../link/Refused'
+import { LotService } from '../../stock/host/LotService'
+import type { PrescriptionDraft } from '../PrescriptionDraft'
+import type { DispensedItem, PrescriptionView } from '../PrescriptionView'
+import { PrescriptionsRepository } from './PrescriptionsRepository'
+
+/** What serving a prescription once more puts into an empty cart. */
+export interface Renewal {
+  items: { bundle: ProductBundle; quantity: number }[]
+  /** The names of what can't be served now. */
+  unavailable: string[]
+  customer: { id: number; name: string } | null
+  draft: PrescriptionDraft
+}
+
+export class PrescriptionRenewals {
+  private readonly prescriptions: PrescriptionsRepository
+  private readonly catalogue: CatalogueReader
+  private readonly customers: CustomersRepository
+  private readonly lots: LotService
+
+  constructor(db: AppDatabase) {
+    this.prescriptions = new PrescriptionsRepository(db)
+    this.catalogue = new CatalogueReader(db)
+    this.customers = new CustomersRepository(db)
+    this.lots = new LotService(db)
+  }
+
+  renewalOf(prescriptionId: number): Renewal {
+    const view = this.prescriptions.view(prescriptionId)
+    if (!view) throw new Refused('Ordonnance introuvable.')
+    const { customerId } = view.prescription
+    const customer = customerId === null ? undefined : this.customers.findById(customerId)
+    return {
+      ...this.whatIsThere(view.items),
+      customer: customer ? { id: customer.id, name: customer.name } : null,
+      draft: renewalDraft(view),
+    }
+  }
+
+  private whatIsThere(dispensed: DispensedItem[]): Pick<Renewal, 'items' | 'unavailable'> {
+    const issues = this.lots.checkExpiredStock(quantitiesByProduct({ items: dispensed }))
+    const expired = new Set(issues.map(({ productId }) => productId))
+    const items: Renewal['items'] = []
+    const unavailable: string[] = []
+    for (const { productId, productName, quantity } of dispensed) {
+      const bundle = this.catalogue.loadProductBundle(productId, false)
+      if (bundle && !expired.has(productId) && canBeServed(bundle, quantity)) items.push({ bundle, quantity })
+      else unavailable.push(productName)
+    }
+    return { items, unavailable }
+  }
+}
+
+function canBeServed({ product, stockQuantity }: ProductBundle, quantity: number): boolean {
+  return product.isActive && !product.isDeleted && (!product.trackStock || stockQuantity >= quantity)
+}
+
+function renewalDraft({ prescription, renewalsServed }: PrescriptionView): PrescriptionDraft {
+  const { id, patientName, prescriberName, prescriberInfo, prescribedOn, renewals } = prescription
+  return {
+    patientName,
+    prescriberName,
+    prescriberInfo,
+    prescribedOn,
+    exempted: false,
+    notes: `Renouvellement ${renewalsServed + 1}/${renewals}`,
+    renewals: 0,
+    parentId: id,
+  }
+}

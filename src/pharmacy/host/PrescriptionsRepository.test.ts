@@ -1,0 +1,105 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  type Prescription,
+  PrescriptionItemsTable,
+  PrescriptionsTable,
+  type Sale,
+  SaleItemBatchesTable,
+  SalesTable,
+} from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import type { PrescriptionDraft } from '../PrescriptionDraft'
+import { isRenewable, renewalsLeft } from '../PrescriptionView'
+import { PrescriptionsRepository } from './PrescriptionsRepository'
+
+let db: AppDatabase
+let prescriptions: PrescriptionsRepository
+let lastNumber: number
+
+beforeEach(() => {
+  db = testDatabase()
+  prescriptions = new PrescriptionsRepository(db)
+  lastNumber = 0
+  return () => vi.useRealTimers()
+})
+
+const sell = (status: Sale['status'] = 'completed') =>
+  db.insert(SalesTable, { reference: `T${++lastNumber}`, userId: 1, priceTypeId: 1, subtotal: 0, total: 0, status })
+
+const add = (values: Partial<Prescription> = {}) =>
+  db.insert(PrescriptionsTable, { number: `N${++lastNumber}`, patientName: 'Awa', saleId: sell(), ...values })
+
+test('numbers follow the greatest of the day, and begin again the next day', () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const draft = { patientName: 'Awa', parentId: null, renewals: 0, exempted: false } as PrescriptionDraft
+  const numberOn = (day: Date) => {
+    vi.setSystemTime(day)
+    const sale = db.select().from(SalesTable).all().at(-1)!
+    return prescriptions.recordForSale(draft, sale, null).number
+  }
+  sell()
+  const days = [new Date(2025, 2, 7, 8), new Date(2025, 2, 7, 23, 59), new Date(2025, 2, 8)]
+  expect(days.map(numberOn)).toEqual(['ORD2503070001', 'ORD2503070002', 'ORD2503080001'])
+  add({ number: 'ORD2503089999' })
+  expect([numberOn(days[2]!), numberOn(days[2]!)]).toEqual(['ORD25030810000', 'ORD25030810001'])
+})
+
+test('renewals count while their sale stands; a narcotic or a cancelled sale allows none', () => {
+  const parentId = add({ renewals: 2, userId: 1, validatedBy: 1 })
+  add({ parentId })
+  add({ parentId, saleId: sell('cancelled') })
+  const cancelled = add({ renewals: 2, saleId: sell('cancelled') })
+  const narcotic = add({ renewals: 2 })
+  const item = { productId: 1, productName: 'Morphine', quantity: 1 }
+  db.insert(PrescriptionItemsTable, { ...item, prescriptionId: narcotic, prescriptionList: 'narcotic' })
+  const stateOf = (id: number) => {
+    const view = prescriptions.view(id)!
+    return [view.renewalsServed, renewalsLeft(view), isRenewable(view)]
+  }
+  expect([parentId, cancelled, narcotic].map(stateOf)).toEqual([
+    [1, 1, true],
+    [0, 0, false],
+    [0, 2, false],
+  ])
+  expect(prescriptions.renewalsOf(parentId)).toHaveLength(2)
+})
+
+test('a view names who served, who answered for it, and the lots', () => {
+  const saleId = sell()
+  const prescriptionId = add({ saleId, userId: 7, validatedBy: 1 })
+  const item = { prescriptionId, saleItemId: 5, productId: 1, productName: 'Sirop', quantity: 1 }
+  db.insert(PrescriptionItemsTable, { ...item, prescriptionList: 'list1' })
+  const lot = { saleId, productId: 1, batchId: 1, quantity: 1 }
+  db.insert(SaleItemBatchesTable, { ...lot, saleItemId: 5, batchNumber: 'A' })
+  db.insert(SaleItemBatchesTable, { ...lot, saleItemId: 6, batchNumber: 'B' })
+  expect(prescriptions.view(prescriptionId)).toMatchObject({
+    servedByName: null,
+    validatorName: 'Pharmacien titulaire',
+    items: [{ lots: [{ batchNumber: 'A' }] }],
+  })
+})
+
+test('the register ends before `to`, newest first, and holds no more than was asked for', () => {
+  const [yesterday, today, tomorrow] = [6, 7, 8].map(day => new Date(2025, 2, day)) as [Date, Date, Date]
+  const ids = [yesterday, today, today, tomorrow].map(createdAt => add({ createdAt }))
+  const idsIn = (...asked: Parameters<PrescriptionsRepository['register']>) =>
+    prescriptions.register(...asked).map(({ prescription }) => prescription.id)
+  expect(idsIn({ from: today, to: tomorrow }, 9)).toEqual([ids[2], ids[1]])
+  expect([idsIn({}, 1), idsIn({}, 9, ids[1])]).toEqual([[ids[3]], [ids[0]]])
+})
+
+test('prescribers are known once, as the last prescription names them', () => {
+  add({ prescriberName: 'dr kone', prescriberInfo: 'CHU' })
+  add({ prescriberName: null })
+  add({ prescriberName: 'Dr Koné', prescriberInfo: 'Cocody' })
+  expect(prescriptions.knownPrescribers()).toEqual([{ name: 'Dr Koné', info: 'Cocody' }])
+})
+
+test('a list that nobody knows takes no prescription', () => {
+  const id = new ProductRepository(db).insertProduct({ name: 'Sirop', sku: 'S' })
+  new MedicineRepository(db).setList(id, 'List1' as 'list1')
+  expect(prescriptions.schedulesOf([id]).size).toBe(0)
+})

@@ -1,0 +1,64 @@
+import { Check } from 'lucide-react'
+import { parseQuantityText } from '../../common/fieldFormat'
+import { formatQuantity } from '../../common/format'
+import { useRecording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
+import { FormDialog } from '../../ui/FormDialog'
+import { OvTextField } from '../../ui/OvTextField'
+import { QuantityField } from '../../ui/QuantityField'
+import { useForm } from '../../ui/useForm'
+import type { NarcoticProduct } from '../NarcoticLedger'
+
+interface NarcoticCountDialogProps {
+  narcotic: NarcoticProduct
+  close: () => void
+}
+
+/** Corrects the stock to what lies in the cabinet. */
+export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProps) {
+  const { product, stock, unitSymbol } = narcotic
+  const recording = useRecording()
+  const { form, field } = useForm({ counted: '', reason: '' })
+  const { busy, error, setError, submit } = useSubmission()
+
+  function save() {
+    const counted = parseQuantityText(form.counted)
+    if (counted === null) return setError('Saisissez la quantité comptée.')
+    submit(async () => {
+      await recording.narcotics.recordCount(product.id, counted, form.reason)
+      close()
+    })
+  }
+
+  return (
+    <FormDialog
+      title={`Comptage · ${product.name}`}
+      width={400}
+      confirm="Enregistrer"
+      confirmIcon={Check}
+      submit={save}
+      busy={busy}
+      error={error}
+      close={close}
+      data-testid="count-save"
+    >
+      <p>
+        Solde du registre : <b>{[formatQuantity(stock), unitSymbol].filter(Boolean).join(' ')}</b>
+      </p>
+      <QuantityField
+        label="Quantité comptée dans l'armoire *"
+        whole
+        autoFocus
+        unit={unitSymbol ?? undefined}
+        {...field('counted')}
+        data-testid="count-quantity"
+      />
+      <OvTextField
+        label="Motif *"
+        hint="Ex : inventaire annuel, boîte cassée"
+        {...field('reason')}
+        data-testid="count-reason"
+      />
+    </FormDialog>
+  )
+}

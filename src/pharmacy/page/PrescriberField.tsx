@@ -1,0 +1,38 @@
+import { useQuery } from '@tanstack/react-query'
+import { foldSearchText } from '../../common/foldSearchText'
+import { host } from '../../link/page/host'
+import { OvSuggestField } from '../../ui/OvSuggestField'
+
+interface PrescriberFieldProps {
+  value: string
+  onChange: (name: string) => void
+  error?: string
+  /** One of an earlier prescription was chosen. */
+  onPick: (prescriber: { name: string; info: string | null }) => void
+}
+
+const mostProposed = 3
+
+/** Proposes those who wrote earlier prescriptions. */
+export function PrescriberField({ onPick, ...field }: PrescriberFieldProps) {
+  const { data: known = [] } = useQuery({
+    queryKey: [['prescriptions'], 'prescribers'],
+    queryFn: () => host.prescriptions.knownPrescribers(),
+  })
+  const typed = foldSearchText(field.value)
+  const fitting = known.filter(({ name }) => typed && foldSearchText(name).includes(typed)).slice(0, mostProposed)
+  return (
+    <OvSuggestField
+      label="Prescripteur *"
+      hint="Ex : Dr Aya Kouassi"
+      autoCapitalize="words"
+      {...field}
+      suggestions={fitting.map(({ name, info }) => ({
+        value: name,
+        label: [name, info].filter(Boolean).join(' · '),
+      }))}
+      onPick={chosen => onPick(known.find(({ name }) => name === chosen)!)}
+      data-testid="rx-prescriber"
+    />
+  )
+}

@@ -1,0 +1,129 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { Printer } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { host } from '../../link/page/host'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvSearchField } from '../../ui/OvSearchField'
+import { OvVirtualList } from '../../ui/OvVirtualList'
+import type { PrescriptionView } from '../PrescriptionView'
+import {
+  isFoundBy,
+  matchesFilter,
+  mostShown,
+  RegisterFilter,
+  RegisterPeriod,
+  type RegisterSearch,
+} from '../RegisterSearch'
+import { PrescriptionRegisterRow } from './PrescriptionRegisterRow'
+import { useRegisterPrinting } from './useRegisterPrinting'
+
+const keyOf = ({ prescription }: PrescriptionView) => prescription.id
+
+/** Every prescription served, as the law wants them kept. */
+export function PrescriptionsRegisterScreen() {
+  const [search, setSearch] = useState<RegisterSearch>({ period: 'month', filter: 'all', query: '' })
+  const { period, filter, query } = search
+  const change = (edit: Partial<RegisterSearch>) => setSearch({ ...search, ...edit })
+  const register = useQuery({
+    queryKey: [['prescriptions', 'sales', 'users'], 'register', period],
+    queryFn: () => host.prescriptions.register(period),
+    placeholderData: keepPreviousData,
+  })
+  const shown = register.data?.filter(isFoundBy(search)) ?? []
+  const { busy, print } = useRegisterPrinting(() => host.prescriptions.print(search))
+
+  return (
+    <OvPageScaffold
+      title="Ordonnances"
+      backRoute="/dashboard"
+      actions={
+        <HeaderActionButton
+          icon={Printer}
+          label="Ordonnancier"
+          busy={busy}
+          action={shown.length > 0 ? print : undefined}
+          data-testid="print-ordonnancier"
+        />
+      }
+    >
+      <div className="flex h-full flex-col">
+        <div className="flex shrink-0 flex-wrap items-center gap-3 p-3 pb-0">
+          <OvSearchField
+            hint="Patient, prescripteur, médicament, numéro"
+            value={query}
+            onChange={query => change({ query })}
+            className="w-92"
+            data-testid="rx-search"
+          />
+          <Choices labels={RegisterPeriod}>
+            {(key, label) => (
+              <OvFilterChip key={key} label={label} selected={key === period} action={() => change({ period: key })} />
+            )}
+          </Choices>
+        </div>
+        <div className="flex shrink-0 flex-wrap gap-2 p-3">
+          <Choices labels={RegisterFilter}>
+            {(key, label) => (
+              <OvFilterChip
+                key={key}
+                label={label}
+                hue="cyan"
+                count={key === 'all' ? undefined : register.data?.filter(view => matchesFilter(view, key)).length}
+                selected={key === filter}
+                action={() => change({ filter: key })}
+              />
+            )}
+          </Choices>
+        </div>
+        <div className="min-h-0 flex-1">
+          <OvLoaded query={register} failure="Impossible de charger les ordonnances">
+            {views =>
+              shown.length > 0 ? (
+                <OvVirtualList
+                  rows={shown}
+                  keyOf={keyOf}
+                  rowHeight={110}
+                  head={views.length === mostShown && <OnlyLastOnes />}
+                  className="h-full px-3"
+                >
+                  {view => <PrescriptionRegisterRow view={view} />}
+                </OvVirtualList>
+              ) : (
+                <NothingShown isEmpty={views.length === 0} />
+              )
+            }
+          </OvLoaded>
+        </div>
+      </div>
+    </OvPageScaffold>
+  )
+}
+
+interface ChoicesProps<Key extends string> {
+  labels: Record<Key, string>
+  children: (key: Key, label: string) => ReactNode
+}
+
+function Choices<Key extends string>({ labels, children }: ChoicesProps<Key>) {
+  return (
+    <div className="flex flex-wrap gap-2">{(Object.keys(labels) as Key[]).map(key => children(key, labels[key]))}</div>
+  )
+}
+
+const OnlyLastOnes = () => (
+  <p className="pb-2 body-13 text-muted">
+    Les {mostShown} dernières ordonnances de la période. L'ordonnancier imprimé les contient toutes.
+  </p>
+)
+
+function NothingShown({ isEmpty }: { isEmpty: boolean }) {
+  return isEmpty ? (
+    <OvEmptyState pattern="corner" title="Aucune ordonnance" text="Les ordonnances saisies à la caisse arrivent ici." />
+  ) : (
+    <OvEmptyState pattern="centre" title="Aucun résultat" text="Essayez une autre période ou un autre mot." />
+  )
+}
