@@ -8,9 +8,9 @@ import { go } from '../../ui/navigation'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import type { ActiveDiningOrder } from '../ActiveDiningOrder'
+import { showCoversDialog } from './CoversDialog'
 import { chooseFreeTable } from './FreeTableDialog'
 import { printCancellation } from './printStationTickets'
-import { showCoversDialog } from './CoversDialog'
 import { diningRoom } from './useDiningRoom'
 
 /** Does something with the order in the cart, and says why when it can't be done. */
