@@ -1,6 +1,7 @@
-import { Database, Info, type LucideIcon, Palette, Store, Users } from 'lucide-react'
+import { Database, Info, type LucideIcon, Palette, Store, Users, UtensilsCrossed } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
+import { RestaurantSettingsSection } from '../../restaurant/page/RestaurantSettingsSection'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
 import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
@@ -15,6 +16,8 @@ export interface SettingsSection {
   hue: OvHue
   /** The right without which the section isn't listed. */
   permission?: AppPermission
+  /** Listed for nobody: its subject is set up with the shop. */
+  isHidden?: boolean
   Body: ComponentType
 }
 
@@ -27,6 +30,14 @@ export const settingsSections: SettingsSection[] = [
     hue: 'officine',
     permission: 'settings.manage',
     Body: SalesSettingsSection,
+  },
+  {
+    title: 'Restaurant',
+    subtitle: 'Plan de salle, commandes par table et bons de cuisine',
+    icon: UtensilsCrossed,
+    hue: 'teal',
+    isHidden: true,
+    Body: RestaurantSettingsSection,
   },
   {
     title: 'Apparence',

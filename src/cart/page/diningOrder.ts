@@ -58,7 +58,9 @@ async function followOrder(): Promise<void> {
 /** Whoever pays or cancels it here is heard first: then it is in the cart no more. */
 const leaveClosedOrder = (id: number) =>
   inTurn(async () => {
-    if (useCart.getState().order?.id !== id) return
+    const { order, key } = useCart.getState()
+    // What was paid here is confirmed as a sale.
+    if (order?.id !== id || (await host.sales.soldAs(key))) return
     clearCart()
     showAppSnack('Cette commande est déjà réglée ou annulée.', { error: true })
   })

@@ -1,6 +1,8 @@
-import { LayoutDashboard, LogOut, PauseCircle, Receipt } from 'lucide-react'
+import { LayoutDashboard, LayoutGrid, LogOut, PauseCircle, Receipt } from 'lucide-react'
 import { type RefObject, useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
+import { openTablesRoute } from '../../restaurant/page/DiningOrderHeader'
+import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -26,6 +28,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
   const bar = useRef<HTMLDivElement>(null)
   const width = useWidth(bar)
   const hasNavigation = useIsWide()
+  const isRestaurant = useRestaurantMode()
   return (
     <div ref={bar} className="flex items-center gap-2">
       <OvSearchField
@@ -42,6 +45,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         }
         className="flex-1"
       />
+      {isRestaurant && <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />}
       <HeldSalesButton isNarrow={width < 620} />
       {!hasNavigation && (
         <>

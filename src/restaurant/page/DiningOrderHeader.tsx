@@ -1,4 +1,5 @@
 import { ArrowLeft, ArrowRightLeft, CircleX, EllipsisVertical, Users } from 'lucide-react'
+import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { useCart } from '../../cart/page/useCart'
 import { showFailure } from '../../link/page/showFailure'
@@ -29,7 +30,7 @@ export function DiningOrderHeader() {
         <p className="truncate body-12.5 text-muted tabular-nums">{details.filter(Boolean).join(' · ')}</p>
       </div>
       <OvMenu
-        trigger={<OvIconButton icon={EllipsisVertical} label="Actions de la commande" onClick={() => {}} />}
+        trigger={<OvIconButton icon={EllipsisVertical} label="Actions de la commande" />}
         entries={[
           ...(isAtTable ? [{ label: 'Nombre de couverts', icon: Users, action: changeOrderCovers }] : []),
           { label: 'Transférer vers une table', icon: ArrowRightLeft, action: transferActiveOrder },
@@ -43,7 +44,7 @@ export function DiningOrderHeader() {
 /** The order, if one is in the cart, stays open there. */
 export async function openTablesRoute(): Promise<void> {
   try {
-    await leaveOpenDiningOrder()
+    await inTurn(leaveOpenDiningOrder)
     go('/tables')
   } catch (error) {
     showFailure(error)

@@ -51,7 +51,7 @@ export function DiningTableTile({ status }: { status: DiningTableStatus }) {
       {order ? (
         <OrderFigures order={order} waiterName={waiterName} />
       ) : (
-        <OvChip label={label} tone={tone} className="mt-auto" />
+        <OvChip label={label} tone={tone} className="mt-auto self-start" />
       )}
     </button>
   )

@@ -30,7 +30,7 @@ export async function startCounterOrder(orderType: 'takeaway' | 'delivery'): Pro
 
 /** An order goes back to its place by itself; a sale of the counter has to be paused. */
 async function confirmLeaveCurrentSale(): Promise<boolean> {
-  const { order, items } = useCart.getState()
+  const { order, items } = await inTurn(async () => useCart.getState())
   if (order || items.length === 0) return true
   return showConfirmDialog({
     title: 'Vente en cours',
