@@ -73,7 +73,9 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
   await page.getByText('Panier vide').waitFor()
   const kept = withDatabase(shop.till, db =>
     db
-      .prepare('select dining_orders.status, sales.total, (select count(*) from held_sales) from dining_orders join sales')
+      .prepare(
+        'select dining_orders.status, sales.total, (select count(*) from held_sales) from dining_orders join sales',
+      )
       .raw()
       .all(),
   )

@@ -42,6 +42,7 @@ import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { LabelCalls } from '../../printing/host/LabelCalls'
+import { LogoService } from '../../printing/host/LogoService'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
@@ -50,6 +51,8 @@ import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepo
 import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { RepairCalls } from '../../repairs/host/RepairCalls'
 import { UnlockCodes } from '../../repairs/host/UnlockCodes'
+import { DashboardCalls } from '../../reports/host/DashboardCalls'
+import { ReportCalls } from '../../reports/host/ReportCalls'
 import { DiningCalls } from '../../restaurant/host/DiningCalls'
 import { DiningRoomRepository } from '../../restaurant/host/DiningRoomRepository'
 import { DiningStep } from '../../restaurant/host/DiningStep'
@@ -98,6 +101,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
     printers: new PrinterCalls(db, printers, receipts),
+    logo: new LogoService(db, identity, config.documents),
     labels: new LabelCalls(documents, identity, printers),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
@@ -150,6 +154,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
+    dashboard: new DashboardCalls(db, background),
+    reports: new ReportCalls(db, background, identity, documents, config.documents),
   }
 }
 

@@ -1,6 +1,7 @@
-import { Database, Info, type LucideIcon, Palette, Store, Users, UtensilsCrossed } from 'lucide-react'
+import { Database, Info, type LucideIcon, Palette, Printer, Store, Users, UtensilsCrossed } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
+import { PrintingSection } from '../../printing/page/PrintingSection'
 import { RestaurantSettingsSection } from '../../restaurant/page/RestaurantSettingsSection'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
 import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
@@ -38,6 +39,14 @@ export const settingsSections: SettingsSection[] = [
     hue: 'teal',
     isHidden: true,
     Body: RestaurantSettingsSection,
+  },
+  {
+    title: 'Impression',
+    subtitle: 'Imprimantes et présentation des tickets',
+    icon: Printer,
+    hue: 'slate',
+    permission: 'settings.manage',
+    Body: PrintingSection,
   },
   {
     title: 'Apparence',
