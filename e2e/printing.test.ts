@@ -51,16 +51,11 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByText('1 code(s)-barres interne(s) créé(s)').waitFor()
   await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
 
-  // The browser's PDF viewer would go on loading under the next test.
-  const type = new Promise<string | undefined>(resolve =>
-    page.route('**/files/documents/*', async route => {
-      resolve((await route.fetch()).headers()['content-type'])
-      await route.fulfill({ body: '' })
-    }),
-  )
+  const drawn = page.waitForResponse('**/files/documents/*')
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()
-  expect(await type).toBe('application/pdf')
+  expect((await drawn).headers()['content-type']).toBe('application/pdf')
   await page.locator('iframe[title=Etiquettes]').waitFor({ state: 'attached' })
+  await page.close()
 })
 
 test('a logo is chosen, saved and printed, the white of its transparent dots too', async () => {
