@@ -4,6 +4,10 @@ import { statementDocument } from '../customers/statementDocument'
 import { commercialDocument } from '../documents/CommercialDocument'
 import { labelSheetDocument } from '../printing/labelSheetDocument'
 import { textTicketDocument } from '../printing/textTicketDocument'
+import { labelSheetDocument } from '../printing/labels'
+import { textTicketDocument } from '../printing/TicketLine'
+import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
+import { repairSlipDocument } from '../repairs/repairSlipDocument'
 import { reportDocument } from '../reports/reportDocument'
 
 /**
@@ -14,7 +18,9 @@ export const documentLayouts = {
   commercial: commercialDocument,
   labels: labelSheetDocument,
   textTicket: textTicketDocument,
+  purchaseOrder: purchaseOrderDocument,
   insurerBill: insurerBillDocument,
+  repairSlip: repairSlipDocument,
   statement: statementDocument,
   report: reportDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
