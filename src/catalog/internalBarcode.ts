@@ -1,5 +1,6 @@
 /** Codes of the shop's own begin with 200, a range that no maker uses. */
 const prefix = '200'
+export const lastInternalNumber = 999_999_999
 
 /** An EAN-13 code: the number 42 gives 2000000000428. */
 export function formatInternalBarcode(number: number): string {
@@ -9,8 +10,15 @@ export function formatInternalBarcode(number: number): string {
 
 /** The number in a code of the shop's own; null for any other code. */
 export function internalBarcodeNumber(code: string): number | null {
-  if (!/^200\d{10}$/.test(code) || checkDigit(code.slice(0, 12)) !== code[12]) return null
-  return Number(code.slice(3, 12))
+  return code.startsWith(prefix) && isValidEan13(code) ? Number(code.slice(3, 12)) : null
+}
+
+export function isValidEan13(code: string): boolean {
+  return /^\d{13}$/.test(code) && checkDigit(code.slice(0, 12)) === code[12]
+}
+
+export function isValidEan8(code: string): boolean {
+  return /^\d{8}$/.test(code) && isValidEan13(`00000${code}`)
 }
 
 function checkDigit(digits: string): string {

@@ -37,7 +37,7 @@ test('a printer is told what changes, and nothing twice', () => {
   writer.writeLine('A', { bold: true, align: 'center', width: 2 })
   writer.writeLine('B', { bold: true, align: 'center', width: 2 })
   writer.writeRow('C', 'D', { font: 'B' })
-  writer.center()
+  writer.writeBarcode('code128', 'R{1', 70)
   writer.writeLine('E')
   writer.feed(1)
   writer.cut()
@@ -46,12 +46,14 @@ test('a printer is told what changes, and nothing twice', () => {
       '1B240000 1B6131 1B4501 1B4D00 1D2110 1C2E 41 0A',
       '1B240000 1C2E 42 0A',
       `1B240000 1B6130 1B4500 1B4D01 1D2100 1C2E 43 ${'20'.repeat(40)} 44 0A`,
-      '1B6131 1B240000 1B6130 1B4D00 1C2E 45 0A',
+      '1B6131 1D4802 1D6846 1D6B49 06 7B42527B7B31',
+      '1B240000 1B6130 1B4D00 1C2E 45 0A',
       '1B6401 0A0A0A0A0A 1D5630',
     ]
       .join('')
       .replaceAll(' ', ''),
   )
+  expect(() => writer.writeBarcode('code128', 'R\x1bp0', 70)).toThrow('Code-barres non imprimable : R?p0')
   expect([drawerPulse(2), drawerPulse(5)].map(hex)).toEqual(['1B70303330', '1B70313330'])
 })
 

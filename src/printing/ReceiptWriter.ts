@@ -42,14 +42,21 @@ export class ReceiptWriter {
     this.commands.push(Uint8Array.from(bytes))
   }
 
-  /** A picture or a bar code stands in the middle. */
-  center(): void {
+  private center(): void {
     this.setStyle({ ...this.current, align: 'center' })
   }
 
   writeImage(picture: Bitmap): void {
     this.center()
     this.commands.push(imageCommands(picture))
+  }
+
+  /** With its text below. Code 128 takes any sign of ASCII, and names its own set and shifts after a brace. */
+  writeBarcode(kind: 'ean13' | 'code128', code: string, height: number): void {
+    if (!/^[\x20-\x7e]+$/.test(code)) throw new Error(`Code-barres non imprimable : ${cleanPrinterText(code)}`)
+    const data = new TextEncoder().encode(kind === 'ean13' ? code : `{B${code.replaceAll('{', '{{')}`)
+    this.center()
+    this.writeBytes(GS, 0x48, 2, GS, 0x68, height, GS, 0x6b, kind === 'ean13' ? 0x43 : 0x49, data.length, ...data)
   }
 
   feed(lines: number): void {

@@ -3,7 +3,7 @@ import type { LucideIcon } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { Icon } from './Icon'
 
-type OvSegment<T> = { value: T; label: string; icon?: LucideIcon }
+type OvSegment<T> = { value: T; label: string; icon?: LucideIcon; disabled?: boolean }
 
 type Props<T> = Omit<ComponentProps<'fieldset'>, 'onChange' | 'children'> & {
   segments: OvSegment<T>[]
@@ -34,20 +34,21 @@ export function OvSegmentedControl<T>({ segments, selected, onChange, label, cla
   )
 }
 
-type SegmentProps = { label: string; icon?: LucideIcon; selected: boolean; action: () => void }
+type SegmentProps = Omit<OvSegment<unknown>, 'value'> & { selected: boolean; action: () => void }
 
-function Segment({ label, icon, selected, action }: SegmentProps) {
+function Segment({ label, icon, disabled, selected, action }: SegmentProps) {
   return (
     <button
       type="button"
       aria-pressed={selected}
+      disabled={disabled}
       onClick={action}
       className={clsx(
         'flex h-8.5 min-w-10 items-center justify-center gap-1.5 rounded-[9px] border px-3 text-[13px] whitespace-nowrap',
         'touch:h-11 touch:px-4 touch:text-[14px]',
         selected
           ? 'border-control-hovered bg-segment font-semibold text-strong shadow-raised'
-          : 'border-transparent font-medium text-secondary hover:text-strong',
+          : 'border-transparent font-medium text-secondary enabled:hover:text-strong disabled:text-disabled',
       )}
     >
       {icon && <Icon icon={icon} size={16} />}

@@ -19,10 +19,7 @@ import { documentLayouts } from '../documentLayouts'
  * Arguments and answers are plain data.
  */
 export const backgroundTasks = (db: AppDatabase) => ({
-  drawDocument(name: string, data: unknown): Promise<Uint8Array> {
-    const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
-    return drawPdf(layouts[name]!(data as never))
-  },
+  drawDocument,
   narcoticLedger(productId: number, period: Period): NarcoticLedger {
     return db.snapshot(() => new NarcoticsRegister(db).ledger(productId, period))
   },
@@ -38,5 +35,14 @@ export const backgroundTasks = (db: AppDatabase) => ({
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
 })
+
+async function drawDocument(name: string, data: unknown): Promise<Uint8Array> {
+  const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
+  const draw = async (data: unknown) => drawPdf(layouts[name]!(data as never))
+  const { header } = data as { header?: DocumentHeader }
+  if (!header?.logo) return draw(data)
+  // A picture that can't be drawn must not keep a customer from the invoice.
+  return draw(data).catch(() => draw({ ...(data as object), header: { ...header, logo: null } }))
+}
 
 export type BackgroundTasks = ReturnType<typeof backgroundTasks>

@@ -23,6 +23,7 @@ import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
 import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { CoverageStep } from '../../customers/host/CoverageStep'
@@ -31,14 +32,24 @@ import { CreditStep } from '../../customers/host/CreditStep'
 import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
+import { QuoteRepository } from '../../documents/host/QuoteRepository'
+import { ReturnRepository } from '../../documents/host/ReturnRepository'
+import { SaleInvoices } from '../../documents/host/SaleInvoices'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
 import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
+import { LabelCalls } from '../../printing/host/LabelCalls'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
+import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
+import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
+import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
+import { RepairCalls } from '../../repairs/host/RepairCalls'
+import { UnlockCodes } from '../../repairs/host/UnlockCodes'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -82,7 +93,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
-    printers: new PrinterCalls(printers, receipts),
+    printers: new PrinterCalls(db, printers, receipts),
+    labels: new LabelCalls(documents, identity, printers),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),
     packs: new PackCalls(db),
@@ -100,6 +112,10 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     equivalents: new EquivalentFinder(db),
     prescriptions: new PrescriptionCalls(db, background, documents, identity),
     patients: new PatientCalls(db),
+    suppliers: new SuppliersRepository(db),
+    purchases: new PurchasingRepository(db),
+    supplierOrders: new SupplierOrderRepository(db, identity, documents),
+    orderSuggestions: new OrderSuggestions(db),
     narcotics: new NarcoticsCalls(db, background, documents, identity),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
@@ -112,11 +128,16 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
       updateSessionTotals(registers),
     ]),
     salesHistory: new SalesHistory(db),
+    cancellations: new SaleCancellation(db),
+    invoices: new SaleInvoices(db, identity, documents),
+    returns: new ReturnRepository(db),
+    quotes: new QuoteRepository(db, identity, documents),
     receipts: new ReceiptCalls(db, printers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    repairs: new RepairCalls(db, new UnlockCodes(preferences), identity, printers, documents),
     till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),

@@ -159,3 +159,16 @@ test("the shop's own barcodes go on from the highest, deleted products included"
   products.insertProduct({ name: 'B', sku: 'B', barcode: '2009999999999' })
   expect(products.nextInternalBarcode()).toBe('2000000000435')
 })
+
+test('products without a barcode get one, also when the last number is taken', () => {
+  const [first, second] = ['', '2009999999997', ' ', '2000000000015'].map((barcode, index) =>
+    products.insertProduct({ name: `P${index}`, sku: `P${index}`, barcode }),
+  )
+  const ids = [first!, second!, first! + 2, 999]
+  expect(products.assignInternalBarcodes(ids)).toBe(2)
+  expect(ids.slice(0, 3).map(id => products.productRowById(id)?.barcode)).toEqual([
+    '2000000000022',
+    '2009999999997',
+    '2000000000039',
+  ])
+})

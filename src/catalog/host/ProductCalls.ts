@@ -59,6 +59,11 @@ export class ProductCalls {
     return this.products.nextInternalBarcode()
   }
 
+  /** Gives codes of the shop's own to those of these products that have none. */
+  assignInternalBarcodes(ids: number[]): number {
+    return this.products.assignInternalBarcodes(ids)
+  }
+
   /** Writes the product and all that belongs to it, or nothing. Answers its id. */
   save(draft: ProductDraft): number {
     const [fault] = productFaults(draft)

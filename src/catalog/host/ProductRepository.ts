@@ -1,4 +1,4 @@
-import { and, desc, eq, isNull, like, ne, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, gte, isNull, lt, ne, type SQL, sql } from 'drizzle-orm'
 import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -10,7 +10,7 @@ import {
   type ProductsCompanion,
   ProductsTable,
 } from '../../data/db/tables'
-import { formatInternalBarcode, internalBarcodeNumber } from '../internalBarcode'
+import { formatInternalBarcode, internalBarcodeNumber, lastInternalNumber } from '../internalBarcode'
 import { longestSku } from '../ProductDraft'
 
 /** The rows of products and their prices. */
@@ -116,13 +116,40 @@ export class ProductRepository {
 
   /** For articles that come without a barcode. Those of deleted products aren't given again. */
   nextInternalBarcode(): string {
-    const numbers = this.db
-      .select({ barcode: ProductsTable.barcode })
+    return this.internalBarcodes(1)[0]!
+  }
+
+  /** These follow the highest in use; beyond the last number, those that are still free. */
+  private internalBarcodes(count: number): string[] {
+    const { barcode } = ProductsTable
+    const rows = this.db
+      .select({ barcode })
       .from(ProductsTable)
-      .where(like(ProductsTable.barcode, '200%'))
+      .where(and(gte(barcode, '200'), lt(barcode, '201')))
       .all()
-      .map(({ barcode }) => internalBarcodeNumber(barcode as string) ?? 0)
-    return formatInternalBarcode(Math.max(0, ...numbers) + 1)
+    const taken = new Set(rows.map(row => internalBarcodeNumber(row.barcode!) ?? 0))
+    const codes: string[] = []
+    let number = [...taken].reduce((highest, number) => Math.max(highest, number), 0)
+    while (codes.length < count) {
+      number = number < lastInternalNumber ? number + 1 : 1
+      if (!taken.has(number)) codes.push(formatInternalBarcode(number))
+    }
+    return codes
+  }
+
+  /** To those of these products that have none. Answers how many there were. */
+  assignInternalBarcodes(ids: number[]): number {
+    const { id, barcode, deletedAt } = ProductsTable
+    const rows = this.db
+      .select({ id })
+      .from(ProductsTable)
+      .where(and(sql`${id} ${amongIds(ids)}`, isNull(deletedAt), sql`trim(coalesce(${barcode}, '')) = ''`))
+      .orderBy(id)
+      .all()
+    const codes = this.internalBarcodes(rows.length)
+    for (const [index, row] of rows.entries())
+      this.updateProduct(row.id, { barcode: codes[index], updatedAt: new Date() })
+    return rows.length
   }
 
   private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {

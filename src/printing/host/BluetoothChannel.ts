@@ -9,6 +9,8 @@ export interface BluetoothChannel {
   writeBytes(bytes: Uint8Array): Promise<boolean>
   disconnect(): Promise<boolean>
   pairedDevices(): Promise<PairedDevice[]>
+  /** Whether this program may use Bluetooth. */
+  isPermitted(): Promise<boolean>
   /** Called when the printer itself ends the link. */
   onLinkLost?: (address: string) => void
 }

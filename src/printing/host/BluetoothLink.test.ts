@@ -35,6 +35,7 @@ const channel: BluetoothChannel = {
     return true
   },
   pairedDevices: async () => [],
+  isPermitted: async () => true,
 }
 
 beforeEach(() => {

@@ -1,18 +1,75 @@
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Refused } from '../../link/Refused'
+import { buildTestReceipt } from '../buildTestReceipt'
 import type { PrinterConfig } from '../PrinterConfig'
-import type { PrinterLinkState } from '../PrinterLink'
+import type { PairedDevice, PrinterLinkState, PrintResult } from '../PrinterLink'
 import type { ReceiptPrintStatus } from '../ReceiptPrintStatus'
+import { testNetworkPrinter } from './networkPrinter'
 import type { PrinterService } from './PrinterService'
 import type { ReceiptPrintJobs } from './ReceiptPrintJobs'
 
 /** What the pages ask of the printers. */
 export class PrinterCalls {
   constructor(
+    private readonly db: AppDatabase,
     private readonly printers: PrinterService,
     private readonly receipts: ReceiptPrintJobs,
   ) {}
 
   list(): PrinterConfig[] {
     return this.printers.loadPrinters()
+  }
+
+  add(printer: Omit<PrinterConfig, 'id'>): void {
+    this.save(printers => [...printers, { id: String(Date.now()), ...printer }])
+  }
+
+  change(changed: PrinterConfig): void {
+    this.save(printers => {
+      if (!printers.some(({ id }) => id === changed.id)) throw new Refused('Cette imprimante a été supprimée.')
+      return printers.map(printer => (printer.id === changed.id ? changed : printer))
+    })
+  }
+
+  remove(id: string): void {
+    this.save(printers => printers.filter(printer => printer.id !== id))
+  }
+
+  /** There is one for all roles. */
+  setDefault(id: string): void {
+    this.save(printers => printers.map(printer => ({ ...printer, isDefault: printer.id === id })))
+  }
+
+  /** Every change is one of the stored list, whatever the page still shows. */
+  private save(change: (printers: PrinterConfig[]) => PrinterConfig[]): void {
+    this.printers.savePrinters(change(this.printers.loadPrinters()))
+    this.db.afterCommit(() => this.printers.renewLink())
+  }
+
+  /** On any printer, be it saved or not. */
+  printTest(printer: PrinterConfig): Promise<PrintResult> {
+    return this.printers.printReceiptOn(printer, buildTestReceipt())
+  }
+
+  openDrawer(printer: PrinterConfig): Promise<PrintResult> {
+    return this.printers.openCashDrawer(printer)
+  }
+
+  testConnection(ipAddress: string, port: number): Promise<boolean> {
+    return testNetworkPrinter(ipAddress, port)
+  }
+
+  /** Whether printers can be reached by Bluetooth now: it is on, and this program may use it. */
+  async isBluetoothAvailable(): Promise<boolean> {
+    const { bluetooth } = this.printers
+    return (await bluetooth.isPermitted()) && bluetooth.bluetoothEnabled()
+  }
+
+  /** None when the user has to permit the search first. */
+  async pairedDevices(): Promise<PairedDevice[] | undefined> {
+    const { bluetooth } = this.printers
+    if (!(await bluetooth.isPermitted())) return undefined
+    return (await bluetooth.bluetoothEnabled()) ? bluetooth.pairedDevices() : []
   }
 
   linkState(): PrinterLinkState {

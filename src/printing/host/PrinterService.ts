@@ -1,7 +1,7 @@
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { changed } from '../../link/host/events'
 import type { SettingsRepository } from '../../settings/host/SettingsRepository'
-import { choosePrinter, type PrinterConfig, readPrinters } from '../PrinterConfig'
+import { choosePrinter, type PrinterConfig, readPrinters, writePrinters } from '../PrinterConfig'
 import type { PrintResult } from '../PrinterLink'
 import type { ReceiptData } from '../ReceiptData'
 import { drawerPulse } from '../ReceiptWriter'
@@ -30,9 +30,9 @@ export class PrinterService {
     private readonly settings: SettingsRepository,
     private readonly preferences: PreferencesStore,
     readonly ticketHead: () => TicketHead,
-    channel: BluetoothChannel,
+    readonly bluetooth: BluetoothChannel,
   ) {
-    this.link = new BluetoothLink(channel, ({ status }) => {
+    this.link = new BluetoothLink(bluetooth, ({ status }) => {
       this.reconnector.onLinkStateChanged(status)
       changed('printerLink')
     })
@@ -47,6 +47,16 @@ export class PrinterService {
       console.error(`Erreur chargement imprimantes: ${error}`)
       return []
     }
+  }
+
+  savePrinters(printers: PrinterConfig[]): void {
+    this.settings.set('printers', writePrinters(printers), { group: 'hardware' })
+  }
+
+  /** The receipt printer may be another one now. */
+  async renewLink(): Promise<void> {
+    await this.link.disconnectBluetooth()
+    this.reconnector.start()
   }
 
   defaultReceiptPrinter(): PrinterConfig | undefined {

@@ -27,7 +27,7 @@ export class SerialBluetooth implements BluetoothChannel {
     return (await this.listPorts()).map(({ name, address }) => ({ name, address }))
   }
 
-  /** Whether this program may use the ports that are there. */
+  /** The system may keep its serial ports from this program. */
   async isPermitted(): Promise<boolean> {
     if (process.platform !== 'linux') return true
     const ports = await this.listPorts()

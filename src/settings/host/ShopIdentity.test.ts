@@ -13,7 +13,8 @@ let shop: ShopIdentity
 beforeEach(() => {
   documents = testFolder()
   mkdirSync(join(documents, 'logo'))
-  writeFileSync(join(documents, 'logo', 'logo_1.png'), 'file')
+  writeFileSync(join(documents, 'logo', 'logo_1.png'), Buffer.from('\x89PNG', 'latin1'))
+  writeFileSync(join(documents, 'logo', 'logo_3.webp'), 'RIFF')
   writeFileSync(join(documents, 'korvalo.db'), 'private')
   settings = new SettingsRepository(testDatabase())
   shop = new ShopIdentity(settings, documents)
@@ -34,14 +35,15 @@ test('a shop without identity has the name of the product and the default terms'
 })
 
 test.each([
-  ['its file', { originalPath: '/data/user/0/korvalo/logo/logo_1.png', base64Data: copy }, 'file'],
+  ['its file', { originalPath: '/data/user/0/korvalo/logo/logo_1.png', base64Data: copy }, 'PNG'],
   ['the copy when the file is gone', { originalPath: 'logo_2.png', base64Data: copy }, 'copy'],
+  ['the copy when documents can’t show it', { originalPath: 'logo_3.webp', base64Data: copy }, 'copy'],
   ['nothing when it has neither', {}, undefined],
   ['nothing when it is switched off', { enabled: false, originalPath: 'logo_1.png' }, undefined],
   ['no file outside its folder', { originalPath: '../korvalo.db' }, undefined],
 ])('the logo is %s', (_, config, logo) => {
   storeLogo({ enabled: true, ...config })
-  expect(shop.loadDocumentHeader().logo?.toString()).toBe(logo)
+  expect(shop.loadDocumentHeader().logo?.toString().slice(-4).replace('\ufffd', '')).toBe(logo)
 })
 
 test('an unreadable record gives the defaults as a whole', () => {

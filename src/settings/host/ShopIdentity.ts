@@ -48,10 +48,12 @@ export class ShopIdentity {
     }
   }
 
+  /** The picture as it was chosen; when it is gone, or of a kind that documents can't show, the one of the tickets. */
   #logoOf({ originalPath, base64Data }: LogoConfig): Uint8Array | null {
     try {
       const file = originalPath && this.#logoFile(originalPath)
-      if (file && existsSync(file)) return readFileSync(file)
+      const chosen = file && existsSync(file) ? readFileSync(file) : undefined
+      if (chosen && isPngOrJpeg(chosen)) return chosen
       return base64Data ? Buffer.from(base64Data, 'base64') : null
     } catch {
       return null
@@ -66,3 +68,5 @@ export class ShopIdentity {
     return join(this.documentsFolder, 'logo', win32.basename(path))
   }
 }
+
+const isPngOrJpeg = (file: Buffer) => /^(89504e47|ffd8ff)/.test(file.toString('hex', 0, 4))

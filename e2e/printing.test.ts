@@ -1,0 +1,57 @@
+import { expect, test, vi } from 'vitest'
+import { testPrinter } from '../src/printing/host/testPrinter'
+import { linesOnPaper } from '../src/printing/testPaper'
+import { openShop } from './browser'
+import { signIn } from './signIn'
+import { withDatabase } from './till'
+
+const shop = openShop()
+
+test('a printer is added, tried by a hasty hand, made the usual one and taken away', async () => {
+  const { port, jobs } = await testPrinter()
+  const page = await signIn(await shop.newPage(), '/printers')
+  await page.getByRole('button', { name: 'Ajouter une imprimante' }).click()
+  const save = page.getByRole('button', { name: 'Enregistrer' })
+  await save.click()
+  for (const fault of ['Nom requis', 'IP requise']) await page.getByText(fault).waitFor()
+  await page.getByLabel("Nom de l'imprimante").fill('Comptoir')
+  await page.getByLabel('Adresse IP').fill('127.0.0.1')
+  await page.getByLabel('Port').fill(String(port))
+  await page.getByRole('button', { name: 'Tester la connexion' }).click()
+  await page.getByText('Connexion réussie !').waitFor()
+  await save.dblclick()
+  await page.getByText('1 imprimante', { exact: true }).waitFor()
+
+  await page.getByRole('button', { name: "Test d'impression" }).dblclick()
+  await page.getByText('Impression reussie').waitFor()
+  expect(jobs.map(job => linesOnPaper(job).includes('Note: Ticket de test - Korvalo'))).toEqual([false, true])
+
+  const choose = async (name: string) => {
+    await page.getByRole('button', { name: "Plus d'actions" }).click()
+    await page.getByRole('menuitem', { name }).click()
+  }
+  await choose('Par défaut')
+  await page.getByText('Comptoir définie par défaut').waitFor()
+  await choose('Supprimer')
+  await page.getByText('Voulez-vous supprimer "Comptoir" ?').waitFor()
+  await page.getByRole('button', { name: 'Supprimer' }).click()
+  await page.getByText('Aucune imprimante configurée').waitFor()
+})
+
+test('products without a code get one, and their labels are drawn', async () => {
+  const page = await signIn(await shop.newPage())
+  const id = withDatabase(shop.till, db => {
+    const insert = "insert into products (name, sku, cost_price) values ('Gaze stérile', 'GAZE', 100)"
+    return db.prepare(insert).run().lastInsertRowid
+  })
+  await page.goto(`/products/labels?ids=${id}&qty=30`)
+  await page.getByText('0 étiquette(s) · 0 page(s) A4').waitFor()
+  await page.getByRole('button', { name: 'Générer les codes manquants' }).click()
+  await page.getByText('1 code(s)-barres interne(s) créé(s)').waitFor()
+  await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
+
+  const drawn = page.waitForResponse(/\/files\/documents\//)
+  await page.getByRole('button', { name: 'Aperçu et impression' }).click()
+  expect((await drawn).headers()['content-type']).toBe('application/pdf')
+  await vi.waitFor(() => expect(page.locator('iframe[title=Etiquettes]').count()).resolves.toBe(1))
+})

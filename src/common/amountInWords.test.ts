@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { amountInWords } from './amountInWords'
+
+test.each([
+  [0, 'Zéro'],
+  [1, 'Un'],
+  [17, 'Dix-sept'],
+  [21, 'Vingt et un'],
+  [70, 'Soixante-dix'],
+  [71, 'Soixante et onze'],
+  [72, 'Soixante-douze'],
+  [80, 'Quatre-vingts'],
+  [81, 'Quatre-vingt-un'],
+  [91, 'Quatre-vingt-onze'],
+  [100, 'Cent'],
+  [180, 'Cent quatre-vingts'],
+  [200, 'Deux cents'],
+  [201, 'Deux cent un'],
+  [1000, 'Mille'],
+  [1001, 'Mille un'],
+  [21000, 'Vingt et un mille'],
+  [80000, 'Quatre-vingt mille'],
+  [80080, 'Quatre-vingt mille quatre-vingts'],
+  [200000, 'Deux cent mille'],
+  [1200000, 'Un million deux cent mille'],
+  [80000000, 'Quatre-vingts millions'],
+  [200000000, 'Deux cents millions'],
+  [1000000000, 'Un milliard'],
+  [2500000000000, 'Deux mille cinq cents milliards'],
+  [12345.5, 'Douze mille trois cent quarante-six'],
+  [-5, 'Moins cinq'],
+])('%d in words', (amount, words) => expect(amountInWords(amount)).toBe(`${words} francs CFA`))

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { readShopInfo } from '../settings/ShopInfo'
+import { type CommercialDocument, commercialDocument, taxByRate } from './CommercialDocument'
+
+const line = (quantity: number, unitPrice: number, taxRate: number) => ({
+  description: 'Sirop',
+  quantity,
+  unitPrice,
+  taxRate,
+})
+const document: CommercialDocument = {
+  kind: 'invoice',
+  number: 'FAC-2027-0001',
+  date: new Date(2027, 0, 1),
+  clientName: 'Client comptant',
+  lines: [line(1, 103, 18), line(0.5, 1001, 0), line(1, 103, 18), line(1, 250, 5.5)],
+  subtotal: 957,
+  discount: 0,
+  taxAmount: 52,
+  total: 1009,
+}
+const header = { name: 'Pharmacie', address: '', phone: null, logo: null, shopInfo: readShopInfo('{}') }
+
+function texts(changes: Partial<CommercialDocument>): string {
+  const { content } = commercialDocument({ document: { ...document, ...changes }, header })
+  return [...JSON.stringify(content).matchAll(/"text":"([^"]*)"/g)].map(([, text]) => text).join('|')
+}
+
+test('the taxes of an invoice are those of the sale, rounded line by line', () => {
+  expect([...taxByRate(document)]).toEqual([
+    [18, 38],
+    [5.5, 14],
+  ])
+  const [[, tax]] = [...taxByRate({ ...document, kind: 'quote' })] as [[number, number]]
+  expect(tax).toBeCloseTo(37.08)
+})
+
+test('a document names what there is, and nothing else', () => {
+  const invoice = texts({})
+  expect(invoice).toContain('|Sirop|0,5|1\u202f001 FCFA|-|501 FCFA|')
+  expect(invoice).toContain('|TVA 18 %|38 FCFA|TVA 5,5 %|14 FCFA|Total TTC|1\u202f009 FCFA|Arrêtée la présente facture')
+  expect(invoice).not.toMatch(/Remise|Exonéré|Déjà payé|Reste|Notes|Tél|Bon pour accord/)
+
+  const quote = texts({ kind: 'quote', lines: [], taxAmount: 0, discount: 1500, validUntil: new Date(2027, 1, 1) })
+  expect(quote).toContain("DEVIS|N°|FAC-2027-0001|Date|01/01/2027|Valable jusqu'au|01/02/2027|")
+  expect(quote).toContain('|Remise|-1\u202f500 FCFA|TVA|Exonéré|')
+  expect(quote).toContain('Bon pour accord')
+})

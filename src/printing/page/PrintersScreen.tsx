@@ -1,0 +1,96 @@
+import { useQuery } from '@tanstack/react-query'
+import { Bluetooth, BluetoothOff, Network, Plus } from 'lucide-react'
+import { plural } from '../../common/format'
+import { host } from '../../link/page/host'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { showDialog } from '../../ui/showDialog'
+import type { PrinterConfig } from '../PrinterConfig'
+import { ConnectionHelpCard } from './ConnectionHelpCard'
+import { PrinterFormDialog } from './PrinterFormDialog'
+import { PrinterTile } from './PrinterTile'
+import { SetupGuideCard } from './SetupGuideCard'
+import { SupportedPlatformsCard } from './SupportedPlatformsCard'
+import { scanBluetooth, useBluetoothAvailable, useBluetoothScan } from './useBluetooth'
+
+const openForm = (edited?: PrinterConfig) =>
+  showDialog(close => <PrinterFormDialog edited={edited} close={() => close()} />)
+
+/** The ticket printers of the shop. */
+export function PrintersScreen() {
+  const printers = useQuery({ queryKey: [['settings'], 'printers'], queryFn: () => host.printers.list() })
+  return (
+    <OvPageScaffold
+      title="Imprimantes"
+      backRoute="/settings"
+      actions={<HeaderActionButton primary label="Ajouter" icon={Plus} action={() => openForm()} />}
+    >
+      <div className="mx-auto flex max-w-260 flex-col gap-4 px-6 py-4">
+        <ConnectionCards />
+        <OvLoaded query={printers} failure="Impossible de charger les imprimantes">
+          {printers => <PrinterList printers={printers} />}
+        </OvLoaded>
+        <SupportedPlatformsCard />
+        <SetupGuideCard />
+      </div>
+    </OvPageScaffold>
+  )
+}
+
+function ConnectionCards() {
+  const bluetooth = useBluetoothAvailable()
+  const { scanning } = useBluetoothScan()
+  const isAvailable = bluetooth.data === true
+  return (
+    <div className="grid grid-cols-2 gap-3">
+      <ConnectionHelpCard
+        icon={Network}
+        title="Réseau"
+        subtitle="WiFi / Ethernet"
+        status={{ label: 'Disponible', tone: 'ok' }}
+      />
+      <ConnectionHelpCard
+        icon={isAvailable ? Bluetooth : BluetoothOff}
+        title="Bluetooth"
+        status={isAvailable ? { label: 'Activé', tone: 'ok' } : { label: 'Désactivé', tone: 'neutral' }}
+        refresh={() => bluetooth.refetch()}
+        scan={isAvailable ? scanBluetooth : undefined}
+        scanning={scanning}
+      />
+    </div>
+  )
+}
+
+function PrinterList({ printers }: { printers: PrinterConfig[] }) {
+  const count = printers.length
+  return (
+    <>
+      <div className="mt-2 flex items-baseline justify-between gap-3">
+        <h2 className="display-17 font-bold">Imprimantes configurées</h2>
+        <span className="body-13 text-muted">{`${count} imprimante${plural(count)}`}</span>
+      </div>
+      {count === 0 ? (
+        <OvSectionCard>
+          <OvEmptyState
+            pattern="corner"
+            title="Aucune imprimante configurée"
+            text="Ajoutez une imprimante réseau ou Bluetooth"
+            action={
+              <OvButton label="Ajouter une imprimante" variant="secondary" icon={Plus} action={() => openForm()} />
+            }
+          />
+        </OvSectionCard>
+      ) : (
+        <div className="flex flex-col gap-3">
+          {printers.map(printer => (
+            <PrinterTile key={printer.id} printer={printer} edit={() => openForm(printer)} />
+          ))}
+        </div>
+      )}
+    </>
+  )
+}

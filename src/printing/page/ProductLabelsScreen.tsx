@@ -1,0 +1,34 @@
+import { useCallback, useMemo, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { CatalogueLoaded } from '../../catalog/page/CatalogueLoaded'
+import { useCatalogue } from '../../catalog/page/useCatalogue'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { type LabelSelection, readLabelSelection, withAll, withCount } from '../labelSelection'
+import { LabelChoicePanel } from './LabelChoicePanel'
+import { LabelProductList } from './LabelProductList'
+
+/** Bar code labels for the goods: which of them, how many, on what. */
+export function ProductLabelsScreen() {
+  const [query] = useSearchParams()
+  const [selection, setSelection] = useState<LabelSelection>(() => readLabelSelection(query))
+  const setCount = useCallback((id: number, count: number) => setSelection(now => withCount(now, id, count)), [])
+  const tickAll = useCallback((ids: number[]) => setSelection(now => withAll(now, ids)), [])
+  const catalogue = useCatalogue(({ byName }) => byName)
+  const chosen = useMemo(
+    () => catalogue.flatMap(({ bundle }) => (selection.has(bundle.product.id) ? [bundle] : [])),
+    [catalogue, selection],
+  )
+
+  return (
+    <OvPageScaffold title="Étiquettes code-barres" backRoute="/products">
+      <CatalogueLoaded failure="Impossible de charger les produits">
+        <div className="@container h-full">
+          <div className="flex h-full flex-col gap-4 p-3 @min-[900px]:flex-row">
+            <LabelProductList selection={selection} setCount={setCount} tickAll={tickAll} />
+            <LabelChoicePanel chosen={chosen} selection={selection} setCount={setCount} />
+          </div>
+        </div>
+      </CatalogueLoaded>
+    </OvPageScaffold>
+  )
+}
