@@ -265,6 +265,12 @@ export const callRules: CallRules<Services> = {
     clearQueue: 'settings.manage',
     setAutoSync: 'settings.manage',
   },
+  monnaie: {
+    state: 'settings.manage',
+    refresh: { waits: 'settings.manage' },
+    activate: { waits: 'settings.manage' },
+    forgetKey: { waits: 'settings.manage' },
+  },
   till: {
     openRegister: 'signedIn',
     addMovement: 'cash.movements',

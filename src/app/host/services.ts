@@ -65,12 +65,13 @@ import { finishTillReset } from '../../till/host/pendingTillReset'
 import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
 import { TillCalls } from '../../till/host/TillCalls'
 import { TillResetService } from '../../till/host/TillResetService'
+import { MonnaieCalls } from '../../vouchers/host/MonnaieCalls'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
 export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
-  const { db, preferences, config, background, documents, identity, printers, sync } = shop
+  const { db, preferences, config, background, documents, identity, printers, sync, monnaie } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const registers = new CashRegisterRepository(db)
@@ -137,6 +138,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    monnaie: new MonnaieCalls(monnaie),
     repairs: new RepairCalls(db, new UnlockCodes(preferences), identity, printers, documents),
     till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),

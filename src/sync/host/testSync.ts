@@ -16,7 +16,13 @@ export function testSync(
 ) {
   db.hasServer = true
   const background = { run: backgroundTasks(db) } as unknown as Background
-  const sync = new SyncController(db, preferences, background, new ServerClient(url, 'key64', 'device-1'))
+  const sync = new SyncController(
+    db,
+    preferences,
+    background,
+    new ServerClient(url, 'key64', 'device-1'),
+    async () => {},
+  )
   onTestFinished(() => sync.stop())
   return { db, preferences, sync }
 }
