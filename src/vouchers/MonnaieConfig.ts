@@ -59,7 +59,7 @@ export function readStoredConfig(text: string, linkSite: string): MonnaieConfig 
     : readMonnaieConfig(json, accountKey, numberIn(json, 'fetched_at', 0), linkSite)
 }
 
-export function storedConfig(config: MonnaieConfig): string {
+export function configToStore(config: MonnaieConfig): string {
   const { keyId, shopName } = config
   return JSON.stringify({
     account: config.accountKey,

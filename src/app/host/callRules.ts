@@ -267,6 +267,13 @@ export const callRules: CallRules<Services> = {
   },
   monnaie: {
     state: 'settings.manage',
+    voucherMax: 'signedIn',
+    voucherForSale: 'signedIn',
+    requestPayment: 'signedIn',
+    awaitPayment: { waits: 'signedIn' },
+    stopAwaiting: { waits: 'signedIn' },
+    submitCode: 'signedIn',
+    paidFor: 'signedIn',
     refresh: { waits: 'settings.manage' },
     activate: { waits: 'settings.manage' },
     forgetKey: { waits: 'settings.manage' },

@@ -65,7 +65,10 @@ import { finishTillReset } from '../../till/host/pendingTillReset'
 import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
 import { TillCalls } from '../../till/host/TillCalls'
 import { TillResetService } from '../../till/host/TillResetService'
+import { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
 import { MonnaieCalls } from '../../vouchers/host/MonnaieCalls'
+import { VoucherPayments } from '../../vouchers/host/VoucherPayments'
+import { VoucherStep } from '../../vouchers/host/VoucherStep'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
@@ -77,6 +80,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
   const registers = new CashRegisterRepository(db)
   const auth = new AuthService(users, registers)
   const receipts = new ReceiptPrintJobs(printers)
+  const vouchers = new ChangeVouchers(monnaie.service)
+  const voucherPayments = new VoucherPayments(db, monnaie.service)
   const backups = new BackupFolder(background, config.documents)
   return {
     auth,
@@ -125,7 +130,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
       new PreSaleChecks(db),
       new CreditStep(db),
       new CoverageStep(db),
-      new ReceiptStep(db, receipts),
+      new VoucherStep(db, monnaie, vouchers, voucherPayments),
+      new ReceiptStep(db, receipts, vouchers),
       updateSessionTotals(registers),
     ]),
     salesHistory: new SalesHistory(db),
@@ -133,12 +139,12 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     invoices: new SaleInvoices(db, identity, documents),
     returns: new ReturnRepository(db),
     quotes: new QuoteRepository(db, identity, documents),
-    receipts: new ReceiptCalls(db, printers),
+    receipts: new ReceiptCalls(db, printers, vouchers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
-    monnaie: new MonnaieCalls(monnaie),
+    monnaie: new MonnaieCalls(monnaie, vouchers, voucherPayments),
     repairs: new RepairCalls(db, new UnlockCodes(preferences), identity, printers, documents),
     till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),

@@ -1,6 +1,7 @@
 import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from 'lucide-react'
 import type { ComponentProps, RefObject } from 'react'
 import { formatMoney, formatPlainAmount } from '../../common/format'
+import { roundHalfAway } from '../../common/roundHalfAway'
 import type { PaymentMethod } from '../../data/db/tables'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
@@ -9,6 +10,7 @@ import { NumericKeypad } from '../../ui/NumericKeypad'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvKeyHint } from '../../ui/OvKeyHint'
 import { OvTextField } from '../../ui/OvTextField'
+import { ChangeVoucherSelector } from '../../vouchers/page/ChangeVoucherSelector'
 import {
   amountPaid,
   amountToCollect,
@@ -16,6 +18,7 @@ import {
   changeDue,
   changeVoucherAmount,
   methodsMissingReference,
+  mostInVoucher,
   quickCashAmounts,
   remaining,
 } from '../CheckoutDialogState'
@@ -37,6 +40,14 @@ export function PaymentAmountPanel({ control, amountField }: PaymentAmountPanelP
         <AmountEntry control={control} method={selectedMethod} amountField={amountField} isTouch={isTouch} />
       )}
       <PaymentAmountBanner {...statusOf(state)} />
+      {mostInVoucher(state) > 0 && (
+        <ChangeVoucherSelector
+          change={roundHalfAway(changeDue(state))}
+          voucherMax={state.voucherMax}
+          chosen={changeVoucherAmount(state)}
+          onChange={control.chooseVoucherAmount}
+        />
+      )}
       {selectedMethod &&
         (isTouch ? (
           <AmountKeypad control={control} methodId={selectedMethod.id} />

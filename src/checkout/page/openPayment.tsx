@@ -19,9 +19,15 @@ export async function openPayment(): Promise<void> {
 async function takePayment(): Promise<{ key: string; sold: SaleAnswer } | undefined> {
   const { key, items } = useCart.getState()
   if (items.length === 0) return undefined
-  const [isAnswered, methods] = await Promise.all([answerQuestions(), loadActivePaymentMethods()])
+  const [isAnswered, methods, paidInVouchers] = await Promise.all([
+    answerQuestions(),
+    loadActivePaymentMethods(),
+    host.monnaie.paidFor(key),
+  ])
   if (!isAnswered) return undefined
-  const sold = await showDialog<SaleAnswer>(close => <CheckoutDialog methods={methods} close={close} />)
+  const sold = await showDialog<SaleAnswer>(close => (
+    <CheckoutDialog methods={methods} paidInVouchers={paidInVouchers} close={close} />
+  ))
   return sold && { key, sold }
 }
 

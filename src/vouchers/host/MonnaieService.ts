@@ -6,12 +6,12 @@ import { PaymentMethodRepository } from '../../settings/host/PaymentMethodReposi
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { type ServerAnswer, type ServerClient, ServerFault } from '../../sync/host/ServerClient'
 import {
+  configToStore,
   isJsonObject,
   isKeyActive,
   type MonnaieConfig,
   readMonnaieConfig,
   readStoredConfig,
-  storedConfig,
 } from '../MonnaieConfig'
 import { MonnaiePortalError, portalError } from '../MonnaiePortalError'
 import type { VoucherPortal } from '../VoucherPortal'
@@ -27,6 +27,8 @@ interface Signer {
 }
 
 const methodSlug = 'olvex-monnaie'
+
+export const notReady = 'Olvex Monnaie n’est pas prête sur cette caisse'
 
 export const unixTime = () => Math.floor(Date.now() / 1000)
 
@@ -61,28 +63,32 @@ export class MonnaieService {
     return this.portal.accountKey !== '' && this.isSwitchedOn
   }
 
-  /** As last heard of the service. None when it was about another account, as after a restored backup. */
+  /** As last heard of the service. What it said of another account doesn't hold. */
   loadConfig(): MonnaieConfig | undefined {
-    const stored = this.settings.get('olvex_monnaie_config')
-    if (!stored) return undefined
+    const config = this.storedConfig()
+    return config?.accountKey === this.portal.accountKey ? config : undefined
+  }
+
+  /** Of whichever account. */
+  storedConfig(): MonnaieConfig | undefined {
     try {
-      const config = readStoredConfig(stored, this.portal.linkSite)
-      return config?.accountKey === this.portal.accountKey ? config : undefined
+      return readStoredConfig(this.settings.get('olvex_monnaie_config') ?? '{}', this.portal.linkSite)
     } catch {
       return undefined
     }
   }
 
-  hasDeviceSecret(): boolean {
-    return this.secret.read() !== undefined
+  deviceKey(): Buffer | undefined {
+    const secret = this.secret.read()
+    return secret === undefined ? undefined : Buffer.from(secret, 'base64url')
   }
 
   /** None while vouchers can't be given or taken here. It needs no network. */
   signer(): Signer | undefined {
     const config = this.isOn ? this.loadConfig() : undefined
     if (!config?.enabled || config.suspended || !isKeyActive(config)) return undefined
-    const secret = this.secret.read()
-    return secret === undefined ? undefined : { config, keyId: config.keyId!, key: Buffer.from(secret, 'base64url') }
+    const key = this.deviceKey()
+    return key && { config, keyId: config.keyId!, key }
   }
 
   async refreshStatus(): Promise<void> {
@@ -91,7 +97,7 @@ export class MonnaieService {
     // Whoever stands between the till and the service answers with a page of their own.
     if (!isJsonObject(answer.body)) throw new ServerFault('réponse illisible')
     const { accountKey, linkSite } = this.portal
-    this.saveConfig(storedConfig(readMonnaieConfig(answer.body, accountKey, unixTime(), linkSite)))
+    this.saveConfig(configToStore(readMonnaieConfig(answer.body, accountKey, unixTime(), linkSite)))
   }
 
   /** The secret leaves this device here only, and encrypted: the server's address is an https one. */

@@ -21,7 +21,7 @@ export class MonnaieSettings {
     return {
       moduleOn: service.isSwitchedOn,
       config: service.loadConfig(),
-      secretPresent: service.hasDeviceSecret(),
+      secretPresent: service.deviceKey() !== undefined,
       busy: this.running > 0,
       error,
       pendingCount: service.store.pendingCount(),
