@@ -5,7 +5,7 @@ import { createServices, type Services } from '../src/app/host/services'
 import { actingAs } from '../src/auth/host/actingAs'
 import { categoryPalette } from '../src/catalog/categoryPalette'
 import { startOfDay } from '../src/common/days'
-import { CategoriesTable, ProductBatchesTable, ProductReviewsTable } from '../src/data/db/tables'
+import { CategoriesTable, ProductBatchesTable, ProductReviewsTable, SaleCoveragesTable } from '../src/data/db/tables'
 import { PreferencesStore } from '../src/data/PreferencesStore'
 
 /** What a shop has in hand on any day, so that no page is empty. */
@@ -54,6 +54,12 @@ export function addWorkInHand(data: string): Promise<void> {
       services.inventories.countLine(line.id, line.expectedQuantity - (line.id % 4 === 0 ? 1 : 0))
     }
     takeDevicesIn(services)
+
+    db.run(sql`
+      insert into ${SaleCoveragesTable} (sale_id, insurer_id, customer_id, patient_name, rate, base_amount, amount)
+      select sales.id, 1 + sales.id % 2, customer_id, name, 70, total, round(total * 0.7)
+      from sales join customers on customers.id = customer_id order by sales.id desc limit 20`)
+    services.insurerBills.markSent(services.insurerBills.createBill(services.insurerBills.pendingByInsurer()[0]!, []))
     services.rolePermissions.setRolePermission('vendeur', 'products.cost', true)
   })
   return shop.close().then(() => preferences.close())

@@ -30,8 +30,25 @@ export async function measureTill(address: string, page: Page): Promise<Figure[]
   for (const { path, name } of routes) {
     if (!path.endsWith('login')) figures.push(await measureScreen(page, path.replace(':id', '1'), name))
   }
+  figures.push(...(await measureReports(caller.call)))
   caller.close()
   return figures
+}
+
+/** Of the shop's last month and year, and how long the till keeps others waiting meanwhile. */
+async function measureReports(call: (name: string, ...args: unknown[]) => Promise<unknown>): Promise<Figure[]> {
+  const report = (firstDay: string) => () =>
+    call('reports.packedReport', { from: new Date(firstDay), to: new Date('2025-12-31T23:59:59') })
+  const month = await median(5, report('2025-12-01T00:00'))
+  const year = await median(3, report('2025-01-01T00:00'))
+  const running = report('2025-01-01T00:00')()
+  const meanwhile = await median(100, () => call('auth.signedIn'))
+  await running
+  return [
+    { work: 'report of a month', goal: 100, time: month },
+    { work: 'report of a year', goal: 1000, time: year },
+    { work: 'call to the host and back during a report', goal: 1, time: meanwhile },
+  ]
 }
 
 declare global {

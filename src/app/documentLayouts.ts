@@ -6,6 +6,7 @@ import { labelSheetDocument } from '../printing/labels'
 import { textTicketDocument } from '../printing/TicketLine'
 import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
 import { repairSlipDocument } from '../repairs/repairSlipDocument'
+import { reportDocument } from '../reports/reportDocument'
 
 /**
  * Every document that the shop prints: a rule that lays plain data out. A new one is one line here; the host then draws
@@ -19,6 +20,7 @@ export const documentLayouts = {
   insurerBill: insurerBillDocument,
   repairSlip: repairSlipDocument,
   statement: statementDocument,
+  report: reportDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>
 
 export type DocumentName = keyof typeof documentLayouts

@@ -9,6 +9,8 @@ import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
 import type { Period } from '../../pharmacy/Period'
 import { periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
 import { drawPdf } from '../../printing/host/drawPdf'
+import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
+import { reportTasks } from '../../reports/host/reportTasks'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
 import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
@@ -34,6 +36,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
   unpackBackup,
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
+  loadDashboard: (viewer: Viewer) => new DashboardService(db).load(viewer),
+  ...reportTasks(db),
 })
 
 async function drawDocument(name: string, data: unknown): Promise<Uint8Array> {

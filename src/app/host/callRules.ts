@@ -298,5 +298,13 @@ export const callRules: CallRules<Services> = {
   },
   tillReset: { deviceData: 'settings.manage', emptyTill: { waits: 'settings.manage' }, quit: 'settings.manage' },
   updates: { state: 'signedIn', check: { waits: 'signedIn' }, dismiss: 'signedIn' },
+  dashboard: { load: { waits: 'signedIn' } },
+  reports: {
+    packedReport: { waits: 'reports.view' },
+    stockValue: { waits: 'reports.view' },
+    diningReport: { waits: 'sales.view_all' },
+    drawPdf: { waits: 'reports.view' },
+    writeCsv: { waits: 'reports.view' },
+  },
   missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
 }

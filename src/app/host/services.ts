@@ -50,6 +50,8 @@ import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepo
 import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { RepairCalls } from '../../repairs/host/RepairCalls'
 import { UnlockCodes } from '../../repairs/host/UnlockCodes'
+import { DashboardCalls } from '../../reports/host/DashboardCalls'
+import { ReportCalls } from '../../reports/host/ReportCalls'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -150,6 +152,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
+    dashboard: new DashboardCalls(db, background),
+    reports: new ReportCalls(db, background, identity, documents, config.documents),
   }
 }
 

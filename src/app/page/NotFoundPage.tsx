@@ -3,14 +3,13 @@ import { useLocation } from 'react-router'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { FullPageMessage } from './FullPageMessage'
-import { pageOrHome } from './menuModel'
 
 export function NotFoundPage() {
   return (
     <FullPageMessage
       title="Page non trouvée"
       text={useLocation().pathname}
-      action={<OvButton label="Retour à l'accueil" icon={House} action={() => go(pageOrHome('/dashboard'))} />}
+      action={<OvButton label="Retour à l'accueil" icon={House} action={() => go('/dashboard')} />}
     />
   )
 }

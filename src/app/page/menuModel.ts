@@ -120,5 +120,5 @@ export function useMenuSections(): MenuSection[] {
 /** Absent until the user has folded or unfolded the menu: its form then follows the window. */
 export const useMenuCollapsed = create<boolean | undefined>(() => undefined)
 
-/** The page of this path or, where the application has none, the list of products. */
-export const pageOrHome = (path: string) => (hasPage(path) ? path : '/products')
+/** The page of this path or, where the application has none, the dashboard. */
+export const pageOrHome = (path: string) => (hasPage(path) ? path : '/dashboard')

@@ -20,6 +20,8 @@ export interface Route {
 export const routes: Route[] = [
   { path: '/login', name: 'login', screen: () => import('../../auth/page/LoginScreen') },
   { path: '/pin-login', name: 'pin-login', screen: () => import('../../auth/page/PinLoginScreen') },
+  { path: '/dashboard', name: 'dashboard', screen: () => import('../../reports/page/DashboardScreen') },
+  { path: '/reports', name: 'reports', screen: () => import('../../reports/page/ReportsScreen') },
   { path: '/pos', name: 'pos', screen: () => import('../../pos/page/PosScreen') },
   { path: '/promotions', name: 'promotions', screen: () => import('../../cart/page/PromotionsScreen') },
   { path: '/settings', name: 'settings', screen: () => import('./SettingsScreen') },

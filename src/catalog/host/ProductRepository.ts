@@ -5,10 +5,12 @@ import { amongIds } from '../../data/db/amongIds'
 import { queueRowDelete, queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type Product,
+  ProductPacksTable,
   type ProductPrice,
   ProductPricesTable,
   type ProductsCompanion,
   ProductsTable,
+  StockTable,
 } from '../../data/db/tables'
 import { formatInternalBarcode, internalBarcodeNumber, lastInternalNumber } from '../internalBarcode'
 import { longestSku } from '../ProductDraft'
@@ -150,6 +152,17 @@ export class ProductRepository {
     for (const [index, row] of rows.entries())
       this.updateProduct(row.id, { barcode: codes[index], updatedAt: new Date() })
     return rows.length
+  }
+
+  /** To be ordered: `isRunningOut`, as the database tells it. */
+  lowStockProducts(): Pick<Product, 'id' | 'name'>[] {
+    return this.db.all(sql`
+      select id, name from ${ProductsTable}
+      where is_active and track_stock and deleted_at is null
+        and id not in (select product_id from ${ProductPacksTable})
+        and coalesce((select sum(quantity) from ${StockTable} where product_id = ${ProductsTable.id}), 0)
+          <= low_stock_threshold
+      order by id`)
   }
 
   private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {

@@ -67,6 +67,12 @@ export class AppDatabaseBase {
     }
   }
 
+  /** However many statements it takes, they read the data of one moment, whatever is written meanwhile. */
+  atOneMoment<T>(read: () => T): T {
+    const { handle } = this.connected()
+    return handle.inTransaction ? read() : handle.transaction(read).deferred()
+  }
+
   /** For whatever leaves the database: runs once the outermost transaction is committed, at once when none is running. */
   afterCommit(action: () => void): void {
     this.waitingForCommit.push(action)
@@ -98,7 +104,11 @@ export class AppDatabaseBase {
       id: number
     }[]
     if (rows.length > 0) this.prepared('DELETE FROM temp.changes').run()
-    for (const { topic, id } of rows) changes.set(topic, [...(changes.get(topic) ?? []), id])
+    for (const { topic, id } of rows) {
+      const ids = changes.get(topic)
+      if (ids) ids.push(id)
+      else changes.set(topic, [id])
+    }
     return changes
   }
 

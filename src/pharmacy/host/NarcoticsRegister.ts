@@ -91,6 +91,23 @@ export class NarcoticsRegister {
     return { product, lines, openingBalance, stockGap: roundTo3Decimals(product.stock - balance) }
   }
 
+  /** The names of those whose movements don't each begin where the one before ended, the last one's being the stock. */
+  unbalancedProducts(): string[] {
+    const { id, productId, quantityBefore, quantityAfter } = StockMovementsTable
+    const products = this.db.all<{ name: string }>(sql`
+      select ${ProductsTable.name} as name from ${MedicinesTable}
+      join ${ProductsTable} on ${eq(ProductsTable.id, MedicinesTable.productId)}
+      left join ${StockTable} on ${eq(StockTable.productId, ProductsTable.id)} and ${StockTable.variantId} is null
+      where ${eq(MedicinesTable.prescriptionList, 'narcotic')} and ${ProductsTable.deletedAt} is null and exists (
+        select 1 from (
+          select ${quantityAfter} - lead(${quantityBefore}, 1, ifnull(${StockTable.quantity}, 0)) over (order by ${id}) as gap
+          from ${StockMovementsTable} where ${eq(productId, ProductsTable.id)}
+        ) where abs(round(gap, 6)) >= ${quantityTolerance}
+      )
+      order by ${ProductsTable.name}`)
+    return products.map(({ name }) => name)
+  }
+
   private narcotic(productId: number): NarcoticProduct {
     const product = this.products([productId])[0]
     if (!product) throw new Refused('Cet article n’est plus au registre des stupéfiants.')

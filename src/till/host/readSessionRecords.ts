@@ -1,6 +1,5 @@
 import { and, eq, gte, lt, lte, ne, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
 import {
   type CashRegister,
   CashRegistersTable,
@@ -12,6 +11,7 @@ import {
   UsersTable,
 } from '../../data/db/tables'
 import type { SessionRecords } from '../CashSessionReport'
+import { changeInVouchers } from './changeInVouchers'
 
 /** What was sold, paid and handed back in the session: summed by the database, however long it was open. */
 export function readSessionRecords(db: AppDatabase, register: CashRegister): Omit<SessionRecords, 'movements'> {
@@ -32,7 +32,7 @@ export function readSessionRecords(db: AppDatabase, register: CashRegister): Omi
     paymentsByMethodId: amountsByMethod(db, isPaymentOfOwnSale(register)),
     creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register)),
     changeGiven: sold.change,
-    voucherChange: voucherChangeOf(db, register),
+    voucherChange: changeInVouchers(db, isOwnSale(register)),
     refundCount: refunds.count,
     refundTotal: refunds.total,
   }
@@ -82,16 +82,6 @@ const isDuring = (
   { openedAt, closedAt }: CashRegister,
   moment: typeof PaymentsTable.createdAt | typeof ReturnsTable.createdAt,
 ) => and(gte(moment, openedAt), closedAt ? lte(moment, closedAt) : undefined)
-
-/** A shop that never gave change as vouchers has no table of them. */
-function voucherChangeOf(db: AppDatabase, register: CashRegister): number {
-  const hasVouchers = db.get(sql`select 1 from sqlite_master where name = 'olvex_monnaie_vouchers'`)
-  if (!hasVouchers) return 0
-  const { total } = db.get<{ total: number }>(sql`
-    select total(amount) as total from ${MonnaieVouchersTable}
-    where sale_id in (select id from ${SalesTable} where ${isOwnSale(register)})`)!
-  return total
-}
 
 function cashRefundsIn(db: AppDatabase, register: CashRegister) {
   const isCounted = and(

@@ -1,0 +1,59 @@
+/** What was sold, without tax and after discounts, and what it had cost to buy. */
+interface Trade {
+  revenue: number
+  cost: number
+}
+
+/** What was sold of one product or one category, less what came back. */
+export interface ReportLine extends Trade {
+  label: string
+  quantity: number
+  /** Sold without a known purchase price: its profit is too high. */
+  revenueWithoutCost: number
+}
+
+/** Returns don't touch the days. */
+export interface ReportDay extends Trade {
+  /** At its midnight. */
+  day: Date
+  salesCount: number
+  salesTotal: number
+}
+
+/** The sales of a period, and what they have earned. Amounts are rounded only when they are shown. */
+export interface SalesReport {
+  salesCount: number
+  totalSales: number
+  taxCollected: number
+  discountsGranted: number
+  itemRevenue: number
+  itemCost: number
+  returnsCount: number
+  returnedRevenue: number
+  returnedCost: number
+  linesWithoutCost: number
+  revenueWithoutCost: number
+  /** The first of their names: nobody reads more. */
+  productsWithoutCost: string[]
+  /** By the name of the method; what was handed back is taken off. */
+  paymentsByMethod: Map<string, number>
+  creditDue: number
+  byProduct: ReportLine[]
+  byCategory: ReportLine[]
+  /** Those with a sale, oldest first. */
+  byDay: ReportDay[]
+}
+
+export const netRevenue = ({ itemRevenue, returnedRevenue }: SalesReport) => itemRevenue - returnedRevenue
+export const netCost = ({ itemCost, returnedCost }: SalesReport) => itemCost - returnedCost
+
+/** What is left of the report's sales once returns are taken off. */
+export const netTrade = (report: SalesReport): Trade => ({ revenue: netRevenue(report), cost: netCost(report) })
+
+export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
+
+/** None without revenue. */
+export const marginPercent = (trade: Trade) => (trade.revenue > 0 ? (profitOf(trade) / trade.revenue) * 100 : undefined)
+
+export const byProfit = (lines: ReportLine[]) => lines.toSorted((a, b) => profitOf(b) - profitOf(a))
+export const byQuantity = (lines: ReportLine[]) => lines.toSorted((a, b) => b.quantity - a.quantity)

@@ -1,0 +1,132 @@
+import { eq, sql } from 'drizzle-orm'
+import { beforeEach, expect, test } from 'vitest'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
+import {
+  CategoriesTable,
+  PaymentsTable,
+  ProductsTable,
+  ReturnItemsTable,
+  ReturnsTable,
+  SaleItemsTable,
+  type SalesTable,
+} from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { marginPercent, netTrade, profitOf } from '../SalesReport'
+import { SalesReportService } from './SalesReportService'
+import { sellAt, type TestLine } from './testSales'
+
+const may = { from: new Date('2026-05-01T00:00'), to: new Date('2026-05-31T23:59:59') }
+
+let db: AppDatabase
+let syrup: number
+let labour: number
+
+beforeEach(() => {
+  db = testDatabase()
+  const categoryId = db.insert(CategoriesTable, { name: 'Sirops', slug: 'sirops', deletedAt: new Date() })
+  syrup = db.insert(ProductsTable, { name: 'Sirop renommé', sku: 'SIR', categoryId })
+  labour = db.insert(ProductsTable, { name: 'Réparation', sku: 'SRV' })
+})
+
+const sell = (at: string, lines: TestLine[], values?: Partial<typeof SalesTable.$inferInsert>) =>
+  sellAt(db, at, lines, values)
+const bottle = (quantity = 1): TestLine => ({ product: syrup, name: 'Sirop', quantity, price: 1000, cost: 600 })
+const compute = (userId?: number) => new SalesReportService(db).compute(may, userId)
+
+test('a discount is shared among the lines; what has no purchase price is named', () => {
+  const work = (name: string) => ({ product: labour, name, quantity: 1, price: 2000, cost: 0 })
+  sell('2026-05-31T23:59:59', [bottle(4), work('Écran'), work('Batterie')], { discountAmount: 800, taxAmount: 90 })
+  sell('2026-06-01T00:00', [bottle()])
+  sell('2026-05-20T12:00', [bottle()], { status: 'cancelled' })
+  const report = compute()
+  expect(report).toMatchObject({
+    salesCount: 1,
+    totalSales: 7200,
+    taxCollected: 90,
+    discountsGranted: 800,
+    itemRevenue: 7200,
+    itemCost: 2400,
+    linesWithoutCost: 2,
+    revenueWithoutCost: 3600,
+    productsWithoutCost: ['Écran', 'Batterie'],
+    byCategory: [
+      { label: 'Sirops', quantity: 4, revenue: 3600, cost: 2400, revenueWithoutCost: 0 },
+      { label: 'Sans catégorie', quantity: 2, revenue: 3600, cost: 0, revenueWithoutCost: 3600 },
+    ],
+    byDay: [{ day: new Date('2026-05-31T00:00'), salesCount: 1, salesTotal: 7200, revenue: 7200, cost: 2400 }],
+  })
+  expect(marginPercent(netTrade(report))).toBeCloseTo(66.67)
+})
+
+test('a return counts in its own period, at what was handed back, for whoever took it', () => {
+  const saleId = sell('2026-04-30T10:00', [bottle(3)], { userId: 1 })
+  const { id: saleItemId } = db.select().from(SaleItemsTable).where(eq(SaleItemsTable.saleId, saleId)).get()!
+  const back = { reference: 'R', saleId, userId: 2, insurerAmount: 300, createdAt: new Date('2026-05-02T09:00') }
+  const returnId = db.insert(ReturnsTable, back)
+  const item = { returnId, productId: syrup, productName: 'Sirop rendu', quantity: 2, unitPrice: 1000 }
+  db.insert(ReturnItemsTable, { ...item, saleItemId, subtotal: 1800, total: 1800 })
+  db.insert(ReturnItemsTable, { ...item, saleItemId: 999, subtotal: 50, total: 50 })
+  const report = compute(2)
+  expect(report).toMatchObject({
+    salesCount: 0,
+    returnsCount: 1,
+    returnedRevenue: 1800,
+    returnedCost: 1200,
+    byProduct: [{ label: 'Sirop rendu', quantity: -2, revenue: -1800, cost: -1200 }],
+    byCategory: [{ label: 'Sirops', quantity: -2 }],
+    byDay: [],
+  })
+  expect(report.paymentsByMethod).toEqual(new Map([['Tiers payant', -300]]))
+  expect([profitOf(netTrade(report)), marginPercent(netTrade(report))]).toEqual([-600, undefined])
+  expect(compute(1).returnsCount).toBe(0)
+})
+
+test('change leaves the cash, except what was given as a voucher; what is left of nothing is not listed', () => {
+  const pay = (saleId: number, paymentMethodId: number, amount: number) =>
+    db.insert(PaymentsTable, { saleId, paymentMethodId, amount })
+  const saleId = sell('2026-05-04T10:00', [bottle(8)], { changeAmount: 1500, dueAmount: 70 })
+  pay(saleId, 1, 10_000)
+  pay(saleId, 2, 0.4)
+  pay(saleId, 3, 0.5)
+  pay(saleId, 77, 20)
+  expect(compute().paymentsByMethod.get('Espèces')).toBe(8500)
+
+  createVoucherTables(db)
+  db.insert(MonnaieVouchersTable, { saleId, kid: 1, code: 'A', amount: 500, issuedAt: 0, token: '' })
+  db.insert(MonnaieVouchersTable, { saleId: 999, kid: 1, code: 'B', amount: 200, issuedAt: 0, token: '' })
+  expect(compute().paymentsByMethod).toEqual(
+    new Map([
+      ['Espèces', 9000],
+      ['MTN MoMo', 0.5],
+      ['Autre', 20],
+    ]),
+  )
+  expect(compute().creditDue).toBe(70)
+})
+
+test('a day is a local one, however long the clocks make it', () => {
+  const { TZ } = process.env
+  process.env.TZ = 'Europe/Paris'
+  try {
+    for (const at of ['2026-03-29T00:10', '2026-03-29T23:50', '2026-03-30T00:00']) sell(at, [bottle()])
+    const days = new SalesReportService(db).days({
+      from: new Date('2026-03-29T00:00'),
+      to: new Date('2026-03-31T00:00'),
+    })
+    expect(days.map(({ day, salesCount, revenue }) => [day.getDate(), salesCount, revenue])).toEqual([
+      [29, 2, 2000],
+      [30, 1, 1000],
+    ])
+  } finally {
+    process.env.TZ = TZ
+  }
+})
+
+test('a year has more sales than a statement takes values', () => {
+  db.run(sql`
+    with recursive number(n) as (select 1 union all select n + 1 from number where n < 40000)
+    insert into sales (reference, user_id, price_type_id, subtotal, total, status, created_at)
+    select 'T' || n, 1, 1, 10, 10, 'completed', ${may.from} + n from number`)
+  expect(compute()).toMatchObject({ salesCount: 40_000, totalSales: 400_000 })
+})

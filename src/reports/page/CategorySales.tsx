@@ -1,0 +1,28 @@
+import { Layers } from 'lucide-react'
+import { hueForColorHex } from '../../catalog/hueForColorHex'
+import { useCategories } from '../../catalog/page/useCatalogue'
+import { roundHalfAway } from '../../common/roundHalfAway'
+import type { DashboardStats } from '../DashboardStats'
+import { SectionCard, SectionNotice } from './SectionCard'
+import { ShareBarRow } from './ShareBarRow'
+
+export function CategorySales({ categories }: { categories: DashboardStats['categories'] }) {
+  const known = useCategories()
+  const total = categories.reduce((sum, { revenue }) => sum + revenue, 0)
+  const most = categories[0]?.revenue ?? 0
+  return (
+    <SectionCard icon={Layers} hue="orange" title="Ventes par catégorie (mois)">
+      {categories.length === 0 && <SectionNotice text="Aucune vente ce mois-ci" />}
+      {categories.slice(0, 6).map(({ label, revenue }) => (
+        <ShareBarRow
+          key={label}
+          label={label}
+          note={total > 0 ? `${roundHalfAway((revenue / total) * 100)}\u202f% des ventes` : undefined}
+          amount={revenue}
+          share={total > 0 ? revenue / most : 0}
+          hue={hueForColorHex(known.find(({ name }) => name === label)?.color)}
+        />
+      ))}
+    </SectionCard>
+  )
+}

@@ -1,0 +1,57 @@
+import { Package } from 'lucide-react'
+import { OvButton } from '../../ui/OvButton'
+import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
+import { byProfit, byQuantity, type ReportLine } from '../SalesReport'
+import { ProfitByArticleTable } from './ProfitByArticleTable'
+import { SectionCard, SectionNotice } from './SectionCard'
+
+const orders = [
+  { value: false, label: 'Bénéfice' },
+  { value: true, label: 'Quantité' },
+]
+const fewProducts = 12
+
+export interface ProductListing {
+  sortsByQuantity: boolean
+  showsAll: boolean
+}
+
+export interface ProductListingState {
+  listing: ProductListing
+  setListing: (listing: ProductListing) => void
+}
+
+export function ProductProfits({ lines, listing, setListing }: ProductListingState & { lines: ReportLine[] }) {
+  const { sortsByQuantity, showsAll } = listing
+  const sorted = sortsByQuantity ? byQuantity(lines) : byProfit(lines)
+  return (
+    <SectionCard
+      icon={Package}
+      hue="orange"
+      title="Bénéfice par article"
+      trailing={
+        <OvSegmentedControl
+          label="Classer par"
+          segments={orders}
+          selected={sortsByQuantity}
+          onChange={sortsByQuantity => setListing({ ...listing, sortsByQuantity })}
+        />
+      }
+    >
+      {lines.length === 0 && <SectionNotice text="Aucune vente sur cette période" />}
+      {lines.length > 0 && (
+        <ProfitByArticleTable lines={showsAll ? sorted : sorted.slice(0, fewProducts)} showsQuantity />
+      )}
+      {lines.length > fewProducts && (
+        <div>
+          <OvButton
+            label={showsAll ? 'Voir moins' : `Voir les ${lines.length} articles`}
+            variant="ghost"
+            size="small"
+            action={() => setListing({ ...listing, showsAll: !showsAll })}
+          />
+        </div>
+      )}
+    </SectionCard>
+  )
+}

@@ -1,0 +1,83 @@
+import { Download, FileSpreadsheet, FileText, RefreshCw } from 'lucide-react'
+import { useState } from 'react'
+import { host, readAgain } from '../../link/page/host'
+import { printPdfA4 } from '../../link/page/printPdfA4'
+import { shareFile } from '../../link/page/shareFile'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvMenu } from '../../ui/OvMenu'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { pickDateRange } from '../../ui/pickDateRange'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { customPeriod, presetPeriod, type ReportPeriod, type ReportPreset } from '../reportPeriod'
+import { SalesProfitTab } from './SalesProfitTab'
+import { StockValueTab } from './StockValueTab'
+import { SwipedTabs } from './SwipedTabs'
+
+export function ReportsScreen() {
+  const [period, setPeriod] = useState(() => presetPeriod('today'))
+  const [isExporting, setExporting] = useState(false)
+
+  async function applyPreset(preset: ReportPreset) {
+    const chosen = preset === 'custom' ? await pickPeriod(period) : presetPeriod(preset)
+    if (chosen) setPeriod(chosen)
+  }
+  function refresh() {
+    // Midnight may have passed.
+    if (period.preset !== 'custom') setPeriod(presetPeriod(period.preset))
+    readAgain('sales', 'catalogue')
+  }
+  async function exportAs(write: (period: ReportPeriod) => Promise<void>) {
+    if (isExporting) return
+    setExporting(true)
+    await write(period)
+      .catch(error => showAppSnack(`Export impossible : ${error.message}`, { error: true }))
+      .finally(() => setExporting(false))
+  }
+
+  return (
+    <OvPageScaffold
+      title="Rapports"
+      backRoute="/dashboard"
+      actions={
+        <>
+          <OvIconButton icon={RefreshCw} label="Actualiser" action={refresh} />
+          <OvMenu
+            trigger={<HeaderActionButton icon={Download} label="Exporter" busy={isExporting} />}
+            entries={[
+              { label: 'PDF (imprimer ou enregistrer)', icon: FileText, action: () => exportAs(printReport) },
+              { label: 'Excel (CSV)', icon: FileSpreadsheet, action: () => exportAs(saveCsv) },
+            ]}
+          />
+        </>
+      }
+    >
+      <SwipedTabs
+        label="Rapport"
+        tabs={{
+          'Ventes et bénéfice': <SalesProfitTab period={period} applyPreset={applyPreset} />,
+          'Valeur du stock': <StockValueTab />,
+        }}
+      />
+    </OvPageScaffold>
+  )
+}
+
+async function pickPeriod({ from, to }: ReportPeriod): Promise<ReportPeriod | undefined> {
+  const range = await pickDateRange({
+    first: new Date(2020, 0, 1),
+    last: new Date(),
+    initial: { start: from, end: to },
+  })
+  return range && customPeriod(range.start, range.end)
+}
+
+async function printReport(period: ReportPeriod): Promise<void> {
+  await printPdfA4(await host.reports.drawPdf(period))
+}
+
+async function saveCsv(period: ReportPeriod): Promise<void> {
+  const { path, name, id } = await host.reports.writeCsv(period)
+  await shareFile(`/files/offered/${id}`, name, 'text/csv', { title: 'Export Korvalo' })
+  showAppSnack(`Fichier Excel (CSV) enregistré : ${path}`, { seconds: 6 })
+}

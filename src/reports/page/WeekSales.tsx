@@ -1,0 +1,49 @@
+import { ChartColumn } from 'lucide-react'
+import { formatDate, formatMoney } from '../../common/format'
+import { hueAccentColor } from '../../ui/tokens'
+import type { DashboardDay } from '../DashboardStats'
+import { shortWeekday } from '../dashboardDayLabel'
+import { BarsChart } from './BarsChart'
+import { ChartLegend } from './ChartLegend'
+import { SectionCard } from './SectionCard'
+
+export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) => (
+  <SectionCard
+    icon={ChartColumn}
+    hue="officine"
+    title="7 derniers jours"
+    trailing={seesProfit && <ChartLegend entries={{ 'Ventes TTC': 'officine', Bénéfice: 'indigo' }} />}
+  >
+    <WeekSalesChart days={days} seesProfit={seesProfit} />
+  </SectionCard>
+)
+
+/** The last day is today. A day's loss is drawn as no profit. */
+function WeekSalesChart({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) {
+  const most = Math.max(...days.map(({ salesTotal }) => salesTotal))
+  const isToday = (_: DashboardDay, index: number) => index === days.length - 1
+  const gain = ({ profit = 0 }: DashboardDay) => Math.max(0, profit)
+  const sales = {
+    value: ({ salesTotal }: DashboardDay) => salesTotal,
+    color: () => hueAccentColor('officine'),
+    text: ({ day, salesTotal }: DashboardDay) => `${formatDate(day)}\nVentes : ${formatMoney(salesTotal)}`,
+  }
+  const profit = {
+    value: gain,
+    color: () => hueAccentColor('indigo'),
+    text: (day: DashboardDay) => `${formatDate(day.day)}\nBénéfice : ${formatMoney(gain(day))}`,
+  }
+  return (
+    <BarsChart
+      rows={days}
+      series={seesProfit ? [sales, profit] : [sales]}
+      labelOf={(day, index) => (isToday(day, index) ? 'Auj.' : shortWeekday(day.day))}
+      isLabelStrong={isToday}
+      barWidth={14}
+      cornerRadius={4}
+      range={[0, most > 0 ? most * 1.15 : 1]}
+      showsAmounts
+      height={220}
+    />
+  )
+}

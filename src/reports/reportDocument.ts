@@ -1,0 +1,196 @@
+import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
+import { a4Page } from '../common/pdfPage'
+import { pdfColors } from '../common/pdfPieces'
+import { marginText } from './percentText'
+import type { ReportExport } from './reportCsv'
+import {
+  byProfit,
+  marginPercent,
+  netCost,
+  netRevenue,
+  netTrade,
+  profitOf,
+  type ReportLine,
+  type SalesReport,
+} from './SalesReport'
+import { potentialProfit, type StockValue } from './StockValue'
+
+export const mostProducts = 40
+const mostNamed = 8
+
+/** The report on paper. */
+export function reportDocument({
+  shopName,
+  period,
+  report,
+  stock,
+}: ReportExport & { shopName: string }): TDocumentDefinitions {
+  return {
+    ...a4Page,
+    defaultStyle: { fontSize: 9 },
+    // No title without what it stands over.
+    pageBreakBefore: (node, { getFollowingNodesOnPage }) =>
+      node.headlineLevel === 1 && getFollowingNodesOnPage().length === 0,
+    content: [
+      head(shopName, period),
+      figures(report),
+      title('Calcul du bénéfice'),
+      table(['', 'Montant'], profitRows(report)),
+      ...withoutCostNote(report),
+      title('Encaissements des ventes'),
+      table(['Moyen de paiement', 'Montant'], paymentRows(report)),
+      title('Bénéfice par article'),
+      table(
+        ['Article', 'Qté', 'CA HT', 'Coût', 'Bénéfice', 'Marge'],
+        byProfit(report.byProduct)
+          .slice(0, mostProducts)
+          .map(line => [line.label, formatQuantity(line.quantity), ...tradeCells(line)]),
+      ),
+      title('Bénéfice par catégorie'),
+      table(
+        ['Catégorie', 'CA HT', 'Coût', 'Bénéfice', 'Marge'],
+        byProfit(report.byCategory).map(line => [line.label, ...tradeCells(line)]),
+      ),
+      ...(report.byDay.length >= 2 ? [title('Par jour'), daysTable(report)] : []),
+      title('Valeur du stock (à ce jour)'),
+      table(['', 'Montant'], stockRows(stock)),
+    ],
+  }
+}
+
+const head = (shopName: string, period: string): Content => ({
+  layout: {
+    hLineWidth: (line, { table }) => (line === table.body.length ? 0.5 : 0),
+    vLineWidth: () => 0,
+    hLineColor: pdfColors.border,
+    paddingLeft: () => 0,
+    paddingRight: () => 0,
+    paddingBottom: () => 10,
+  },
+  table: {
+    widths: ['*', 'auto'],
+    body: [
+      [
+        { text: shopName, bold: true, fontSize: 18 },
+        {
+          alignment: 'right',
+          stack: [
+            { text: 'Rapport des ventes et du bénéfice', fontSize: 12 },
+            { text: period, color: pdfColors.label, fontSize: 10 },
+            { text: `Édité le ${formatDateTime(new Date())}`, color: pdfColors.label, fontSize: 8 },
+          ],
+        },
+      ],
+    ],
+  },
+})
+
+const figures = (report: SalesReport): Content => ({
+  margin: [0, 12, 0, 0],
+  columnGap: 8,
+  columns: [
+    pdfFigureBox("Chiffre d'affaires TTC", formatMoney(report.totalSales)),
+    pdfFigureBox('Bénéfice brut', formatMoney(profitOf(netTrade(report)))),
+    pdfFigureBox('Marge', marginText(marginPercent(netTrade(report)), '-')),
+    pdfFigureBox('Ventes', String(report.salesCount)),
+  ],
+})
+
+const pdfFigureBox = (label: string, value: string): Content => ({
+  layout: thinLines,
+  table: {
+    widths: ['*'],
+    body: [
+      [
+        {
+          stack: [
+            { text: label, color: pdfColors.label, fontSize: 8 },
+            { text: value, bold: true, fontSize: 12 },
+          ],
+          margin: 4,
+        },
+      ],
+    ],
+  },
+})
+
+const thinLines = {
+  hLineWidth: () => 0.5,
+  vLineWidth: () => 0.5,
+  hLineColor: pdfColors.rule,
+  vLineColor: pdfColors.rule,
+}
+
+const title = (text: string): Content => ({ text, bold: true, fontSize: 14, margin: [0, 18, 0, 8], headlineLevel: 1 })
+
+/** The first column names, the others hold figures. */
+function table(titles: string[], rows: string[][]): Content {
+  const aligned = (text: string, column: number): TableCell =>
+    column === 0 ? { text } : { text, alignment: 'right', noWrap: true }
+  const headCells = titles.map((text, column) => ({
+    ...(aligned(text, column) as object),
+    bold: true,
+    fillColor: pdfColors.stripe,
+  }))
+  return {
+    layout: thinLines,
+    table: {
+      headerRows: 1,
+      dontBreakRows: true,
+      widths: titles.map((_, column) => (column === 0 ? '*' : 'auto')),
+      body: [headCells as TableCell[], ...rows.map(row => row.map(aligned))],
+    },
+  }
+}
+
+const tradeCells = (line: ReportLine) => [
+  formatMoney(line.revenue),
+  formatMoney(line.cost),
+  formatMoney(profitOf(line)),
+  marginText(marginPercent(line), '-'),
+]
+
+function profitRows(report: SalesReport): string[][] {
+  const { itemRevenue, returnsCount, returnedRevenue, discountsGranted, taxCollected } = report
+  return [
+    ['CA hors taxes (remises déduites)', formatMoney(itemRevenue)],
+    ...(returnedRevenue > 0 ? [[`- Retours (${returnsCount})`, formatMoney(returnedRevenue)]] : []),
+    ['= CA net', formatMoney(netRevenue(report))],
+    ["- Coût d'achat des articles vendus", formatMoney(netCost(report))],
+    ['= Bénéfice brut', formatMoney(profitOf(netTrade(report)))],
+    ['Marge sur CA', marginText(marginPercent(netTrade(report)), '-')],
+    ['Remises accordées', formatMoney(discountsGranted)],
+    ['Taxes collectées', formatMoney(taxCollected)],
+  ]
+}
+
+function withoutCostNote({ linesWithoutCost, revenueWithoutCost, productsWithoutCost }: SalesReport): Content[] {
+  if (linesWithoutCost === 0) return []
+  const names = productsWithoutCost.slice(0, mostNamed).join(', ')
+  const text = `Attention : ${linesWithoutCost} ligne(s) vendue(s) sans prix d'achat (${formatMoney(revenueWithoutCost)} de CA). Le bénéfice est surestimé d'autant. Articles : ${names}.`
+  return [{ text, color: '#b45309', fontSize: 8, margin: [0, 6, 0, 0] }]
+}
+
+const paymentRows = ({ paymentsByMethod, creditDue }: SalesReport) => [
+  ...[...paymentsByMethod].map(([method, amount]) => [method, formatMoney(amount)]),
+  ...(creditDue > 0 ? [['Reste à encaisser (crédit)', formatMoney(creditDue)]] : []),
+]
+
+const daysTable = ({ byDay }: SalesReport) =>
+  table(
+    ['Jour', 'Ventes', 'CA TTC', 'Bénéfice'],
+    byDay.map(day => [
+      formatDate(day.day),
+      String(day.salesCount),
+      formatMoney(day.salesTotal),
+      formatMoney(profitOf(day)),
+    ]),
+  )
+
+const stockRows = (stock: StockValue) => [
+  ["Au prix d'achat", formatMoney(stock.valueAtCost)],
+  ['Au prix de vente', formatMoney(stock.valueAtSalePrice)],
+  ['Bénéfice potentiel', formatMoney(potentialProfit(stock))],
+  ['Articles en stock', String(stock.productsInStock)],
+]
