@@ -28,7 +28,7 @@ async function payForSyrup(page: Page): Promise<void> {
   await page.getByText(/Payer 3.100/).click()
 }
 
-test('the owner sets a till up, which gives a voucher as change and takes vouchers in payment', async () => {
+test('a till is set up, gives a voucher as change, and keeps what a customer has paid until it is sold', async () => {
   const server = await testServer({ '/monnaie/status': { ...status, key: null }, '/monnaie/keys': 201 })
   const till = await startTill({ KORVALO_SERVER_URL: server.url, KORVALO_ACCOUNT_KEY: 'lac' })
   const page = await signIn(await shop.newPage({ baseURL: till.address }), '/settings')
@@ -38,7 +38,9 @@ test('the owner sets a till up, which gives a voucher as change and takes vouche
   await page.getByTestId('monnaie-activate').click()
   await page.getByTestId('monnaie-fingerprint').getByText('A1B2-C3D4').waitFor()
   server.answers['/monnaie/status'] = { ...status, key: { ...key, status: 'active' } }
-  await page.getByRole('button', { name: 'J’ai autorisé : actualiser' }).click()
+  // The till may have heard of it by itself.
+  const refresh = page.getByRole('button', { name: 'J’ai autorisé : actualiser' })
+  await refresh.click({ timeout: 2000 }).catch(() => undefined)
   await page.getByText('Pharmacie du Lac').waitFor()
 
   await openCounter(till, page)
@@ -57,8 +59,17 @@ test('the owner sets a till up, which gives a voucher as change and takes vouche
   await page.keyboard.press('Enter')
   const asked = () => server.received.map(({ path }) => /payments\/(\w+)/.exec(path)?.[1]).find(Boolean)
   await vi.waitFor(() => expect(asked()).toBeDefined())
+  const setSession = (status: string) =>
+    withDatabase(till, db => db.prepare('update cash_registers set status = ?').run(status))
+  setSession('closed')
   const secret = Buffer.from(server.bodies('/monnaie/keys')[0].secret, 'base64url')
   await page.keyboard.type(offlineConfirmationCode('C1', secret, 7, asked()!, 3100), { delay: 60 })
+  await page.getByText('Aucune caisse ouverte').waitFor()
+  setSession('open')
+  await page.reload()
+  await page.getByText(/Payer 3.100/).click()
+  await page.getByTestId('checkout').getByText('Montant exact').last().waitFor()
+  await page.keyboard.press('Enter')
   await page.getByTestId('sale-completed').waitFor()
   expectSoundBooks(till)
   await till.stop()

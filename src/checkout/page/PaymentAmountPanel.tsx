@@ -1,7 +1,6 @@
 import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from 'lucide-react'
 import type { ComponentProps, RefObject } from 'react'
 import { formatMoney, formatPlainAmount } from '../../common/format'
-import { roundHalfAway } from '../../common/roundHalfAway'
 import type { PaymentMethod } from '../../data/db/tables'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
@@ -10,7 +9,6 @@ import { NumericKeypad } from '../../ui/NumericKeypad'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvKeyHint } from '../../ui/OvKeyHint'
 import { OvTextField } from '../../ui/OvTextField'
-import { ChangeVoucherSelector } from '../../vouchers/page/ChangeVoucherSelector'
 import {
   amountPaid,
   amountToCollect,
@@ -18,10 +16,10 @@ import {
   changeDue,
   changeVoucherAmount,
   methodsMissingReference,
-  mostInVoucher,
   quickCashAmounts,
   remaining,
 } from '../CheckoutDialogState'
+import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
 import type { CheckoutDialogControl } from './useCheckoutDialog'
@@ -40,14 +38,7 @@ export function PaymentAmountPanel({ control, amountField }: PaymentAmountPanelP
         <AmountEntry control={control} method={selectedMethod} amountField={amountField} isTouch={isTouch} />
       )}
       <PaymentAmountBanner {...statusOf(state)} />
-      {mostInVoucher(state) > 0 && (
-        <ChangeVoucherSelector
-          change={roundHalfAway(changeDue(state))}
-          voucherMax={state.voucherMax}
-          chosen={changeVoucherAmount(state)}
-          onChange={control.chooseVoucherAmount}
-        />
-      )}
+      {!isTouch && <ChangeInVouchers control={control} />}
       {selectedMethod &&
         (isTouch ? (
           <AmountKeypad control={control} methodId={selectedMethod.id} />

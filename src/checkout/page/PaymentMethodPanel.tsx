@@ -2,12 +2,15 @@ import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X }
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { formatMoney } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
+import { isTouchLayout } from '../../settings/appearance'
+import { useUiPrefs } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { paymentMethodTileStyle } from '../paymentMethodTileStyle'
+import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
 import type { CheckoutDialogControl } from './useCheckoutDialog'
 
@@ -18,6 +21,7 @@ interface PaymentMethodPanelProps {
 
 export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanelProps) {
   const { state, selectedMethod } = control
+  const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
     <div className="@container flex min-w-0 flex-col gap-3">
       <FormFieldLabel text="Mode de paiement" />
@@ -40,7 +44,9 @@ export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanel
         })}
       </div>
       <CheckoutCustomerCard name={state.cart.customerName} hasCustomer={state.cart.customerId !== undefined} />
+      {/* Both come while the amount is being entered: beside the keypad, which must not move under the fingers. */}
       {state.amounts.size > 1 && <PaymentLines control={control} />}
+      {isTouch && <ChangeInVouchers control={control} />}
     </div>
   )
 }
@@ -77,7 +83,6 @@ function CheckoutCustomerCard({ name = 'Client comptoir', hasCustomer }: { name?
   )
 }
 
-/** Beside the keypad, which would otherwise move away under the fingers. */
 function PaymentLines({ control }: { control: CheckoutDialogControl }) {
   const { methods, amounts } = control.state
   return (

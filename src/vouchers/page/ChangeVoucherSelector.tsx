@@ -26,8 +26,7 @@ export function ChangeVoucherSelector({ change, voucherMax, chosen, onChange }: 
     if (amount !== undefined && amount >= 5 && amount <= most) onChange(amount)
   }
   return (
-    // Comes with the change: on a tablet the keypad must not move under the fingers.
-    <VoucherFrame className="touch:order-last" data-testid="monnaie-change-picker">
+    <VoucherFrame data-testid="monnaie-change-picker">
       <p className="mb-2.5 flex items-center gap-2 body-13 font-semibold text-strong">
         <Icon icon={Coins} size={18} className="shrink-0 text-(--hue-amber-ink)" />
         Pas de pièces ? Rendez en monnaie Olvex (QR sur le ticket)

@@ -64,7 +64,7 @@ export function MonnaiePaymentDialog({ request, close }: MonnaiePaymentDialogPro
 
   return (
     <OvDialog
-      title={<span className="overline-label text-(--hue-amber-ink)!">PAIEMENT OLVEX MONNAIE</span>}
+      title={<span className="block text-center overline-label text-(--hue-amber-ink)!">PAIEMENT OLVEX MONNAIE</span>}
       width={510}
       persistent
       onClose={leave}
