@@ -44,7 +44,6 @@ export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanel
         })}
       </div>
       <CheckoutCustomerCard name={state.cart.customerName} hasCustomer={state.cart.customerId !== undefined} />
-      {/* Both come while the amount is being entered: beside the keypad, which must not move under the fingers. */}
       {state.amounts.size > 1 && <PaymentLines control={control} />}
       {isTouch && <ChangeInVouchers control={control} />}
     </div>
@@ -83,6 +82,7 @@ function CheckoutCustomerCard({ name = 'Client comptoir', hasCustomer }: { name?
   )
 }
 
+/** Beside the keypad, which would otherwise move away under the fingers. */
 function PaymentLines({ control }: { control: CheckoutDialogControl }) {
   const { methods, amounts } = control.state
   return (

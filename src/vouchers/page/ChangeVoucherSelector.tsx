@@ -31,7 +31,8 @@ export function ChangeVoucherSelector({ change, voucherMax, chosen, onChange }: 
         <Icon icon={Coins} size={18} className="shrink-0 text-(--hue-amber-ink)" />
         Pas de pièces ? Rendez en monnaie Olvex (QR sur le ticket)
       </p>
-      <div className="flex flex-wrap gap-2">
+      {/* Narrow enough for one row beside the keypad. */}
+      <div className="flex flex-wrap gap-2 touch:[&_button]:px-3">
         <OvFilterChip label="Tout en espèces" hue="amber" selected={chosen === 0} action={() => onChange(0)} />
         {changeVoucherOptions(change, voucherMax).map(amount => (
           <OvFilterChip
