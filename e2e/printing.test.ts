@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { encodePng } from '../src/printing/host/png'
 import { testPrinter } from '../src/printing/host/testPrinter'
 import { linesOnPaper } from '../src/printing/testPaper'
 import { openShop } from './browser'
@@ -54,4 +55,30 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()
   expect((await drawn).headers()['content-type']).toBe('application/pdf')
   await vi.waitFor(() => expect(page.locator('iframe[title=Etiquettes]').count()).resolves.toBe(1))
+})
+
+test('a logo is chosen, saved and printed, the white of its transparent dots too', async () => {
+  const { port, jobs } = await testPrinter()
+  const page = await signIn(await shop.newPage(), '/logo')
+  const bytes = Uint8Array.from({ length: 100 * 50 * 4 }, (_, at) => (at % 4 < 3 ? 255 : 0))
+  const buffer = encodePng({ width: 100, height: 50, channels: 4, bytes })
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Galerie' }).click()
+  await (await chooser).setFiles({ name: 'logo.png', mimeType: 'image/png', buffer })
+  await page.getByText('Logo traité: 300x150px').waitFor()
+  await page.getByLabel("Nom de l'entreprise").fill('Pharmacie du Plateau')
+  await page.getByLabel('Téléphone').fill('27 20')
+  await page.getByRole('button', { name: 'Enregistrer' }).dblclick()
+  await page.getByText('Configuration sauvegardée').waitFor()
+
+  await page.goto('/printers')
+  await page.getByRole('button', { name: 'Ajouter', exact: true }).click()
+  await page.getByLabel("Nom de l'imprimante").fill('Comptoir')
+  await page.getByLabel('Adresse IP').fill('127.0.0.1')
+  await page.getByLabel('Port').fill(String(port))
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: "Test d'impression" }).click()
+  await page.getByText('Impression reussie').waitFor()
+  expect(linesOnPaper(jobs[0]!).slice(0, 2)).toEqual(['[300 x 168]', 'Tel: 27 20'])
+  expect(jobs[0]!.subarray(20, 900).every(byte => byte === 0)).toBe(true)
 })

@@ -1,4 +1,6 @@
+import type { LucideIcon } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
+import { Icon } from './Icon'
 import { OvDot } from './OvDot'
 import { OvSpinner } from './OvSpinner'
 import { type OvTone, toneBackgroundColor, toneColorPair } from './tokens'
@@ -12,6 +14,8 @@ type Props = Omit<ComponentProps<'button'>, 'children'> & {
   /** Something is going on: it turns, and can't be pressed. */
   busy: boolean
   action: () => void
+  /** Says whose state it is. */
+  icon?: LucideIcon
   /** In place of the dot. */
   mark?: ReactNode
   /** An `OvCountBadge`. */
@@ -19,7 +23,7 @@ type Props = Omit<ComponentProps<'button'>, 'children'> & {
 }
 
 /** A state, and what a press can do about it. */
-export function OvStatusPill({ tone, label, tooltip, busy, action, mark, count, ...rest }: Props) {
+export function OvStatusPill({ tone, label, tooltip, busy, action, icon, mark, count, ...rest }: Props) {
   const ink = toneColorPair(tone)
   return (
     <button
@@ -32,6 +36,7 @@ export function OvStatusPill({ tone, label, tooltip, busy, action, mark, count, 
       className="inline-flex min-h-8 min-w-8 shrink-0 items-center justify-center gap-2 rounded-full px-2 body-12 font-semibold whitespace-nowrap max-[1000px]:max-w-36 touch:min-h-11 touch:min-w-11 touch:px-3"
       style={{ background: toneBackgroundColor(tone), color: ink }}
     >
+      {icon && <Icon icon={icon} size={15} />}
       {busy ? <OvSpinner size={12} /> : (mark ?? <OvDot color={ink} size={8} pulse={tone === 'ok'} />)}
       {label && <span className="truncate">{label}</span>}
       {count}

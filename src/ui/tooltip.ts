@@ -14,7 +14,7 @@ function installTooltips() {
   bubble.popover = 'manual'
   bubble.role = 'tooltip'
   bubble.className =
-    'pointer-events-none fixed m-0 max-w-75 rounded-[9px] bg-strong px-2.5 py-2 text-[12px] leading-tight font-semibold text-(--tooltip-text)'
+    'pointer-events-none fixed m-0 max-w-75 whitespace-pre-line rounded-[9px] bg-strong px-2.5 py-2 text-[12px] leading-tight font-semibold text-(--tooltip-text)'
   let timer = 0
   let target: Element | undefined
 

@@ -54,6 +54,7 @@ export const callRules: CallRules<Services> = {
     receiptStatus: 'signedIn',
     printReceiptAgain: { waits: 'signedIn' },
   },
+  logo: { processLogoImage: 'settings.manage', save: 'settings.manage', deleteLogo: 'settings.manage' },
   labels: { drawSheets: { waits: 'signedIn' }, printThermal: { waits: 'signedIn' } },
   catalogue: {
     opening: 'signedIn',

@@ -42,6 +42,7 @@ import { PatientCalls } from '../../pharmacy/host/PatientCalls'
 import { PreSaleChecks } from '../../pharmacy/host/PreSaleChecks'
 import { PrescriptionCalls } from '../../pharmacy/host/PrescriptionCalls'
 import { LabelCalls } from '../../printing/host/LabelCalls'
+import { LogoService } from '../../printing/host/LogoService'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
@@ -102,6 +103,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     paymentMethods: new PaymentMethodRepository(db),
     shop: identity,
     printers: new PrinterCalls(db, printers, receipts),
+    logo: new LogoService(db, identity, config.documents),
     labels: new LabelCalls(documents, identity, printers),
     catalogue: new CatalogueCalls(db),
     products: new ProductCalls(db, new ProductPhotos(config.support)),

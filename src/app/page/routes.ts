@@ -36,6 +36,7 @@ export const routes: Route[] = [
     name: 'product-labels',
     screen: () => import('../../printing/page/ProductLabelsScreen'),
   },
+  { path: '/logo', name: 'logo', screen: () => import('../../printing/page/LogoScreen') },
   { path: '/printers', name: 'printers', screen: () => import('../../printing/page/PrintersScreen') },
   { path: '/categories', name: 'categories', screen: () => import('../../catalog/page/CategoriesScreen') },
   { path: '/products/review', name: 'product-review', screen: () => import('../../catalog/page/ProductReviewScreen') },

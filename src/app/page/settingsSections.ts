@@ -1,6 +1,8 @@
 import { Coins, Database, Info, type LucideIcon, Palette, Store, Users } from 'lucide-react'
+import { Database, Info, type LucideIcon, Palette, Printer, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
+import { PrintingSection } from '../../printing/page/PrintingSection'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
 import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
@@ -36,6 +38,12 @@ export const settingsSections: SettingsSection[] = [
     hue: 'orange',
     permission: 'settings.manage',
     Body: MonnaieSettingsSection,
+    title: 'Impression',
+    subtitle: 'Imprimantes et présentation des tickets',
+    icon: Printer,
+    hue: 'slate',
+    permission: 'settings.manage',
+    Body: PrintingSection,
   },
   {
     title: 'Apparence',

@@ -9,19 +9,19 @@ export interface Pixels {
 }
 
 const signature = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1')
-const truecolour = 2
 const paeth = 4
-/** Channels by colour type: grey, colours, both with transparency. */
-const channelsOf: Record<number, number> = { 0: 1, 2: 3, 4: 2, 6: 4 }
+/** Channels by colour type: grey, colours, grey and colours with opacity. */
+const colourTypes = [1, undefined, 3, undefined, 2, undefined, 4]
 
-export function encodePng({ width, height, bytes }: Pixels): Buffer {
+export function encodePng({ width, height, channels, bytes }: Pixels): Buffer {
   const header = Buffer.alloc(13)
   header.writeUInt32BE(width, 0)
   header.writeUInt32BE(height, 4)
-  header.set([8, truecolour], 8)
+  header.set([8, colourTypes.indexOf(channels)], 8)
+  const stride = width * channels
   const rows = Array.from({ length: height }, (_, y) => {
-    const row = Buffer.alloc(1 + width * 3, paeth)
-    for (let x = 0; x < width * 3; x++) row[x + 1] = bytes[y * width * 3 + x]! - predicted(bytes, x, y, width * 3, 3)
+    const row = Buffer.alloc(1 + stride, paeth)
+    for (let x = 0; x < stride; x++) row[x + 1] = bytes[y * stride + x]! - predicted(bytes, x, y, stride, channels)
     return row
   })
   const data = deflateSync(Buffer.concat(rows), { level: 6 })
@@ -39,7 +39,7 @@ function chunk(name: string, data = Buffer.alloc(0)): Buffer {
 export function decodePng(file: Buffer): Pixels {
   const chunks = chunksOf(file)
   const header = chunks.find(({ name }) => name === 'IHDR')!.data
-  const [width, height, channels] = [header.readUInt32BE(0), header.readUInt32BE(4), channelsOf[header[9]!]]
+  const [width, height, channels] = [header.readUInt32BE(0), header.readUInt32BE(4), colourTypes[header[9]!]]
   if (header[8] !== 8 || !channels || header[12] !== 0) throw new Error('Not a picture of a known kind')
   const data = inflateSync(Buffer.concat(chunks.filter(({ name }) => name === 'IDAT').map(({ data }) => data)))
   const stride = width * channels

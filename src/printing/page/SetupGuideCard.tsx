@@ -1,7 +1,7 @@
 import { Bluetooth, BookOpen, type LucideIcon, Network, Printer, Ruler } from 'lucide-react'
-import { Icon } from '../../ui/Icon'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { Tip } from './Tip'
 
 const steps: { icon: LucideIcon; title: string; text: string }[] = [
   {
@@ -26,14 +26,8 @@ export function SetupGuideCard() {
   return (
     <OvSectionCard spacing={16} className="flex flex-col gap-3.5">
       <OvSectionHeading icon={BookOpen} hue="slate" title="Guide de configuration" />
-      {steps.map(({ icon, title, text }) => (
-        <div key={title} className="flex gap-3">
-          <Icon icon={icon} size={18} className="mt-0.5 text-muted" />
-          <div>
-            <div className="body-14 font-semibold text-strong">{title}</div>
-            <div className="body-13 text-muted">{text}</div>
-          </div>
-        </div>
+      {steps.map(step => (
+        <Tip key={step.title} {...step} />
       ))}
     </OvSectionCard>
   )

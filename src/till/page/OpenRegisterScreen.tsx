@@ -32,8 +32,8 @@ export function OpenRegisterScreen() {
 
   return (
     <OvPageScaffold title="Ouverture de caisse" backRoute="/cash-register" showNavigation={false}>
-      <div className="mx-auto flex min-h-full max-w-128 flex-col items-center justify-center gap-4 p-4 text-center">
-        <OvIconBadge icon={Wallet} hue="indigo" size={72} />
+      <div className="mx-auto flex min-h-full max-w-126 flex-col items-center justify-center gap-3 p-3 text-center">
+        <OvIconBadge icon={Wallet} hue="indigo" size={56} />
         <div>
           <h2 className="display-24">Ouverture de caisse</h2>
           <p className="mt-1 body-15 text-secondary">Bienvenue, {userName ?? 'Utilisateur'}</p>

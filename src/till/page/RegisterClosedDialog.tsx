@@ -46,7 +46,7 @@ function RegisterClosedDialog({ report, printStatus }: { report: CashSessionRepo
             {printStatus}
           </p>
           <OvButton label="Voir / réimprimer le Z" variant="ghost" action={() => showSessionReport(id)} />
-          <OvButton label="Terminer" autofocus action={() => go('/login')} />
+          <OvButton label="Terminer" action={() => go('/login')} />
         </>
       }
     >

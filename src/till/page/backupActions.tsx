@@ -90,7 +90,7 @@ function showRestored(text: string): void {
       title="Restauration réussie"
       icon={<OvIconBadge icon={CircleCheck} hue="sky" tone="ok" size={48} />}
       width={400}
-      actions={<OvButton label="OK" autofocus action={startAfresh} />}
+      actions={<OvButton label="OK" action={startAfresh} />}
     >
       <p className="text-center whitespace-pre-line">{text}</p>
     </OvDialog>

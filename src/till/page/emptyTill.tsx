@@ -43,7 +43,7 @@ function TillRestartNotice({ close }: { close: () => void }) {
       title="Sauvegarde faite"
       icon={<OvIconBadge icon={Power} hue="officine" tone="brand" size={48} />}
       width={440}
-      actions={<OvButton label="Fermer Korvalo" autofocus action={quit} data-testid="till-restart" />}
+      actions={<OvButton label="Fermer Korvalo" action={quit} data-testid="till-restart" />}
     >
       <p className="text-center">
         Korvalo va se fermer. Rouvrez-le : la caisse sera vide et vous recréerez votre compte. L’ancienne caisse reste

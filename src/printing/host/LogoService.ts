@@ -1,0 +1,73 @@
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join, win32 } from 'node:path'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Refused } from '../../link/Refused'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { type LogoConfig, readLogoConfig } from '../../settings/LogoConfig'
+import { readShopInfo, type ShopInfo } from '../../settings/ShopInfo'
+import { type ColourPicture, ditherForThermalPrinter, greyAt, logoSize } from '../logoPicture'
+import { encodePng } from './png'
+
+/** The logo as it prints on tickets, and the name of the picture that documents show. */
+export type ProcessedLogo = Pick<LogoConfig, 'base64Data' | 'originalPath' | 'width' | 'height'>
+
+const processedName = 'logo_processed.png'
+
+/** What stands at the head of the shop's tickets and documents. */
+export class LogoService {
+  private readonly settings: SettingsRepository
+  private readonly folder: string
+
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly shop: ShopIdentity,
+    documentsFolder: string,
+  ) {
+    this.settings = new SettingsRepository(db)
+    this.folder = join(documentsFolder, 'logo')
+  }
+
+  /** Nothing prints with the new logo until it is saved. `source` is the same picture as a PNG file. */
+  processLogoImage(picture: ColourPicture, source: Uint8Array, requestedWidth: number): ProcessedLogo {
+    const { width, height } = logoSize(picture, requestedWidth)
+    if (!(width > 0 && height > 0 && picture.rgba.length === picture.width * picture.height * 4))
+      throw new Refused("Format d'image non supporté")
+    const dots = ditherForThermalPrinter(greyAt(picture, width, height), width, height)
+    const bytes = Uint8Array.from(dots.flatMap(isBlack => Array<number>(3).fill(isBlack ? 0 : 255)))
+    const processed = encodePng({ width, height, channels: 3, bytes })
+    const originalPath = `logo_${Date.now()}000.png`
+    mkdirSync(this.folder, { recursive: true })
+    writeFileSync(join(this.folder, processedName), processed)
+    writeFileSync(join(this.folder, originalPath), source)
+    return { base64Data: processed.toString('base64'), originalPath, width, height }
+  }
+
+  save(logo: LogoConfig, info: ShopInfo): void {
+    this.saveLogoConfig(logo)
+    this.settings.set('company_info', JSON.stringify(readShopInfo(JSON.stringify(info))), { group: 'company' })
+    this.db.afterCommit(() => this.cleanLogoDirectory(logo.originalPath))
+  }
+
+  deleteLogo(): void {
+    this.saveLogoConfig({ ...this.shop.loadLogoConfig(), enabled: false, originalPath: null, base64Data: null })
+    this.db.afterCommit(() => this.cleanLogoDirectory(null))
+  }
+
+  /** Read back before it is kept: a record that can't be read would leave the shop without a name. */
+  private saveLogoConfig(config: LogoConfig): void {
+    this.settings.set('logo_config', JSON.stringify(readLogoConfig(JSON.stringify(config))))
+  }
+
+  /** Takes away the pictures of logos that were tried and not kept. */
+  private cleanLogoDirectory(kept: string | null): void {
+    const names = kept ? [processedName, win32.basename(kept)] : []
+    try {
+      for (const name of readdirSync(this.folder)) {
+        if (name.startsWith('logo_') && !names.includes(name)) rmSync(join(this.folder, name))
+      }
+    } catch (error) {
+      console.error(`Nettoyage du logo impossible : ${error}`)
+    }
+  }
+}

@@ -1,0 +1,107 @@
+import { useQuery } from '@tanstack/react-query'
+import { Save } from 'lucide-react'
+import { useState } from 'react'
+import { host } from '../../link/page/host'
+import { useWork } from '../../link/page/useWork'
+import type { LogoConfig } from '../../settings/LogoConfig'
+import type { ShopInfo } from '../../settings/ShopInfo'
+import { Form } from '../../ui/Form'
+import { goBack } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { useForm } from '../../ui/useForm'
+import { type ShopInfoForm, shopInfoForm, shopInfoOf, widthFault } from '../shopInfoForm'
+import { CompanyCard } from './CompanyCard'
+import { InvoiceCard } from './InvoiceCard'
+import { LogoCard } from './LogoCard'
+import { LogoFaultCard } from './LogoFaultCard'
+import { LogoSizeCard } from './LogoSizeCard'
+import { LogoTipsCard } from './LogoTipsCard'
+
+/** What stands at the head of the shop's tickets, and in its documents. */
+export function LogoScreen() {
+  // Read once: what is saved elsewhere meanwhile must not take away what is being typed.
+  const [opened] = useState(() => crypto.randomUUID())
+  const identity = useQuery({
+    queryKey: [[], 'identity', opened],
+    queryFn: async () => ({ logo: await host.shop.loadLogoConfig(), info: await host.shop.loadShopInfo() }),
+  })
+  if (identity.data) return <IdentityForm {...identity.data} />
+  return (
+    <OvPageScaffold title="Logo & En-tête" backRoute="/settings">
+      <OvLoaded query={identity} failure="Impossible de charger l’identité de la pharmacie">
+        {() => null}
+      </OvLoaded>
+    </OvPageScaffold>
+  )
+}
+
+export interface IdentityDraft extends ShopInfoForm {
+  companyName: string
+  companyAddress: string
+  companyPhone: string
+  /** Of the next logo that is chosen. */
+  requestedWidth: string
+}
+
+export type IdentityFields = ReturnType<typeof useForm<IdentityDraft>>
+
+function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
+  const [config, setConfig] = useState(logo)
+  const fields = useForm<IdentityDraft>(() => ({
+    ...shopInfoForm(info),
+    companyName: logo.companyName ?? '',
+    companyAddress: logo.companyAddress ?? '',
+    companyPhone: logo.companyPhone ?? '',
+    requestedWidth: String(logo.width),
+  }))
+  const { form, setFaults } = fields
+  const [fault, setFault] = useState<string>()
+  const { busy, run } = useWork()
+
+  function save() {
+    const requestedWidth = widthFault(form.requestedWidth)
+    setFaults({ requestedWidth })
+    if (requestedWidth) return
+    run(async () => {
+      try {
+        await host.logo.save(withCompany(config, form), shopInfoOf(form))
+      } catch (error) {
+        return showAppSnack(`Erreur sauvegarde: ${(error as Error).message}`, { error: true })
+      }
+      showAppSnack('Configuration sauvegardée')
+      goBack('/settings')
+    })
+  }
+
+  return (
+    <OvPageScaffold
+      title="Logo & En-tête"
+      backRoute="/settings"
+      actions={<OvButton label="Enregistrer" icon={Save} busy={busy} action={save} />}
+    >
+      <div className="mx-auto max-w-190 px-3 py-4">
+        <Form submit={save}>
+          <LogoCard config={config} setConfig={setConfig} requestedWidth={form.requestedWidth} setFault={setFault} />
+          <CompanyCard {...fields} />
+          <InvoiceCard {...fields} />
+          <LogoSizeCard {...fields} />
+          <LogoTipsCard />
+          {fault && <LogoFaultCard fault={fault} config={config} />}
+        </Form>
+      </div>
+    </OvPageScaffold>
+  )
+}
+
+/** What is emptied stays as it was: a ticket without the shop's name is worth nothing. */
+function withCompany(config: LogoConfig, { companyName, companyAddress, companyPhone }: IdentityDraft): LogoConfig {
+  return {
+    ...config,
+    companyName: companyName.trim() || config.companyName,
+    companyAddress: companyAddress.trim() || config.companyAddress,
+    companyPhone: companyPhone.trim() || config.companyPhone,
+  }
+}
