@@ -1,5 +1,4 @@
-import { Coins, Database, Info, type LucideIcon, Palette, Store, Users } from 'lucide-react'
-import { Database, Info, type LucideIcon, Palette, Printer, Store, Users } from 'lucide-react'
+import { Coins, Database, Info, type LucideIcon, Palette, Printer, Store, Users } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
 import { PrintingSection } from '../../printing/page/PrintingSection'
@@ -38,6 +37,8 @@ export const settingsSections: SettingsSection[] = [
     hue: 'orange',
     permission: 'settings.manage',
     Body: MonnaieSettingsSection,
+  },
+  {
     title: 'Impression',
     subtitle: 'Imprimantes et présentation des tickets',
     icon: Printer,
