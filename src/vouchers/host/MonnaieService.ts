@@ -26,7 +26,7 @@ interface Signer {
   key: Buffer
 }
 
-const methodSlug = 'olvex-monnaie'
+export const methodSlug = 'olvex-monnaie'
 
 export const notReady = 'Olvex Monnaie n’est pas prête sur cette caisse'
 

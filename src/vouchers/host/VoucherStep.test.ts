@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type Cart, emptyCart } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
 import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import type { Tender } from '../../checkout/Tender'
@@ -8,7 +9,9 @@ import { MonnaiePaymentsTable } from '../../data/db/schema/voucherTables'
 import { PaymentsTable, SalesTable } from '../../data/db/tables'
 import { runForPage } from '../../link/host/pages'
 import { answerOnce } from '../../link/host/recordedCalls'
+import type { PrinterService } from '../../printing/host/PrinterService'
 import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { somePrinter } from '../../printing/host/testPrinter'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { ChangeVouchers } from './ChangeVouchers'
 import { readyPortal } from './testPortal'
@@ -48,11 +51,11 @@ async function counter() {
     payments.submitCode(code, offlineConfirmationCode('C1', service.deviceKey()!, 7, code, amount))
     return code
   }
-  return { ...shop, sell, pay, print, byVouchers, count: () => db.select().from(SalesTable).all().length }
+  return { ...shop, vouchers, sell, pay, print, byVouchers, count: () => db.select().from(SalesTable).all().length }
 }
 
 test('a part of the change is given as a voucher: once, on the ticket, and the service hears of it', async () => {
-  const { server, sell, print, count } = await counter()
+  const { db, server, vouchers, sell, print, count } = await counter()
   const sold = sell([[cash, 4000]], 400)
   expect(sold).toMatchObject({ sale: { changeAmount: 900 }, voucher: { amount: 400 } })
   expect(sell([[cash, 4000]], 400)).toEqual(sold)
@@ -61,6 +64,15 @@ test('a part of the change is given as a voucher: once, on the ticket, and the s
   const { link, expiresAt } = sold.voucher!
   const onTicket = { change: 900, voucherLink: link, voucherAmount: 400, voucherExpiry: expiresAt }
   expect(print).toHaveBeenCalledExactlyOnceWith(sold.sale.id, expect.objectContaining(onTicket), true)
+
+  const printers = { loadPrinters: () => [somePrinter()], printReceiptOn: vi.fn() }
+  await new ReceiptCalls(db, printers as Partial<PrinterService> as PrinterService, vouchers).reprint(
+    sold.sale.id,
+    somePrinter().id,
+    true,
+  )
+  expect(printers.printReceiptOn.mock.lastCall?.[1]).toMatchObject({ ...onTicket, isDuplicate: true })
+
   const told = { amount: 400, sale_number: sold.sale.reference, sale_total: 3100, cash_received: 4000 }
   expect(server.bodies('/monnaie/report')).toMatchObject([{ kid: 7, vouchers: [told] }])
 })

@@ -10,6 +10,7 @@ import { isRefused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { MonnaiePortalError } from '../MonnaiePortalError'
 import type { ChangeVouchers } from './ChangeVouchers'
+import { methodSlug } from './MonnaieService'
 import type { MonnaieSettings } from './MonnaieSettings'
 import type { VoucherPayments } from './VoucherPayments'
 
@@ -48,7 +49,7 @@ export class VoucherStep implements SaleStep {
   private linkPayment(cartKey: string, amount: number, recorded: Sale): void {
     const payment = this.paymentOf(cartKey, amount)!
     this.payments.linkPaymentToSale(payment, recorded)
-    const method = this.methods.findBySlug('olvex-monnaie')!
+    const method = this.methods.findBySlug(methodSlug)!
     const isOfVouchers = and(eq(PaymentsTable.saleId, recorded.id), eq(PaymentsTable.paymentMethodId, method.id))
     this.db.update(PaymentsTable, { reference: `OVM ${payment.code}` }, isOfVouchers)
   }
@@ -75,7 +76,7 @@ export class VoucherStep implements SaleStep {
   }
 
   private paidInVouchers(tender?: Tender): number {
-    return this.paidBy(method => method.slug === 'olvex-monnaie', tender)
+    return this.paidBy(method => method.slug === methodSlug, tender)
   }
 
   /** In whole francs. */
