@@ -35,15 +35,15 @@ export const ApprovalsTable = table(
 export const VoucherRequestsTable = table(
   'voucher_requests',
   {
+    cartKey: text().notNull(),
     kid: wholeNumber().notNull(),
     code: text().notNull(),
-    cartKey: text().notNull(),
     amount: wholeNumber().notNull(),
     /** In seconds, as it is signed. */
     requestedAt: wholeNumber().notNull(),
     wrongCodes: wholeNumber().notNull().default(0),
   },
-  request => [primaryKey({ columns: [request.kid, request.code] })],
+  request => [primaryKey({ columns: [request.cartKey, request.code] })],
 )
 
 /** As the server names them, in the order in which it has to hear of them. */

@@ -29,7 +29,7 @@ export class MonnaieSettings {
     }
   }
 
-  /** Tells the service what it has yet to hear of, and hears what it allows. Nobody has asked for a quiet one. */
+  /** Tells the service what it has yet to hear of, and hears what it allows. A quiet one, which nobody asked for, hides that there is no network. */
   refresh(isQuiet = false): Promise<void> {
     return this.runAction(async () => {
       await this.reports.report().catch(() => undefined)

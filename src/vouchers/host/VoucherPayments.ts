@@ -1,8 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { and, desc, eq, gt, isNull, lt } from 'drizzle-orm'
+import { and, eq, gt, lt } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { VoucherRequestsTable } from '../../data/db/ownTables'
-import { createVoucherTables, MonnaiePaymentsTable } from '../../data/db/schema/voucherTables'
 import type { Sale } from '../../data/db/tables'
 import { isJsonObject } from '../MonnaieConfig'
 import type { CodeAnswer, MonnaiePaymentRequest } from '../MonnaiePaymentRequest'
@@ -131,20 +130,14 @@ export class VoucherPayments {
 
   /** What the customer has paid for this cart and no sale has yet, the latest first. */
   paidFor(cartKey: string): MonnaiePaymentRow[] {
-    createVoucherTables(this.db)
-    const [payment, request] = [MonnaiePaymentsTable, VoucherRequestsTable]
-    return this.db
-      .select({ payment })
-      .from(payment)
-      .innerJoin(request, and(eq(request.kid, payment.kid), eq(request.code, payment.code)))
-      .where(and(eq(request.cartKey, cartKey), isNull(payment.saleId)))
-      .orderBy(desc(payment.id))
-      .all()
-      .map(({ payment }) => payment)
+    const isOfCart = eq(VoucherRequestsTable.cartKey, cartKey)
+    const requests = this.db.select().from(VoucherRequestsTable).where(isOfCart).all()
+    return requests.length === 0 ? [] : this.service.store.unlinkedPayments(requests.map(({ code }) => code))
   }
 
-  linkPaymentToSale({ id, code }: MonnaiePaymentRow, { id: saleId, reference }: Sale): void {
-    this.service.store.linkPaymentToSale(id, saleId, reference)
-    this.db.delete(VoucherRequestsTable, eq(VoucherRequestsTable.code, code))
+  /** The cart is sold: nothing more is asked for it. */
+  linkPaymentToSale(payment: MonnaiePaymentRow, cartKey: string, { id, reference }: Sale): void {
+    this.service.store.linkPaymentToSale(payment.id, id, reference)
+    this.db.delete(VoucherRequestsTable, eq(VoucherRequestsTable.cartKey, cartKey))
   }
 }

@@ -38,7 +38,7 @@ export class VoucherStep implements SaleStep {
     if (paid < 1 && inChange < 1) return undefined
     if (paid >= 1) this.linkPayment(sale.cart.key, paid, recorded)
     // Once the page has its answer: the service may take its time.
-    this.db.afterCommit(() => setImmediate(() => this.monnaie.reportPending()))
+    this.db.afterCommit(() => setImmediate(() => this.monnaie.reportPending().catch(console.error)))
     return inChange < 1 ? undefined : this.giveVoucher(inChange, sale, recorded)
   }
 
@@ -48,7 +48,7 @@ export class VoucherStep implements SaleStep {
 
   private linkPayment(cartKey: string, amount: number, recorded: Sale): void {
     const payment = this.paymentOf(cartKey, amount)!
-    this.payments.linkPaymentToSale(payment, recorded)
+    this.payments.linkPaymentToSale(payment, cartKey, recorded)
     const method = this.methods.findBySlug(methodSlug)!
     const isOfVouchers = and(eq(PaymentsTable.saleId, recorded.id), eq(PaymentsTable.paymentMethodId, method.id))
     this.db.update(PaymentsTable, { reference: `OVM ${payment.code}` }, isOfVouchers)
