@@ -4,6 +4,7 @@ import { testServer } from '../src/sync/host/testServer'
 import { offlineConfirmationCode } from '../src/vouchers/host/voucherTokens'
 import { expectSoundBooks } from './books'
 import { openShop } from './browser'
+import { scan } from './scan'
 import { signIn } from './signIn'
 import { startTill, type Till, withDatabase } from './till'
 
@@ -26,6 +27,7 @@ async function payForSyrup(page: Page): Promise<void> {
   await page.getByText('Panier vide').waitFor()
   await page.getByRole('button', { name: /^Sirop/ }).click()
   await page.getByText(/Payer 3.100/).click()
+  await page.getByTestId('checkout').waitFor()
 }
 
 test('a till is set up, gives a voucher as change, and keeps what a customer has paid until it is sold', async () => {
@@ -59,6 +61,9 @@ test('a till is set up, gives a voucher as change, and keeps what a customer has
   await page.keyboard.press('Enter')
   const asked = () => server.received.map(({ path }) => /payments\/(\w+)/.exec(path)?.[1]).find(Boolean)
   await vi.waitFor(() => expect(asked()).toBeDefined())
+  await scan(page, '3400930000007')
+  await page.getByText('Code scanné ignoré').waitFor()
+  expect(await page.getByText('Code incorrect').count()).toBe(0)
   const setSession = (status: string) =>
     withDatabase(till, db => db.prepare('update cash_registers set status = ?').run(status))
   setSession('closed')

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Check, Wifi } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -32,23 +32,24 @@ export function MonnaiePaymentDialog({ request, close }: MonnaiePaymentDialogPro
     if (isPaid) close(true)
   }, [isPaid, close])
 
-  function edit(text: string) {
-    const digits = text.replace(/\D/g, '')
-    setTyped(digits)
-    if (digits.length === codeLength) submitCode(digits)
-  }
-
   /** What isn't a whole code yet isn't a wrong one. */
-  function submitCode(digits = typed) {
-    if (digits.length < codeLength) return
+  function submitCode() {
+    if (typed.length < codeLength) return
     submit(async () => {
-      const answer = await host.monnaie.submitCode(code, digits)
+      const answer = await host.monnaie.submitCode(code, typed)
       if (answer.isPaid) return close(true)
       setTriesLeft(answer.triesLeft)
       setError(wrongCodeText(answer.triesLeft))
       setTyped('')
     })
   }
+
+  // The sixth digit is enough, unless it is one of an article that was scanned.
+  const submitTyped = useEffectEvent(submitCode)
+  useEffect(() => {
+    const timer = typed && setTimeout(submitTyped, 200)
+    return () => clearTimeout(timer)
+  }, [typed])
 
   /** The service may be confirming the payment at this very moment. */
   async function leave() {
@@ -71,12 +72,7 @@ export function MonnaiePaymentDialog({ request, close }: MonnaiePaymentDialogPro
       actions={
         <>
           <OvButton label="Annuler" variant="ghost" busy={isLeaving} action={leave} />
-          <OvButton
-            label="Valider le code"
-            icon={Check}
-            busy={busy}
-            action={triesLeft > 0 ? () => submitCode() : undefined}
-          />
+          <OvButton label="Valider le code" icon={Check} busy={busy} action={triesLeft > 0 ? submitCode : undefined} />
         </>
       }
       data-testid="monnaie-payment"
@@ -93,7 +89,7 @@ export function MonnaiePaymentDialog({ request, close }: MonnaiePaymentDialogPro
           <OvTextField
             aria-label="Code à 6 chiffres"
             value={typed}
-            onChange={edit}
+            onChange={text => setTyped(text.replace(/\D/g, ''))}
             hint="••••••"
             inputMode="numeric"
             maxLength={codeLength}
