@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
 
@@ -46,17 +47,38 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   expect(count('payments')).toBe(1)
 })
 
-test('what an insurer owes is billed, sent and paid', async () => {
+test('an insured sale is billed to the insurer, and what the patient left is a credit', async () => {
   const page = await signIn(await shop.newPage(), '/insurance')
   await page.getByText('Rien à facturer').waitFor()
   withDatabase(shop.till, db => {
-    db.exec(`insert into sales (id, reference, user_id, price_type_id, total, status) values (50, 'TKT50', 1, 1, 9000, 'completed');
-      insert into sale_coverages (sale_id, insurer_id, patient_name, rate, base_amount, amount)
-      values (50, 1, 'Yao', 70, 9000, 6300)`)
+    db.exec(`
+      insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 0);
+      insert into products (id, name, sku, barcode, track_stock) values (1, 'Sirop', 'S', '3400930000007', 0);
+      insert into product_prices (product_id, price_type_id, price) values (1, 1, 9000);
+      insert into medicines (product_id, reimbursable) values (1, 1);
+      insert into customers (id, code, name) values (50, 'CLI0050', 'Yao');
+      insert into patient_insurances (customer_id, insurer_id, member_number) values (50, 1, 'C-1')`)
   })
-  await page.getByRole('button', { name: 'Actualiser' }).click()
+  await page.goto('/pos')
+  await page.getByText('Panier vide').waitFor()
+  await scan(page, '3400930000007')
+  await page.keyboard.press('F3')
+  await page.getByRole('button', { name: 'Yao' }).click()
+  await page.getByTestId('cart-insurance').click()
+  await page.getByTestId('coverage-save').click()
+  await page.getByText('Saisissez le numéro de bon CMU.').waitFor()
+  await page.keyboard.type('B12')
+  await page.keyboard.press('Enter')
+  await page.getByText(/Payer 2.700/).click()
+  await page.getByRole('button', { name: 'Valider avec crédit' }).click()
+  await page.getByTestId('sale-completed').waitFor()
+
+  await page.goto('/credits')
+  await page.getByText(/^sur 9.000 FCFA$/).waitFor()
+  await page.goto('/insurance')
   await page.getByRole('button', { name: 'Créer le bordereau' }).dblclick()
   await page.getByTestId('bill-1').click()
+  await page.getByText(/bon B12/).waitFor()
   await page.getByTestId('bill-send').click()
   await page.getByText('Envoyé', { exact: true }).waitFor()
   await page.reload()

@@ -11,17 +11,17 @@ import { startTill, type Till, withDatabase } from './till'
 const shop = openShop()
 const sirop = '3400930000007'
 
-/** The counter of a shop that sells syrup at 3 100 F. A page must have opened its data. */
+/** The counter of a shop that sells syrup at 3 100 F, opened with a float of 10 000 F. */
 async function openCounter(till: Till): Promise<Page> {
   const page = await signIn(await shop.newPage({ baseURL: till.address }))
   withDatabase(till, db => {
     db.exec(`
-      insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 10000);
       insert into products (id, name, sku, barcode) values (1, 'Sirop', 'S', '${sirop}');
       insert into product_prices (product_id, price_type_id, price) values (1, 1, 3100);
       insert into stock (product_id, quantity) values (1, 40);`)
   })
-  await page.goto('/pos')
+  await page.getByLabel('Fond de caisse').pressSequentially('10000')
+  await page.getByRole('button', { name: 'Ouvrir la caisse' }).click()
   await page.getByText('Panier vide').waitFor()
   return page
 }
@@ -29,7 +29,7 @@ async function openCounter(till: Till): Promise<Page> {
 const amount = (page: Page) => page.getByLabel('Montant', { exact: true })
 const soldCount = (till: Till) => withDatabase(till, db => db.prepare('select count(*) from sales').pluck().get())
 
-test('money in two kinds, with change: the sale is printed and found again', async () => {
+test('a till is opened, sells for money in two kinds, and is closed: tickets, lists and drawer agree', async () => {
   const { till } = shop
   const page = await openCounter(till)
   const printer = await testPrinter()
@@ -59,6 +59,15 @@ test('money in two kinds, with change: the sale is printed and found again', asy
   await page.goto('/sales')
   await page.getByRole('button', { name: /^TKT\d+0001/ }).click()
   await page.getByText(' W-1 ').waitFor()
+
+  await page.goto('/cash-register')
+  await page.getByRole('button', { name: 'Fermer la caisse' }).click()
+  await page.getByTestId('closing-amount').fill('12100')
+  await page.getByTestId('close-register').click()
+  await page.getByRole('button', { name: 'Terminer' }).click()
+  expect(String(printer.jobs[1])).toMatch(/Chiffre d'affaires +3 100.*Especes +2 100.*Wave +1 000.*ATTENDU +12 100/s)
+  const session = withDatabase(till, db => db.prepare('select * from cash_registers').get())
+  expect(session).toMatchObject({ total_sales: 3100, total_cash: 2100, total_mobile_money: 1000, difference: 0 })
   expectSoundBooks(till)
 })
 

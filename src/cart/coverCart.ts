@@ -7,7 +7,7 @@ import { type Cart, cartTotal, lineTotalWithTax } from './Cart'
 type CoveredMedicine = Pick<Medicine, 'reimbursable' | 'referencePrice'>
 
 /** The fee for a sale at night or on a holiday: the patient's alone. */
-const dutyFeeSku = 'GARDE'
+export const dutyFeeSku = 'GARDE'
 
 /**
  * What insurers pay of the cart. `contracts` are all those of its customer, by rank; the ones chosen for this sale

@@ -1,6 +1,7 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
 import clsx from 'clsx'
 import { type ReactNode, type RefObject, useCallback, useRef } from 'react'
+import { OvPullToRefresh } from './OvPullToRefresh'
 
 interface OvVirtualListProps<Row> {
   rows: Row[]
@@ -13,12 +14,14 @@ interface OvVirtualListProps<Row> {
   children: (row: Row) => ReactNode
   /** To scroll it from outside. */
   scroller?: RefObject<HTMLDivElement | null>
+  /** Reads the rows again when a finger draws them down. */
+  refresh?: () => Promise<unknown>
   className?: string
 }
 
 /** A list that scrolls in the height it is given and draws the rows in view alone, however many there are. */
 export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
-  const { rows, keyOf, rowHeight, head, children, className } = props
+  const { rows, keyOf, rowHeight, head, children, refresh, className } = props
   const ownScroller = useRef<HTMLDivElement>(null)
   const scroller = props.scroller ?? ownScroller
   const list = useVirtualizer({
@@ -29,21 +32,28 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
     overscan: 4,
     rangeExtractor: range => [...new Set([0, ...defaultRangeExtractor(range)])],
   })
-  return (
+  const drawn = (
+    <div className="relative" style={{ height: list.getTotalSize() }}>
+      {list.getVirtualItems().map(({ key, index, start }) => (
+        <div
+          key={key}
+          ref={list.measureElement}
+          data-index={index}
+          className="absolute inset-x-0 top-0"
+          style={{ translate: `0 ${start}px` }}
+        >
+          {index === 0 ? head : children(rows[index - 1]!)}
+        </div>
+      ))}
+    </div>
+  )
+  return refresh ? (
+    <OvPullToRefresh ref={scroller} refresh={refresh} className={className}>
+      {drawn}
+    </OvPullToRefresh>
+  ) : (
     <div ref={scroller} className={clsx('overflow-y-auto', className)}>
-      <div className="relative" style={{ height: list.getTotalSize() }}>
-        {list.getVirtualItems().map(({ key, index, start }) => (
-          <div
-            key={key}
-            ref={list.measureElement}
-            data-index={index}
-            className="absolute inset-x-0 top-0"
-            style={{ translate: `0 ${start}px` }}
-          >
-            {index === 0 ? head : children(rows[index - 1]!)}
-          </div>
-        ))}
-      </div>
+      {drawn}
     </div>
   )
 }

@@ -54,10 +54,14 @@ function burstFrom({ target, timeStamp }: KeyboardEvent): Burst {
 const isTypedIn = (target: EventTarget | null): target is Field =>
   target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.selectionStart !== null)
 
-/** No hand types eight digits in a row at 150 ms each, nor anything but a short word at 50. A plain word is no code. */
-function isScanned({ text, startedAt, lastKeyAt }: Burst): boolean {
+/**
+ * No hand types eight digits in a row at 150 ms each, nor anything but a short word at 50. A plain word is no code. Long
+ * numbers that are copied from a telephone come faster, into a field that says `data-long-numbers`.
+ */
+function isScanned({ text, startedAt, lastKeyAt, field }: Burst): boolean {
   const pause = (lastKeyAt - startedAt) / text.length
-  return (pause <= 150 && /\d{8}/.test(text)) || (pause <= 50 && /^(?!\p{L}+$)\S{6,}$/u.test(text))
+  const isSwift = pause <= (field?.matches('[data-long-numbers]') ? 50 : 150)
+  return (isSwift && /\d{8}/.test(text)) || (pause <= 50 && /^(?!\p{L}+$)\S{6,}$/u.test(text))
 }
 
 function takeBack({ field, textBefore, selection }: Burst): void {

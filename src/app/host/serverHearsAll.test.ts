@@ -5,9 +5,10 @@ import { actingAs } from '../../auth/host/actingAs'
 import type { ProductDraft } from '../../catalog/ProductDraft'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SyncQueueTable, syncedTables } from '../../data/db/ownTables'
+import { type SyncedTable, SyncQueueTable, syncedTables } from '../../data/db/ownTables'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { recordsBefore } from '../../sync/host/SyncPayloads'
 import { readConfig } from './config'
 import { openShop } from './openShop'
@@ -33,16 +34,20 @@ const product: ProductDraft = {
 }
 const account = { name: 'Awa', email: 'awa@korvalo.test', roleId: 4, isActive: true, password: 'secret1', pin: '' }
 
-/** What the server should know by now, record by record. The journal of the stock goes with full re-sends alone. */
-function everyRecord(db: AppDatabase): Map<string, string> {
-  const records = syncedTables
-    .filter(table => table !== 'inventory_movements')
-    .flatMap(table =>
-      [...recordsBefore(db, table, 1e9, 1000)].map(
-        ([id, record]) => [`${table} ${id}`, JSON.stringify(record)] as const,
-      ),
+/** What the server should know by now, field by field. The journal of the stock goes with full re-sends alone. */
+function everyField(db: AppDatabase): Map<string, unknown> {
+  const fieldsOf = (table: SyncedTable) =>
+    [...recordsBefore(db, table, 1e9, 1000)].flatMap(([id, record]) =>
+      Object.entries(record).map(([field, value]) => [`${table} ${id} ${field}`, value] as const),
     )
-  return new Map(records)
+  return new Map(syncedTables.filter(table => table !== 'inventory_movements').flatMap(fieldsOf))
+}
+
+function isHeard(db: AppDatabase, key: string): boolean {
+  const [table, id, field] = key.split(' ')
+  const entries = db.select().from(SyncQueueTable).all()
+  const entry = entries.find(({ tableName, recordId }) => tableName === table && recordId === Number(id))
+  return entry !== undefined && (entry.fields === null || JSON.parse(entry.fields).includes(field))
 }
 
 test('the server hears of whatever changes in a day', () => {
@@ -58,7 +63,8 @@ test('the server hears of whatever changes in a day', () => {
     const line = { productId: 1, variantId: null, productName: 'Boîte', variantName: null, sku: 'B', quantity: 2 }
     const items = [{ ...line, unitPrice: 500, costPrice: 100, taxRate: 0, notes: null }]
     const header = { cashRegisterId: null, customerId: 1, notes: null, priceTypeId: 1, userId: 1 }
-    const payments = [{ paymentMethodId: 1, amount: 400, reference: null }]
+    const insurers = new PaymentMethodRepository(db).findBySlug('tiers-payant')!.id
+    const payments = [1, insurers].map(paymentMethodId => ({ paymentMethodId, amount: 300, reference: null }))
     sales.recordStockForSale(sales.createSale({ ...header, items, payments }), 1)
   }
   const day: Record<string, () => unknown> = {
@@ -72,6 +78,7 @@ test('the server hears of whatever changes in a day', () => {
     'a lot written off': () => services.lots.writeOffLot(1),
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 1, amount: 100, reference: null }),
+    'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),
     'a till opened': () => services.till.openRegister(1000),
     'a till closed': () => services.till.closeRegister(1, 900, 'Monnaie'),
     'an account': () => services.users.createUser(account),
@@ -80,17 +87,15 @@ test('the server hears of whatever changes in a day', () => {
     'a product deleted': () => services.products.deleteProducts([1]),
   }
   for (const [deed, carryOut] of Object.entries(day)) {
-    const before = everyRecord(db)
+    const before = everyField(db)
     db.delete(SyncQueueTable, sql`true`)
     actingAs(1, () => db.transaction(() => void carryOut()))
-    const after = everyRecord(db)
+    const after = everyField(db)
     const changed = [...new Set([...before.keys(), ...after.keys()])].filter(key => before.get(key) !== after.get(key))
-    const heard = db
-      .select()
-      .from(SyncQueueTable)
-      .all()
-      .map(entry => `${entry.tableName} ${entry.recordId}`)
     expect(changed, deed).not.toEqual([])
-    expect(heard, deed).toEqual(expect.arrayContaining(changed))
+    expect(
+      changed.filter(key => !isHeard(db, key)),
+      deed,
+    ).toEqual([])
   }
 })

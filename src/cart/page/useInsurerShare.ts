@@ -21,12 +21,14 @@ export function useCartCoverage(): CoverageResult | undefined {
 /** None when the sale isn't insured, and until what it takes has been read. */
 export function useCoverage(cart: Cart): CoverageResult | undefined {
   const { data: contracts } = useCustomerContracts(cart.customerId)
-  const medicineOf = useMedicines(cart.items)
+  const medicineOf = useMedicines(cart.coverage ? cart.items : noLines)
   return useMemo(
     () => (contracts && medicineOf ? coverCart(cart, contracts, medicineOf) : undefined),
     [cart, contracts, medicineOf],
   )
 }
+
+const noLines: CartLine[] = []
 
 /** From the page's catalogue; what has been switched off since it was put in the cart is read from the host. */
 function useMedicines(lines: CartLine[]) {

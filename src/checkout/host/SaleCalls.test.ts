@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { CoverageResult } from '../../customers/CoverageResult'
@@ -15,10 +15,13 @@ import {
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
+import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { SaleStep } from '../SaleStep'
 import type { Tender } from '../Tender'
+import { ReceiptStep } from './ReceiptStep'
 import { SaleCalls } from './SaleCalls'
 
 const cash = 1
@@ -121,6 +124,25 @@ test('an open question, or a step that fails, leaves nothing', () => {
   expect(() => record(cart({ items: [line({ quantity: -1 })] }), tender(5000))).toThrow('Quantité invalide')
   const byInsurer = { ...tender(0), payments: [{ paymentMethodId: 9, amount: 5000, reference: null }] }
   expect(() => record(cart(), byInsurer)).toThrow('mode de paiement')
+  const byWave = { ...tender(0), payments: [{ paymentMethodId: 4, amount: 5000, reference: ' ' }] }
+  expect(() => record(cart(), byWave)).toThrow('Saisissez la référence de la transaction Wave')
   expect(db.select().from(SalesTable).all()).toEqual([])
   expect(new StockRepository(db).stockQuantityOf(productId)).toBe(10)
+})
+
+test('the ticket tells discount and promotion apart; cash opens the drawer, printed or not', async () => {
+  const started: unknown[][] = []
+  const receipts = { start: async (...job: unknown[]) => void started.push(job) } as Partial<ReceiptPrintJobs>
+  const step = new ReceiptStep(db, receipts as ReceiptPrintJobs)
+  db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
+  const { sale } = record(cart({ discountPercent: 10, customerName: 'Awa' }), tender(5000, 3920), [step])
+  new SettingsRepository(db).setBool('auto_print_receipt', false, 'general')
+  const byTransfer = { ...tender(0, 4320), payments: [{ paymentMethodId: 7, amount: 4320, reference: 'V' }] }
+  record(cart({ key: 'other' }), byTransfer, [step])
+
+  await vi.waitUntil(() => started.length === 2)
+  const figures = { subtotal: 4000, discount: 400, discountPercent: 10, promotionDiscount: 400, tax: 720, total: 3920 }
+  const words = { number: sale.reference, customerName: 'Awa', promotionName: 'Rentrée', paymentLabel: 'Espèces' }
+  expect(started[0]).toEqual([sale.id, expect.objectContaining({ ...figures, ...words, change: 1080 }), true])
+  expect(started[1]).toEqual([sale.id + 1, undefined, false])
 })

@@ -191,6 +191,7 @@ export class SaleRepository {
       const taken = Math.min(left, payment.amount)
       left -= taken
       this.db.update(PaymentsTable, { amount: payment.amount - taken }, eq(id, payment.id))
+      queueRowUpdate(this.db, 'payments', payment.id, ['amount'])
     }
     const sale = this.saleById(saleId)!
     const dueDate = sale.dueDate ?? this.dueDate(new Date(), null)

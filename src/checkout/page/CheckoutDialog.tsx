@@ -82,6 +82,7 @@ export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
                 shortcut="Entrée"
                 busy={busy}
                 action={message ? undefined : validate}
+                className="short:h-button"
                 data-testid="pay-validate"
               />
             </footer>

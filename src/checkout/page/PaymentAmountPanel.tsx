@@ -1,6 +1,6 @@
 import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from 'lucide-react'
-import type { RefObject } from 'react'
-import { formatPlainAmount } from '../../common/format'
+import type { ComponentProps, RefObject } from 'react'
+import { formatMoney, formatPlainAmount } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
@@ -14,6 +14,7 @@ import {
   amountToCollect,
   type CheckoutDialogState,
   changeDue,
+  changeVoucherAmount,
   methodsMissingReference,
   quickCashAmounts,
   remaining,
@@ -104,8 +105,7 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
           error={methodsMissingReference(state).includes(method) ? `Obligatoire pour ${name}` : undefined}
           // Keeps the line of the error, which comes with the first digit: the keypad must not move under the fingers.
           help={'\u00a0'}
-          // Typed fast, a number is taken for a scanned one.
-          scannable
+          data-long-numbers
           data-testid={`ref-${id}`}
         />
       )}
@@ -115,24 +115,20 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
 
 const amountText = (amount: number) => (amount > 0 ? String(Math.trunc(amount)) : '')
 
-function statusOf(state: CheckoutDialogState) {
+function statusOf(state: CheckoutDialogState): ComponentProps<typeof PaymentAmountBanner> {
   const left = remaining(state)
   const paid = amountPaid(state)
-  if (paid === 0 && left > 0)
-    return { label: 'À encaisser', amount: amountToCollect(state), tone: 'neutral', icon: Banknote } as const
-  if (left > 0 && state.cart.customerId === undefined)
-    return { label: 'Reste à payer', amount: left, tone: 'warn', icon: CircleAlert } as const
-  if (left > 0)
-    return {
-      label: 'Reste à payer · passera en crédit client',
-      amount: left,
-      tone: 'info',
-      icon: CircleAlert,
-    } as const
   const change = changeDue(state)
-  if (change > 0)
-    return { label: 'Monnaie à rendre', amount: change, tone: 'ok', icon: Banknote, emphasised: true } as const
-  return { label: 'Montant exact', amount: paid, tone: 'ok', icon: CircleCheck } as const
+  if (left > 0) {
+    if (paid === 0) return { label: 'À encaisser', amount: amountToCollect(state), tone: 'neutral', icon: Banknote }
+    const hasCustomer = state.cart.customerId !== undefined
+    const label = hasCustomer ? 'Reste à payer · passera en crédit client' : 'Reste à payer'
+    return { label, amount: left, tone: hasCustomer ? 'info' : 'warn', icon: CircleAlert }
+  }
+  if (change === 0) return { label: 'Montant exact', amount: paid, tone: 'ok', icon: CircleCheck }
+  const voucher = changeVoucherAmount(state)
+  const label = voucher > 0 ? `Monnaie à rendre en espèces · ${formatMoney(voucher)} en Olvex` : 'Monnaie à rendre'
+  return { label, amount: change - voucher, tone: 'ok', icon: Banknote, emphasised: true }
 }
 
 function AmountKeypad({ control, methodId }: { control: CheckoutDialogControl; methodId: number }) {

@@ -1,7 +1,9 @@
-import { Banknote, Coins, MessageCircle } from 'lucide-react'
+import { Banknote, Coins, MessageCircle, TriangleAlert } from 'lucide-react'
+import { lazy, Suspense } from 'react'
 import type { Prescription } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
+import { OvCallout } from '../../ui/OvCallout'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSuccessMark } from '../../ui/OvSuccessMark'
@@ -10,6 +12,9 @@ import { PaymentAmountBanner } from './PaymentAmountBanner'
 import { PrintStatusLine } from './PrintStatusLine'
 import { sendTicketByWhatsApp } from './sendTicketByWhatsApp'
 
+/** Drawing its code takes more than all the rest of the till together. */
+const ChangeVoucherCard = lazy(async () => ({ default: (await import('./ChangeVoucherCard')).ChangeVoucherCard }))
+
 interface SaleCompletedDialogProps {
   sold: SaleAnswer
   close: () => void
@@ -17,7 +22,8 @@ interface SaleCompletedDialogProps {
 
 /** Confirms a recorded sale, says what to give back, and follows its ticket. */
 export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
-  const { sale, prescription } = sold
+  const { sale, prescription, voucher, voucherError } = sold
+  const cashChange = sale.changeAmount - (voucher?.amount ?? 0)
   return (
     <OvDialog
       title="Vente enregistrée"
@@ -31,13 +37,26 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
         <p className="font-mono body-13 text-muted">Ticket {sale.reference}</p>
         {prescription && <p className="body-13 text-muted">{prescriptionText(prescription)}</p>}
         <OvMoneyText amount={sale.total} size={36} />
-        {sale.changeAmount > 0 && (
+        {cashChange > 0 && (
           <PaymentAmountBanner
-            label="Monnaie à rendre"
-            amount={sale.changeAmount}
+            label={voucher ? 'Monnaie à rendre en espèces' : 'Monnaie à rendre'}
+            amount={cashChange}
             tone="ok"
             icon={Banknote}
             emphasised
+          />
+        )}
+        {voucher && (
+          <Suspense>
+            <ChangeVoucherCard voucher={voucher} />
+          </Suspense>
+        )}
+        {voucherError && (
+          <OvCallout
+            icon={TriangleAlert}
+            tone="warn"
+            title="Bon Olvex non créé : rendez toute la monnaie en espèces"
+            text={voucherError}
           />
         )}
         {sale.dueAmount > 0 && (

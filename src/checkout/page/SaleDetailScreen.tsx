@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { FileText, MessageCircle, Printer } from 'lucide-react'
+import { FileText, MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import type { Sale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -11,7 +11,7 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { chooseReprint, reprintTicket } from './reprintTicket'
+import { ReprintButton } from './ReprintButton'
 import { SaleMainCard } from './SaleMainCard'
 import { SalePaymentsCard } from './SalePaymentsCard'
 import { SaleSummaryCard } from './SaleSummaryCard'
@@ -41,7 +41,7 @@ export function SaleDetailScreen() {
               action={() => sendTicketByWhatsApp(id).catch(showFailure)}
               data-testid="sale-whatsapp"
             />
-            <PrintButton sale={sold.data.sale} />
+            <ReprintButton sale={sold.data.sale} />
           </>
         )
       }
@@ -88,16 +88,4 @@ function InvoiceButton({ sale: { id, invoiceNumber } }: { sale: Sale }) {
       data-testid="sale-invoice"
     />
   )
-}
-
-function PrintButton({ sale }: { sale: Sale }) {
-  const [busy, setBusy] = useState(false)
-  async function print() {
-    const reprint = await chooseReprint(sale)
-    if (!reprint) return
-    setBusy(true)
-    await reprintTicket(sale.id, reprint).catch(showFailure)
-    setBusy(false)
-  }
-  return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={print} />
 }

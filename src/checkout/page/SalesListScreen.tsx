@@ -15,6 +15,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import { OvStatCard } from '../../ui/OvStatCard'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import type { ListedSale, SalesDay } from '../host/SalesHistory'
@@ -108,11 +109,13 @@ function SellerChip({ userId, openFilter, remove }: SellerChipProps) {
 }
 
 const NoSale = ({ filter }: { filter: SalesFilter }) => (
-  <OvEmptyState
-    pattern="corner"
-    title="Aucune vente"
-    text={`Aucune vente pour ${SalesPeriod[filter.period].toLowerCase()}`}
-  />
+  <OvPullToRefresh refresh={refresh} className="h-full">
+    <OvEmptyState
+      pattern="corner"
+      title="Aucune vente"
+      text={`Aucune vente pour ${SalesPeriod[filter.period].toLowerCase()}`}
+    />
+  </OvPullToRefresh>
 )
 
 /** The head of a day or, under it, one of its sales. */
@@ -138,7 +141,7 @@ function SalesOfDays({ days, filter }: { days: SalesDay[]; filter: SalesFilter }
     })),
   ])
   return (
-    <OvVirtualList rows={rows} keyOf={keyOf} rowHeight={65} className="h-full px-3">
+    <OvVirtualList rows={rows} keyOf={keyOf} rowHeight={65} refresh={refresh} className="h-full px-3">
       {row => (row.place === undefined ? <SaleDayHead {...row.day} /> : <SaleListRow {...row} filter={filter} />)}
     </OvVirtualList>
   )

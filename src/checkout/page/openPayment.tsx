@@ -12,16 +12,17 @@ import { SaleCompletedDialog } from './SaleCompletedDialog'
 
 /** Sells the cart: asks what is open, takes the money, and confirms. */
 export async function openPayment(): Promise<void> {
-  const { key } = useCart.getState()
-  const sold = await payInTurn(takePayment)
-  if (sold) await showSaleCompleted(key, sold)
+  const paid = await payInTurn(takePayment)
+  if (paid) await showSaleCompleted(paid.key, paid.sold)
 }
 
-async function takePayment(): Promise<SaleAnswer | undefined> {
-  if (useCart.getState().items.length === 0) return undefined
+async function takePayment(): Promise<{ key: string; sold: SaleAnswer } | undefined> {
+  const { key, items } = useCart.getState()
+  if (items.length === 0) return undefined
   const [isAnswered, methods] = await Promise.all([answerQuestions(), loadActivePaymentMethods()])
   if (!isAnswered) return undefined
-  return showDialog<SaleAnswer>(close => <CheckoutDialog methods={methods} close={close} />)
+  const sold = await showDialog<SaleAnswer>(close => <CheckoutDialog methods={methods} close={close} />)
+  return sold && { key, sold }
 }
 
 /** The key of the sale that is being confirmed lies here: whatever takes the page away, it is said again. */

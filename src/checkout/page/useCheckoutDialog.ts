@@ -16,7 +16,7 @@ import type { SaleAnswer } from '../SaleAnswer'
 import type { Tender } from '../Tender'
 import { commitSale } from './commitSale'
 
-export const longestAmountText = 10
+const longestAmountText = 10
 
 /** What the cashier enters while taking the money, and what can be done with it. Nothing of it outlives the dialog. */
 export function useCheckoutDialog(methods: PaymentMethod[], close: (sold: SaleAnswer) => void) {

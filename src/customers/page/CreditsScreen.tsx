@@ -1,6 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { CreditCard, RefreshCw, Wallet } from 'lucide-react'
-import { useDeferredValue, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { formatCount } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
 import type { Topic } from '../../link/topics'
@@ -27,7 +27,8 @@ const totalsOf = (search: string) =>
 /** Every sale that isn't paid whole, the most urgent first. */
 export function CreditsScreen() {
   const [search, setSearch] = useState('')
-  const found = useQuery(totalsOf(useDeferredValue(search)))
+  const searched = useDeferredValue(search)
+  const found = useQuery(totalsOf(searched))
   return (
     <OvPageScaffold
       title="Gestion des Crédits"
@@ -46,7 +47,7 @@ export function CreditsScreen() {
           <OvLoaded query={found} failure="Impossible de charger les crédits">
             {({ count }) =>
               count > 0 ? (
-                <OpenCredits search={search} count={count} />
+                <OpenCredits search={searched} count={count} />
               ) : (
                 <OvEmptyState pattern="centre" title="Aucune vente à crédit" text="Toutes les ventes sont payées !" />
               )
@@ -85,7 +86,7 @@ function CreditFigures() {
 const itself = (place: number) => place
 
 function OpenCredits({ search, count }: { search: string; count: number }) {
-  const places = Array.from({ length: count }, (_, place) => place)
+  const places = useMemo(() => Array.from({ length: count }, (_, place) => place), [count])
   return (
     <OvVirtualList rows={places} keyOf={itself} rowHeight={168} className="h-full">
       {place => <CreditAt search={search} place={place} />}

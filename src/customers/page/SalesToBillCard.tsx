@@ -67,6 +67,7 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
           size="small"
           busy={busy}
           action={count > 0 ? create : undefined}
+          className="ml-auto"
           data-testid={`create-bill-${insurer.id}`}
         />
       </div>

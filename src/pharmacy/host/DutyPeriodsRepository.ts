@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, gt, isNull, lt, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 import { showsCosts } from '../../auth/host/demandRight'
+import { dutyFeeSku } from '../../cart/coverCart'
 import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { ProductBundle } from '../../catalog/ProductBundle'
@@ -33,7 +34,6 @@ export interface DutyPeriodEntry {
   stats: DutyStats | null
 }
 
-const feeSku = 'GARDE'
 const longestPeriod = 8 * 24 * 3600 * 1000
 const mostListed = 100
 
@@ -138,7 +138,7 @@ export class DutyPeriodsRepository {
 
   /** By its SKU, which is its own even when somebody has deleted it. */
   feeProduct(): Product | undefined {
-    return this.products.findBySku(feeSku)
+    return this.products.findBySku(dutyFeeSku)
   }
 
   /** For each sale; 0 when there is none. */
@@ -164,7 +164,7 @@ export class DutyPeriodsRepository {
   #createFeeProduct(): number {
     return this.products.insertProduct({
       name: 'Honoraire de garde',
-      sku: feeSku,
+      sku: dutyFeeSku,
       trackStock: false,
       lowStockThreshold: 0,
     })

@@ -1,0 +1,26 @@
+import { Printer } from 'lucide-react'
+import { useState } from 'react'
+import type { Sale } from '../../data/db/tables'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showDialog } from '../../ui/showDialog'
+import { type Reprint, ReprintDialog } from './ReprintDialog'
+
+/** Prints the ticket of a sale of the past. */
+export function ReprintButton({ sale }: { sale: Sale }) {
+  const [busy, setBusy] = useState(false)
+
+  async function print() {
+    const printers = await host.printers.list()
+    const reprint = await showDialog<Reprint>(close => <ReprintDialog sale={sale} printers={printers} close={close} />)
+    if (!reprint) return
+    setBusy(true)
+    const { printerId, isDuplicate } = reprint
+    const printing = host.receipts.reprint(sale.id, printerId, isDuplicate)
+    await printing.then(({ success, message }) => showAppSnack(message, { error: !success })).catch(showFailure)
+    setBusy(false)
+  }
+  return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={print} />
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { Secret } from '../../data/db/Secret'
+import { CustomersTable, RolesTable, UsersTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { contractLabel } from '../PatientContract'
+import { type ContractDraft, InsuranceRepository, type InsurerDraft } from './InsuranceRepository'
+
+let db: AppDatabase
+let insurance: InsuranceRepository
+let sellerId: number
+let customerId: number
+
+beforeEach(() => {
+  db = testDatabase()
+  insurance = new InsuranceRepository(db)
+  customerId = db.insert(CustomersTable, { code: 'C', name: 'Awa' })
+  // Without any right.
+  const roleId = db.insert(RolesTable, { name: 'Stagiaire', slug: 'stagiaire' })
+  sellerId = db.insert(UsersTable, { name: 'Koffi', email: 'k@k.k', password: new Secret('x'), roleId })
+})
+
+const insurer = (values: Partial<InsurerDraft> = {}): InsurerDraft => ({
+  name: ' Assur ',
+  shortName: ' ',
+  kind: 'private',
+  defaultRate: 72.5,
+  scope: 'all',
+  usesReferencePrice: false,
+  requiresVoucher: true,
+  contactName: null,
+  phone: null,
+  email: null,
+  address: null,
+  paymentTermDays: 0,
+  isActive: true,
+  ...values,
+})
+const contract = (values: Partial<ContractDraft> = {}): ContractDraft => ({
+  customerId,
+  insurerId: 1,
+  memberNumber: ' M1 ',
+  holderName: 'Yao',
+  relation: 'self',
+  rate: null,
+  saleCeiling: null,
+  yearCeiling: null,
+  validUntil: null,
+  priority: 1,
+  ...values,
+})
+const asSeller = <T>(work: () => T) => actingAs(sellerId, work)
+
+test('whoever sells adds what a patient lacks, and renews what has expired, but changes nothing else', () => {
+  const insurerId = asSeller(() => insurance.saveInsurer(insurer()))
+  const id = asSeller(() => insurance.saveContract(contract({ insurerId, validUntil: new Date(2020, 0, 1) })))
+  expect(insurance.contractsOf(customerId)).toMatchObject([{ insurance: { memberNumber: 'M1', holderName: null } }])
+
+  asSeller(() => insurance.saveContract(contract({ insurerId, relation: 'child' }), id))
+  const [renewed] = insurance.contractsOf(customerId)
+  expect([contractLabel(renewed!), renewed!.insurance.holderName]).toEqual(['Assur 72,5 %', 'Yao'])
+  expect(() => asSeller(() => insurance.saveContract(contract({ insurerId }), id))).toThrow('Gérer les clients')
+  expect(() => asSeller(() => insurance.saveInsurer(insurer(), insurerId))).toThrow('Gérer les assurances')
+
+  actingAs(1, () => insurance.saveInsurer(insurer({ shortName: 'as', isActive: false }), insurerId))
+  expect(insurance.insurers().map(({ shortName }) => shortName)).toEqual(['as', 'CMU', 'MUGEF-CI'])
+  insurance.deactivateContract(id)
+  expect(insurance.contractsOf(customerId)).toEqual([])
+  expect(() => insurance.saveContract(contract(), id)).toThrow('a été retirée')
+})
+
+test.each<[string, Partial<InsurerDraft>]>([
+  ['Le nom est requis', { name: ' ' }],
+  ['Entre 1 et 100 %', { defaultRate: 0 }],
+  ['Entre 1 et 100 %', { defaultRate: 100.01 }],
+  ['Au plus 999 jours', { paymentTermDays: 999_999_999_999 }],
+])('refuses an insurer: %s', (message, values) => {
+  expect(() => insurance.saveInsurer(insurer(values))).toThrow(message)
+})
+
+test.each<[string, Partial<ContractDraft>]>([
+  ['Le numéro est requis', { memberNumber: ' ' }],
+  ['Entre 1 et 100 %', { rate: -5 }],
+])('refuses a contract: %s', (message, values) => {
+  expect(() => insurance.saveContract(contract(values))).toThrow(message)
+})
