@@ -33,6 +33,8 @@ export function addWorkInHand(data: string): Promise<void> {
         eq(ProductBatchesTable.id, id),
       )
     }
+    const session = services.till.openRegister(25_000)
+    services.till.addMovement(session.id, { category: 'expense', amount: 2_000, reason: 'Taxi' })
     for (const productId of [3, 17, 40, 66]) {
       db.insert(ProductReviewsTable, { productId, suggestedList: productId % 2 ? 'list1' : null })
     }

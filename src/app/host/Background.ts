@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { Worker } from 'node:worker_threads'
 import { type BirpcReturn, createBirpc } from 'birpc'
 import { decode, encode } from '../../link/protocol'
@@ -48,6 +49,5 @@ export class Background {
 }
 
 /** Built beside the host; from its sources, it is loaded by a program that understands them. */
-const program = import.meta.env.PROD
-  ? new URL('./worker.js', import.meta.url)
-  : new URL('../../../scripts/worker.mjs', import.meta.url)
+const built = new URL('./worker.js', import.meta.url)
+const program = existsSync(built) ? built : new URL('../../../scripts/worker.mjs', import.meta.url)

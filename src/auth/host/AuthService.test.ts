@@ -45,7 +45,7 @@ test('the next user gets their own till session, or none', async () => {
   db.insert(CashRegistersTable, { userId: awa, status: 'closed' })
   const openSession = db.insert(CashRegistersTable, { userId: awa })
   await onPage(async () => {
-    expect((await auth.loginWithPin(awa, '130542')).openSession).toMatchObject({ id: openSession, status: 'open' })
+    expect((await auth.loginWithPin(awa, '130542')).openSession).toEqual({ id: openSession })
     expect(auth.signedIn()?.user.lastLoginAt).toBeInstanceOf(Date)
     expect(await auth.loginWithPassword('s@k.test', 'x')).toMatchObject({ user: { id: serge }, openSession: undefined })
     auth.logout()

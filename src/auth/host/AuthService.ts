@@ -9,7 +9,7 @@ import type { UsersRepository, UserWithRole } from './UsersRepository'
 
 export interface SignedIn extends UserWithRole {
   permissions: { allowsAll: boolean; keys: string[] }
-  openSession?: CashRegister
+  openSession?: Pick<CashRegister, 'id'>
 }
 
 /** No more than a tile shows: nobody has signed in yet. */
@@ -72,10 +72,11 @@ export class AuthService {
     const found = this.users.getUserWithRole(userId)
     if (!found) return undefined
     const { allowsAll, keys } = permissionSetOf(userId)
+    const register = this.registers.findOpenRegister(userId)
     return {
       ...found,
       permissions: { allowsAll, keys: [...keys] },
-      openSession: this.registers.findOpenRegister(userId),
+      openSession: register && { id: register.id },
     }
   }
 }

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { CashRegister, Role } from '../../data/db/tables'
+import type { Role } from '../../data/db/tables'
 import { host, onChanged, useLink } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
 import type { SignedIn } from '../host/AuthService'
@@ -14,7 +14,7 @@ interface AuthState {
   role?: Role | null
   permissions: PermissionSet
   /** The user's open till session. */
-  openSession?: CashRegister
+  openSession?: SignedIn['openSession']
   isLoading: boolean
   /** Why the last sign-in was refused. */
   error?: string
@@ -40,15 +40,21 @@ onChanged(topic => {
 
 async function readSignedIn(): Promise<void> {
   try {
-    const signedIn = stateOf(await host.auth.signedIn())
-    useAuth.setState(({ isLoading, error }) => ({ ...signedIn, isLoading, error }), true)
+    const signedIn = await host.auth.signedIn()
+    // Every sale changes the totals of its till session: the menus needn't be drawn anew for that.
+    if (useAuth.getState().isKnown && JSON.stringify(signedIn) === shown) return
+    useAuth.setState(({ isLoading, error }) => ({ ...stateOf(signedIn), isLoading, error }), true)
   } catch {
     // Whoever was signed in still is: the next opening of the link asks again.
     useAuth.setState({ isKnown: true })
   }
 }
 
+/** What the state was made of. */
+let shown: string | undefined
+
 function stateOf(signedIn: SignedIn | undefined): AuthState {
+  shown = JSON.stringify(signedIn)
   if (!signedIn) return signedOut
   const { allowsAll, keys } = signedIn.permissions
   return { ...signedOut, ...signedIn, permissions: new PermissionSet(allowsAll, new Set(keys)) }
@@ -82,5 +88,5 @@ export async function completeOwnerSetup(form: OwnerSetupForm): Promise<OwnerSet
 
 export async function logout(): Promise<void> {
   await host.auth.logout()
-  useAuth.setState(signedOut, true)
+  useAuth.setState(stateOf(undefined), true)
 }

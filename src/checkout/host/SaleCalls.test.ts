@@ -4,6 +4,7 @@ import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { CoverageResult } from '../../customers/CoverageResult'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SyncQueueTable } from '../../data/db/ownTables'
 import {
   CustomersTable,
   PaymentsTable,
@@ -57,7 +58,8 @@ function record(cart: Cart, tender: Tender, steps: SaleStep[] = [], cover?: Cove
   return runForPage({ id: 'p', userId: 1 }, () => db.transaction(() => calls.record(cart, tender)), cart.key)
 }
 
-test('a sale is written whole: number, lines, money, goods and their lots', () => {
+test('a sale is written whole: number, lines, money, goods and their lots; the server gets it in this order', () => {
+  db.hasServer = true
   const lots = new LotService(db)
   const [march, expired] = [new Date(2040, 2, 1), new Date(2020, 2, 1)]
   lots.addLot({ productId, quantity: 3, batchNumber: 'M', expiryDate: march })
@@ -77,6 +79,8 @@ test('a sale is written whole: number, lines, money, goods and their lots', () =
     { batchNumber: 'M', quantity: 3 },
     { batchId: 0, batchNumber: null, quantity: 1 },
   ])
+  const queued = db.select().from(SyncQueueTable).orderBy(SyncQueueTable.id).all()
+  expect(queued.map(({ tableName }) => tableName)).toEqual(['sales', 'sale_items', 'payments', 'products'])
 })
 
 test('what is left to pay goes to the customer’s account, with a date', () => {

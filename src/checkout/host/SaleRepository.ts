@@ -1,4 +1,4 @@
-import { and, asc, eq, gte, lt } from 'drizzle-orm'
+import { and, asc, count, eq, gte, lt } from 'drizzle-orm'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -119,9 +119,9 @@ export class SaleRepository {
 
   /** Every sale of the day counts, whatever became of it. */
   private nextSaleNumber(now: Date): string {
-    const { id, createdAt, reference } = SalesTable
+    const { createdAt, reference } = SalesTable
     const isToday = and(gte(createdAt, startOfDay(now)), lt(createdAt, startOfDay(now, 1)))
-    const soldToday = this.db.select({ id }).from(SalesTable).where(isToday).all().length
+    const { soldToday } = this.db.select({ soldToday: count() }).from(SalesTable).where(isToday).get()!
     const prefix = this.settings.receiptPrefix()
     return freeReference(this.db, reference, soldToday + 1, number => formatDocumentNumber(prefix, now, number))
   }

@@ -83,7 +83,6 @@ export function CashMovementDialog({ registerId, isIn, recording, close }: CashM
       <OvTextField
         label={needsReason ? 'Motif *' : 'Motif'}
         hint={hints[category] ?? 'Motif'}
-        maxLength={200}
         value={reason}
         onChange={edit(setReason)}
         data-testid="cash-movement-reason"
