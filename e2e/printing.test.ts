@@ -51,10 +51,15 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByText('1 code(s)-barres interne(s) créé(s)').waitFor()
   await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
 
-  const drawn = page.waitForResponse(/\/files\/documents\//)
+  // The browser's PDF viewer would go on loading under the next test.
+  let type: string | undefined
+  await page.route('**/files/documents/*', async route => {
+    type = (await route.fetch()).headers()['content-type']
+    await route.fulfill({ body: '' })
+  })
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()
-  expect((await drawn).headers()['content-type']).toBe('application/pdf')
   await vi.waitFor(() => expect(page.locator('iframe[title=Etiquettes]').count()).resolves.toBe(1))
+  await vi.waitFor(() => expect(type).toBe('application/pdf'))
 })
 
 test('a logo is chosen, saved and printed, the white of its transparent dots too', async () => {

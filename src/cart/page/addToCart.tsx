@@ -75,7 +75,9 @@ async function addArticle({ bundle, isSpecialPrice, ...added }: Article): Promis
     showAppSnack(`${name} est désactivé : réactivez-le dans Produits pour le vendre.`, { tone: 'warn' })
     return false
   }
-  if (!(await resolvePendingReviews([id]))) return false
+  // A unit may still wait for the list of its box.
+  const hasReview = bundle.pharmacy.underReview || bundle.isSaleUnit
+  if (hasReview && !(await resolvePendingReviews([id]))) return false
   if (isSpecialPrice) {
     const action = priceTypeAction(added.priceTypeName ?? '', name)
     if (!(await requirePermission('pos.price_type', action, useCart.getState().key))) return false
