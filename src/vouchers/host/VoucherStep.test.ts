@@ -87,7 +87,7 @@ test.each([
 })
 
 test('a sale takes vouchers for what the customer has paid with them for this cart, once', async () => {
-  const { db, sell, pay, byVouchers, count } = await counter()
+  const { db, settings, sell, pay, byVouchers, count } = await counter()
   const inVouchers = (amount: number, key?: string) =>
     sell(
       [
@@ -103,6 +103,7 @@ test('a sale takes vouchers for what the customer has paid with them for this ca
   expect(() => inVouchers(2000, 'other')).toThrow('question')
   expect(count()).toBe(0)
 
+  settings.setVoucherModuleEnabled(false)
   const { sale } = inVouchers(2000)
   const link = { saleId: sale.id, saleNumber: sale.reference }
   expect(db.select().from(MonnaiePaymentsTable).all()).toMatchObject([{ code, ...link }])
