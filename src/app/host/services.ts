@@ -53,6 +53,10 @@ import { RepairCalls } from '../../repairs/host/RepairCalls'
 import { UnlockCodes } from '../../repairs/host/UnlockCodes'
 import { DashboardCalls } from '../../reports/host/DashboardCalls'
 import { ReportCalls } from '../../reports/host/ReportCalls'
+import { DiningCalls } from '../../restaurant/host/DiningCalls'
+import { DiningRoomRepository } from '../../restaurant/host/DiningRoomRepository'
+import { DiningStep } from '../../restaurant/host/DiningStep'
+import { RestaurantSettingsRepository } from '../../restaurant/host/RestaurantSettingsRepository'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -130,6 +134,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),
+      new DiningStep(db),
       new CartStep(db),
       new PreSaleChecks(db),
       new CreditStep(db),
@@ -150,6 +155,9 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     sync: new SyncCalls(db, sync),
     monnaie: new MonnaieCalls(monnaie, vouchers, voucherPayments),
     repairs: new RepairCalls(db, new UnlockCodes(preferences), identity, printers, documents),
+    restaurant: new RestaurantSettingsRepository(db),
+    diningRoom: new DiningRoomRepository(db),
+    dining: new DiningCalls(db, identity, printers, documents),
     till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),

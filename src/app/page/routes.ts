@@ -129,6 +129,12 @@ export const routes: Route[] = [
     name: 'return-create',
     screen: () => import('../../documents/page/ReturnScreen'),
   },
+  { path: '/tables', name: 'tables', screen: () => import('../../restaurant/page/DiningRoomScreen') },
+  {
+    path: '/tables/manage',
+    name: 'tables-manage',
+    screen: () => import('../../restaurant/page/DiningSetupScreen'),
+  },
   { path: '/quotes', name: 'quotes', screen: () => import('../../documents/page/QuotesScreen') },
   { path: '/quotes/new', name: 'quote-new', screen: () => import('../../documents/page/QuoteEditorScreen') },
   { path: '/quotes/:id', name: 'quote-detail', screen: () => import('../../documents/page/QuoteEditorScreen') },

@@ -113,7 +113,7 @@ async function isInStock(productId: number, quantity: number): Promise<boolean> 
 }
 
 /** While the pharmacy is on duty, each sale carries a fee beside its first article. */
-export async function addDutyFeeIfNeeded(): Promise<void> {
+async function addDutyFeeIfNeeded(): Promise<void> {
   const fee = await host.duty.feeArticle()
   const { items } = useCart.getState()
   if (fee && items.length === 1 && items[0]?.productId !== fee.product.id) addProduct(fee)

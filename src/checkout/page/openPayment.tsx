@@ -1,4 +1,5 @@
 import { payInTurn } from '../../cart/page/addToCart'
+import { saveDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { useIsPaying } from '../../cart/page/useIsPaying'
 import type { PaymentMethod } from '../../data/db/tables'
@@ -19,6 +20,7 @@ export async function openPayment(): Promise<void> {
 }
 
 async function takePayment(): Promise<{ key: string; sold: SaleAnswer } | undefined> {
+  await saveDiningOrder()
   const { key, items } = useCart.getState()
   if (items.length === 0) return undefined
   const [isAnswered, methods, paidInVouchers] = await Promise.all([

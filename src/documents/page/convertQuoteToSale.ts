@@ -1,5 +1,6 @@
 import { emptyCart } from '../../cart/Cart'
 import { inTurn } from '../../cart/page/addToCart'
+import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { addProduct, setCart, setCustomer, setDiscount, setNotes, useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
 import { go } from '../../ui/navigation'
@@ -7,6 +8,7 @@ import { showChoiceDialog } from '../../ui/showChoiceDialog'
 
 /** How many lines the till can't sell: they have no article. None when the user kept the cart as it was. */
 export async function convertQuoteToSale(id: number): Promise<number | undefined> {
+  await leaveOpenDiningOrder()
   if (useCart.getState().items.length > 0 && !(await replacesCart())) return undefined
   const quote = await host.quotes.loadQuote(id)
   const bundles = await Promise.all(

@@ -34,7 +34,7 @@ export interface CatalogueView {
  * What fills the window is drawn at once, and more whenever the end comes near. The places stay as other articles come
  * into them: that takes a third of the time that new ones would, at each key typed.
  */
-const places = 24
+const places = 12
 
 /** The articles that the search has found, as the seller likes to see them. */
 export const CatalogueArea = memo(function CatalogueArea({ articles }: { articles: ListedProduct[] }) {
@@ -85,7 +85,7 @@ function NearEnd({ reached }: { reached: () => void }) {
   const tell = useEffectEvent(reached)
   useEffect(() => {
     const { current } = mark
-    const options = { root: current?.parentElement, rootMargin: '300px 0px' }
+    const options = { root: current?.parentElement, rootMargin: '200px 0px' }
     const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && tell(), options)
     observer.observe(current as Element)
     return () => observer.disconnect()

@@ -62,10 +62,10 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundl
           </span>
         )}
       </span>
-      <span className="flex h-[92px] w-full shrink-0 flex-col justify-between p-3 touch:h-[106px]">
+      <span className="flex h-[108px] w-full shrink-0 flex-col justify-between p-3 touch:h-[124px]">
         <span
           className={clsx(
-            'line-clamp-2 text-[13.5px] leading-[1.25] font-semibold wrap-anywhere touch:text-[14.5px]',
+            'line-clamp-3 text-[13.5px] leading-[1.25] font-semibold wrap-anywhere touch:text-[14.5px]',
             isOut && 'text-muted',
           )}
         >
