@@ -14,6 +14,7 @@ import {
   UsersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { copyVoucherRequests } from '../../vouchers/host/VoucherPayments'
 import { type ActiveDiningOrder, diningOrderLabel } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
 
@@ -109,7 +110,10 @@ export class DiningRepository {
     const { cartExtras } = this.#openRow(id)
     const { key: formerKey, ...header } = readCartJson(cartExtras || '{}') ?? { key: undefined }
     const key = crypto.randomUUID()
-    if (formerKey) copyApprovals(this.db, formerKey, key)
+    if (formerKey) {
+      copyApprovals(this.db, formerKey, key)
+      copyVoucherRequests(this.db, formerKey, key)
+    }
     const { promotions, ...cart } = emptyCart(key)
     return { ...cart, ...header, items: this.linesOf(id), order: this.describe(id) }
   }

@@ -162,4 +162,10 @@ export class VoucherPayments {
   }
 }
 
+/** What goes on under another key has been paid just as much. */
+export function copyVoucherRequests(db: AppDatabase, fromKey: string, key: string): void {
+  const requests = db.select().from(VoucherRequestsTable).where(eq(VoucherRequestsTable.cartKey, fromKey)).all()
+  for (const request of requests) db.insertIgnore(VoucherRequestsTable, { ...request, cartKey: key })
+}
+
 export const totalOf = (payments: MonnaiePaymentRow[]) => payments.reduce((sum, { amount }) => sum + amount, 0)
