@@ -76,7 +76,12 @@ export class MonnaieStore {
     return this.db.select().from(MonnaiePaymentsTable).where(isMeant).orderBy(asc(id)).all()
   }
 
+  /** The service may have heard of the payment alone: it is told again, with the sale. */
   linkPaymentToSale(paymentId: number, saleId: number, saleNumber: string): void {
-    this.db.update(MonnaiePaymentsTable, { saleId, saleNumber }, eq(MonnaiePaymentsTable.id, paymentId))
+    this.db.update(
+      MonnaiePaymentsTable,
+      { saleId, saleNumber, reportedAt: null },
+      eq(MonnaiePaymentsTable.id, paymentId),
+    )
   }
 }

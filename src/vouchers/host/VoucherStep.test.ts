@@ -126,11 +126,15 @@ test('a sale takes vouchers for what the customer has paid with them for this ca
 })
 
 test('a customer who has paid before the cart grew pays only the rest', async () => {
-  const { db, sell, openQuestion, pay, byVouchers } = await counter()
+  const { db, server, monnaie, sell, openQuestion, pay, byVouchers } = await counter()
   const first = pay(2000)
+  await monnaie.reportPending()
   expect(openQuestion([[byVouchers, 3100]])).toEqual({ kind: 'voucherPayment', amount: 1100 })
   const second = pay(1100)
-  const { id } = sell([[byVouchers, 3100]]).sale
+  const { id, reference } = sell([[byVouchers, 3100]]).sale
   expect(db.select().from(MonnaiePaymentsTable).all()).toMatchObject([{ saleId: id }, { saleId: id }])
   expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 3100, reference: `OVM ${first}, ${second}` }])
+  await vi.waitUntil(() => server.bodies('/monnaie/report').length === 2)
+  const [alone, ofSale] = [{ sale_number: null }, { sale_number: reference }]
+  expect(server.bodies('/monnaie/report')).toMatchObject([{ payments: [alone] }, { payments: [ofSale, ofSale] }])
 })
