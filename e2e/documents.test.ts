@@ -62,7 +62,8 @@ test('a quote is written, accepted and sold', async () => {
   await page.getByText('Devis : Accepté').waitFor()
   await page.getByTestId('quote-convert').click()
   await page.getByText('1 ligne(s) libre(s) non transférée(s) : ajoutez-les à la main.').waitFor()
-  await page.getByText('Devis DEV-').waitFor()
+  await page.waitForURL('**/pos')
+  expect(await page.evaluate(() => Object.values(sessionStorage).join())).toContain('Devis DEV-')
   const stored = withDatabase(shop.till, db =>
     db.prepare('select status, total, customer_name from quotes').raw().all(),
   )
