@@ -38,6 +38,7 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
 
   await page.goto('/repairs')
   const [reference] = withDatabase(shop.till, db => db.prepare('select reference from repairs').pluck().all())
+  await page.getByTestId('repair-tab-toCollect').waitFor()
   await scan(page, reference as string)
   await page.getByTestId('repair-deliver').click()
   await page.getByTestId('repair-deliver-paid').fill('20000')
