@@ -9,6 +9,7 @@ import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type Cart, type CartLine, emptyCart, isSameArticle, promotionItems } from '../Cart'
 import { cartJson, readCartJson } from '../cartJson'
+import { dutyFeeSku } from '../coverCart'
 import { validatePromoCode } from '../validatePromoCode'
 import { useIsPaying } from './useIsPaying'
 
@@ -20,9 +21,9 @@ export const useCart = create<Cart>(() => storedCart() ?? emptyCart(crypto.rando
 
 const change = (changes: Partial<Cart>) => useCart.setState(changes)
 
+/** What was answered for the last customer's medicines must not serve the next one's, whom a duty fee may wait for. */
 const changeItems = (items: CartLine[]) =>
-  // What was answered for the last customer's medicines must not serve the next one's.
-  change(items.length > 0 ? { items } : { items, ...nothingAnswered })
+  change(items.every(({ sku }) => sku === dutyFeeSku) ? { items, ...nothingAnswered } : { items })
 
 const nothingAnswered = { prescription: undefined, allergyOverrideKey: undefined, dispensingAuthorization: undefined }
 

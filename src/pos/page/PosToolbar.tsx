@@ -1,8 +1,11 @@
 import { LayoutDashboard, LayoutGrid, LogOut, PauseCircle, Receipt } from 'lucide-react'
 import { type RefObject, useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
+import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
 import { openTablesRoute } from '../../restaurant/page/DiningOrderHeader'
 import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
+import { SyncStatusChip } from '../../sync/page/SyncStatusChip'
+
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -45,8 +48,8 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         }
         className="flex-1"
       />
-      {isRestaurant && <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />}
       <HeldSalesButton isNarrow={width < 620} />
+      {isRestaurant && <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />}
       {!hasNavigation && (
         <>
           <OvIconButton icon={Receipt} label="Historique des ventes" action={() => go('/sales')} />
@@ -55,6 +58,15 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
       )}
       {width >= 760 && <DutyBanner />}
       <OvIconButton icon={LogOut} label="Fermer la caisse" action={() => go('/cash-register/close')} />
+      {width >= 900 ? (
+        <>
+          <span className="h-7 w-px shrink-0 bg-divider" />
+          <PrinterLinkChip />
+          <SyncStatusChip />
+        </>
+      ) : (
+        <PrinterLinkChip compact />
+      )}
       <SellerAvatar />
     </div>
   )
