@@ -29,16 +29,19 @@ let room: DiningRoomRepository
 let printed: string[]
 let broken: string | undefined
 let printers: string[]
+let whilePrinting: () => void
 
 beforeEach(() => {
   db = testDatabase()
   printed = []
   broken = undefined
+  whilePrinting = () => {}
   printers = ['receipt', 'kitchen', 'bar']
   const service = {
     loadPrinters: () => printers.map(role => ({ role, paperSize: 'mm80' }) as PrinterConfig),
     defaultReceiptPrinter: () => ({ role: 'receipt', paperSize: 'mm80' }) as PrinterConfig,
     async print({ role }: PrinterConfig, ticket: Uint8Array, message: string) {
+      whilePrinting()
       if (role === broken) return { success: false, message: 'hors ligne' }
       const dishes =
         Buffer.from(ticket)
@@ -172,6 +175,21 @@ test('two waiters at one table lose and double nothing of each other', async () 
   owner(() => dining.takeBack(id, dish(1, 1)))
   save({ ...second, ...order.kept, key: second.key, order })
   expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)'])
+})
+
+test('what is taken out or cancelled while its ticket prints is not forgotten', async () => {
+  const cart = withDishes(atTable(1), dish(1, 3))
+  const { id } = cart.order!
+  whilePrinting = () => owner(() => dining.saveOrder(withDishes(cart, dish(1, 1))))
+  await send(cart)
+  expect(kept(id)).toEqual(['3 Pizza (3)'])
+
+  whilePrinting = () => {
+    whilePrinting = () => {}
+    owner(() => dining.cancelOrder(id))
+  }
+  await send(withDishes(cart, dish(1, 3), dish(2, 1)))
+  expect(printed.slice(1)).toEqual(['kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
 })
 
 test('an order is paid once, with all that was ordered', async () => {

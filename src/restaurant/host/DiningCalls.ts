@@ -66,8 +66,15 @@ export class DiningCalls {
         if (withoutTicket) this.confirmSent(id, withoutTicket.dishes)
         return dishes
       })
-      const onPrinted = (printed: CartLine[]) => this.db.transaction(() => this.confirmSent(id, printed))
-      return this.stations.print(dishes, this.orders.describe(id), { onPrinted })
+      const printed: CartLine[] = []
+      const onPrinted = (dishes: CartLine[]) => {
+        printed.push(...dishes)
+        this.db.transaction(() => this.orders.isOpen(id) && this.orders.notePrinted(id, dishes))
+      }
+      const tickets = await this.stations.print(dishes, this.orders.describe(id), { onPrinted })
+      // Whoever cancelled it meanwhile could not know of these.
+      if (this.orders.isCancelled(id)) await this.printCancellation(id, printed)
+      return tickets
     })
   }
 

@@ -77,6 +77,10 @@ export class DiningRepository {
     return this.#row(id)?.status === 'open'
   }
 
+  isCancelled(id: number): boolean {
+    return this.#row(id)?.status === 'cancelled'
+  }
+
   #row(id: number): DiningOrder | undefined {
     return this.db.select().from(DiningOrdersTable).where(eq(DiningOrdersTable.id, id)).get()
   }
@@ -161,7 +165,14 @@ export class DiningRepository {
     this.#writeLines(id, cart.items, headerJson(cart))
   }
 
-  /** The kitchen has these as well. */
+  /** The kitchen has these as well: they stay ordered, though somebody took them out while their ticket was printing. */
+  notePrinted(id: number, dishes: CartLine[]): void {
+    const lines = this.linesOf(id)
+    const printed = dishes.map(dish => ({ ...dish, sentQuantity: dish.quantity }))
+    this.#writeLines(id, withSentDishes([...lines, ...printed], lines), this.#openRow(id).cartExtras)
+  }
+
+  /** For tickets that a page prints: two may have done so at once. */
   noteSent(id: number, dishes: CartLine[]): void {
     this.#writeLines(id, withDishesSent(this.linesOf(id), dishes), this.#openRow(id).cartExtras)
   }
