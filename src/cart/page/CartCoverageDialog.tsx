@@ -3,6 +3,7 @@ import { CircleMinus, CircleSlash, Plus, Shield, ShieldCheck } from 'lucide-reac
 import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { formatMoney, formatQuantity } from '../../common/format'
+import { toggled } from '../../common/toggled'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
 import { type CoverageResult, coveredBy, patientShare } from '../../customers/CoverageResult'
 import { InsurerKind, insurerDisplayName, insurerKindOf } from '../../customers/insurers'
@@ -126,12 +127,6 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
       <FormError text={unreadable?.message} />
     </OvDialog>
   )
-}
-
-function toggled(ids: Set<number>, id: number): Set<number> {
-  const next = new Set(ids)
-  if (!next.delete(id)) next.add(id)
-  return next
 }
 
 interface ContractTileProps {
