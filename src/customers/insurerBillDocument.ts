@@ -81,7 +81,7 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
 
 const smallLine = (text: string) => ({ text, fontSize: 9, margin: [0, 4, 0, 0] as [number, number, number, number] })
 
-/** Padding and lines come on top of these widths. What must stay on one line takes the room that it needs. */
+/** Padding and lines come on top of these widths. What has none of its own stays on one line. */
 const columns: { title: string; width: number | string; isFigure?: boolean }[] = [
   { title: 'N°', width: 'auto' },
   { title: 'Date', width: 'auto' },
@@ -124,6 +124,7 @@ function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
   return texts.map((text, column) => ({
     text,
     alignment: alignmentOf(column),
+    noWrap: columns[column]!.width === 'auto',
     bold: column === texts.length - 1,
   }))
 }

@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { Icon } from '../../ui/Icon'
 import { type OvTone, toneBackgroundColor, toneColorPair } from '../../ui/tokens'
 
@@ -6,7 +7,7 @@ interface CartNoticeProps {
   icon: LucideIcon
   tone: OvTone
   title: string
-  text: string
+  text: ReactNode
   /** What pressing it does, as the word at its end says. */
   action?: { label: string; run: () => void }
   'data-testid'?: string
