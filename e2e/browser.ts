@@ -20,10 +20,14 @@ export function openShop(environment?: Record<string, string>) {
   beforeAll(async () => {
     const [till, browser] = await Promise.all([startTill(environment), launchBrowser()])
     shop.till = till
-    const usual = { ...usualPage, baseURL: till.address }
-    const context = await browser.newContext(usual)
+    async function newContext(options?: BrowserContextOptions) {
+      const context = await browser.newContext({ ...usualPage, baseURL: till.address, ...options })
+      await context.addInitScript(printNothing)
+      return context
+    }
+    const context = await newContext()
     // A context of its own takes a process of its own, which is slow to start.
-    shop.newPage = async options => (options ? await browser.newContext({ ...usual, ...options }) : context).newPage()
+    shop.newPage = async options => (options ? await newContext(options) : context).newPage()
     close = async () => {
       await browser.close()
       await till.stop()
@@ -31,4 +35,9 @@ export function openShop(environment?: Record<string, string>) {
   })
   afterAll(() => close?.())
   return shop
+}
+
+/** A page of a browser without a window dies of printing a document. */
+function printNothing(): void {
+  Object.defineProperty(HTMLIFrameElement.prototype, 'contentWindow', { value: { focus() {}, print() {} } })
 }

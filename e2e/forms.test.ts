@@ -81,10 +81,11 @@ test('a barcode is replaced from within its field alone, and a code that nothing
   await page.getByText('Code scanné ignoré').waitFor()
 })
 
-test('a day is typed, or reached in the calendar by its arrows', async () => {
+test('a day is typed, never lost, or reached in the calendar by its arrows', async () => {
+  await field('Nom *').fill('Zinc')
   const expiry = field('Péremption')
   await expiry.fill(`31/2/${nextYear}`)
-  await field('Notes').focus()
+  await expiry.press('Enter')
   await page.getByText(/^Une date du 01\/01\/2020/).waitFor()
   await expiry.fill(`2505${nextYear}`)
   await field('Choisir dans le calendrier').click()

@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
+import { expectSoundBooks } from './books'
 import { openShop } from './browser'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
 
 const shop = openShop()
+afterAll(() => expectSoundBooks(shop.till))
 
 const openInventories = async () => signIn(await shop.newPage(), '/inventory')
 

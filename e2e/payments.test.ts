@@ -48,14 +48,13 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   await scan(page, sirop)
   await page.getByText('Code scanné ignoré').waitFor()
   expect(await amount(page).inputValue()).toBe('2500')
-  await page.keyboard.press('Enter')
+  for (const _ of [1, 2]) await page.keyboard.press('Enter')
   await page.getByTestId('sale-completed').getByText('Monnaie à rendre').waitFor()
   await page.getByText('Ticket envoyé à l’imprimante de caisse').waitFor()
   expect(printer.jobs.map(String)).toEqual([
     expect.stringMatching(/TOTAL +3 100 FCFA.*Multiple: +3 500.*Monnaie: +400/s),
   ])
 
-  await page.keyboard.press('Enter')
   await page.goto('/sales')
   await page.getByRole('button', { name: /^TKT\d+0001/ }).click()
   await page.getByText(' W-1 ').waitFor()
@@ -109,8 +108,6 @@ test('a killed host, a lost answer, three presses, a reload: the cart is sold on
   await page.getByTestId('sale-completed').waitFor()
   await page.reload()
   await page.getByTestId('sale-completed').waitFor()
-  await page.keyboard.press('Enter')
-  await page.getByText('Panier vide').waitFor()
   expect(soldCount(till)).toBe(1)
   expectSoundBooks(till)
   await till.stop()

@@ -16,15 +16,23 @@ test('a cashier serves a prescription that a manager answers for; it is found, a
       insert into products (id, name, sku, barcode) values (1, 'Codéine', 'C', '${codeine}');
       insert into product_prices (product_id, price_type_id, price) values (1, 1, 1000);
       insert into stock (product_id, quantity) values (1, 9);
-      insert into medicines (product_id, prescription_list) values (1, 'list1')`),
+      insert into medicines (product_id, prescription_list) values (1, 'list1');
+      insert into customers (id, code, name) values (9, 'CLI0009', 'Awa Koné');
+      insert into patient_profiles (customer_id, allergies) values (9, 'codeine')`),
   )
   const page = await signIn(await shop.newPage(), '/pos', cashier)
   await page.getByText('Panier vide').waitFor()
   await scan(page, codeine)
+  await page.keyboard.press('F3')
+  await page.getByRole('dialog').getByText('Awa Koné').click()
+  await page.getByText('Allergie : codeine').waitFor()
   await page.getByText(/Payer 1.000/).click()
+  // There the PIN pad has its 5.
+  await page.getByTestId('allergy-go').dblclick({ delay: 80, position: { x: 130, y: 24 } })
+  await page.getByText('Allergie (codeine) : Codéine pour Awa Koné').waitFor()
+  await page.keyboard.type(owner.pin)
   await page.getByTestId('rx-save').click()
   await page.getByText('Saisissez le nom du prescripteur').waitFor()
-  await page.getByTestId('rx-patient').fill('Awa Koné')
   await page.getByTestId('rx-prescriber').fill('Dr Yao')
   await page.getByTestId('rx-renewable').click()
   await page.getByTestId('rx-renewals').fill('2')
@@ -40,6 +48,7 @@ test('a cashier serves a prescription that a manager answers for; it is found, a
   await ownersPage.getByText('Validée par').waitFor({ state: 'visible' })
   await ownersPage.getByTestId('rx-renew').dblclick({ delay: 80 })
   await ownersPage.getByText(/Payer 1.000/).click()
+  await ownersPage.getByTestId('allergy-go').click()
   await ownersPage.getByRole('button', { name: 'Montant exact' }).click()
   await ownersPage.getByRole('button', { name: 'Valider le paiement' }).click()
   await ownersPage.getByTestId('sale-completed').waitFor()

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { encodePng } from '../src/printing/host/png'
 import { testPrinter } from '../src/printing/host/testPrinter'
 import { linesOnPaper } from '../src/printing/testPaper'
@@ -51,10 +51,11 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByText('1 code(s)-barres interne(s) créé(s)').waitFor()
   await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
 
-  const drawn = page.waitForResponse(/\/files\/documents\//)
+  const drawn = page.waitForResponse('**/files/documents/*')
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()
   expect((await drawn).headers()['content-type']).toBe('application/pdf')
-  await vi.waitFor(() => expect(page.locator('iframe[title=Etiquettes]').count()).resolves.toBe(1))
+  await page.locator('iframe[title=Etiquettes]').waitFor({ state: 'attached' })
+  await page.close()
 })
 
 test('a logo is chosen, saved and printed, the white of its transparent dots too', async () => {

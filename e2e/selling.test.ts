@@ -1,11 +1,13 @@
 import type { Page } from 'playwright-core'
-import { beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expectSoundBooks } from './books'
 import { openShop } from './browser'
 import { scan } from './scan'
 import { addCashier, cashier, owner, signIn } from './signIn'
 import { withDatabase } from './till'
 
 const shop = openShop()
+afterAll(() => expectSoundBooks(shop.till))
 
 beforeAll(async () => {
   const page = await signIn(await shop.newPage(), '/settings')

@@ -1,12 +1,14 @@
 import { copyFileSync, existsSync, mkdirSync, rmSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import { launchBrowser, usualPage } from '../../e2e/browser'
 import { owner } from '../../e2e/signIn'
 import { newDataFolder, startTill } from '../../e2e/till'
 import { bareWork } from './bareWork'
 import { largeShop, largeShopVersion, makeShop } from './makeShop'
-import { measureTill } from './measureTill'
+import { measureCounter } from './measureCounter'
+import { type Figure, measureTill } from './measureTill'
 
 /** Measures the till on a large shop, beside the bare work that no program could leave out. */
 const kept = join(process.env.XDG_CACHE_HOME ?? join(homedir(), '.cache'), 'korvalo-bench', `shop-${largeShopVersion}`)
@@ -21,6 +23,7 @@ const file = join(data, 'documents', 'korvalo.db')
 mkdirSync(join(data, 'documents'))
 copyFileSync(join(kept, 'korvalo.db'), file)
 
+openSession(file)
 const bare = await bareWork(file)
 const browser = await launchBrowser()
 const signInPage = await browser.newPage()
@@ -28,18 +31,42 @@ const startedAt = performance.now()
 const till = await startTill({ KORVALO_DATA: data })
 await signInPage.goto(`${till.address}/pin-login`)
 await signInPage.getByRole('button', { name: owner.name }).waitFor()
-const start = { work: 'start to a usable sign-in page', goal: 1000, time: performance.now() - startedAt }
+const start: Figure = { work: 'start to a usable sign-in page', goal: 1000, time: performance.now() - startedAt }
 await signInPage.close()
 
 const page = await browser.newPage({ ...usualPage, baseURL: till.address })
-const figures = [start, ...(await measureTill(till.address, page))]
+const figures = [start, ...(await measureTill(till.address, page)), ...(await measureCounter(page, barcodes(file)))]
 
-console.log(`${'work'.padEnd(52)}${'goal'.padStart(8)}${'measured'.padStart(10)}${'bare'.padStart(9)}   (ms)`)
-for (const { work, goal, time } of figures) {
-  const [measured, least] = [time, bare[work]].map(time => time?.toFixed(1) ?? '')
-  console.log(`${work.padEnd(52)}${String(goal).padStart(8)}${measured!.padStart(10)}${least!.padStart(9)}`)
+printRow('work', ['goal', 'measured', 'bare', 'goal', 'slowed 6×'])
+for (const { work, goal, time, slow } of figures) {
+  const [measured, least, slowed] = [time, bare[work], slow?.time].map(time => time?.toFixed(1) ?? '')
+  printRow(work, [goal, measured, least, slow?.goal ?? '', slowed])
 }
 
 await browser.close()
 await till.stop()
 rmSync(data, { recursive: true })
+
+function printRow(work: string, cells: unknown[]): void {
+  console.log(work.padEnd(52) + cells.map(cell => String(cell).padStart(11)).join(''))
+}
+
+/** The shop has closed for the night: the selling screen needs an open till, and every article its list. */
+function openSession(file: string): void {
+  const db = new Database(file)
+  db.exec(`insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 0);
+    delete from product_reviews`)
+  db.close()
+}
+
+/** Of articles that nothing is asked about. */
+function barcodes(file: string): string[] {
+  const db = new Database(file, { readonly: true })
+  const codes = db
+    .prepare(`select barcode from products where barcode is not null and is_active and deleted_at is null
+      and not tracks_batches and id not in (select product_id from product_packs) limit 120`)
+    .pluck()
+    .all()
+  db.close()
+  return codes as string[]
+}

@@ -3,7 +3,7 @@ import type { Promotion } from '../data/db/tables'
 import type { PromotionDraft } from './host/PromotionRepository'
 
 /** What the editor of a promotion holds: texts as they are typed. */
-export interface PromotionForm extends Pick<Promotion, 'name' | 'type' | 'appliesTo' | 'categoryId' | 'productId'> {
+interface PromotionForm extends Pick<Promotion, 'name' | 'type' | 'appliesTo' | 'categoryId' | 'productId'> {
   code: string
   value: string
   minPurchase: string

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountFieldText, parseDateText, readAmountField } from './fieldFormat'
+import { amountFieldText, parseDateText, parseTimeText, readAmountField } from './fieldFormat'
 import { formatDate } from './format'
 
 test.each([
@@ -33,4 +33,18 @@ test.each([
 ])('a day typed as "%s" is %s', (text, date) => {
   const day = parseDateText(text, new Date(2030, 0, 1))
   expect(day && formatDate(day)).toBe(date)
+})
+
+test.each([
+  ['20:30', [20, 30]],
+  [' 8h05 ', [8, 5]],
+  ['8 H', [8, 0]],
+  ['2030', [20, 30]],
+  ['20', [20, 0]],
+  ['203', undefined],
+  ['24:00', undefined],
+  ['12:60', undefined],
+  ['', undefined],
+])('a time typed as "%s" is %s', (text, time) => {
+  expect(parseTimeText(text)).toEqual(time)
 })

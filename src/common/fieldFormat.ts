@@ -39,6 +39,14 @@ export function readAmountField(text: string): number {
   return parseQuantityText(isGrouped ? typed.replace(/[.,]/g, '') : typed) ?? 0
 }
 
+/** The hour and minute typed as 20:30, 20h30, 2030 or 20. */
+export function parseTimeText(text: string): [hours: number, minutes: number] | undefined {
+  const parts = /^(\d\d?)\s*[h:.]\s*(\d\d)?$/i.exec(text.trim()) ?? /^(\d\d)(\d\d)?$/.exec(text.trim())
+  if (!parts) return undefined
+  const [hours = 0, minutes = 0] = parts.slice(1).map(part => Number(part ?? 0))
+  return hours < 24 && minutes < 60 ? [hours, minutes] : undefined
+}
+
 /**
  * The day typed as 05/03/2025, 5.3.25 or 050325. Two figures of a year mean this century, or the last one when that
  * would be after `latest`.

@@ -12,3 +12,13 @@ export function foldSearchText(text: string | null | undefined): string {
 export function searchWords(query: string): string[] {
   return foldSearchText(query).split(/\s+/).filter(Boolean)
 }
+
+/** For SQL, which knows no accents: `glob` this finds whatever holds the folded word. Of other signs any will do. */
+export function globPattern(word: string): string {
+  return `*${word.replace(/./gu, letter => (/[a-z\d]/.test(letter) ? `[${formsOf(letter)}]` : '?'))}*`
+}
+
+function formsOf(letter: string): string {
+  const forms = letter + [...accented].filter(form => unaccented.get(form) === letter).join('')
+  return forms + forms.toUpperCase()
+}

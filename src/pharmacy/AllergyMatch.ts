@@ -9,10 +9,8 @@ export interface AllergyMatch {
 
 /** The record holds them as one text: molecules or families, separated by commas, semicolons or new lines. */
 export function allergiesOf({ allergies }: Pick<PatientProfile, 'allergies'>): string[] {
-  return (allergies ?? '')
-    .split(/[,;\n]/)
-    .map(term => term.trim())
-    .filter(Boolean)
+  const terms = (allergies ?? '').split(/[,;\n]/).map(term => term.trim())
+  return [...new Set(terms.filter(Boolean))]
 }
 
 /** What an override stands for: another patient or another match is asked about again. */

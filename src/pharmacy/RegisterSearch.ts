@@ -31,6 +31,8 @@ export function periodRange(period: RegisterPeriod, now = new Date()): Period {
   return period === 'month' ? { from: new Date(now.getFullYear(), now.getMonth(), 1), to } : {}
 }
 
+export const isNarrowing = ({ filter, query }: RegisterSearch) => filter !== 'all' || query.trim() !== ''
+
 export const isFoundBy =
   ({ filter, query }: RegisterSearch) =>
   (view: PrescriptionView) =>

@@ -25,7 +25,7 @@ type Props = Omit<ComponentProps<typeof OvTextField>, 'value' | 'onChange' | 'tr
 export function DateField({ value, onChange, first, last, initial = new Date(), clear, ...field }: Props) {
   const [typed, setTyped] = useState<string>()
   const [isLeft, setLeft] = useState(false)
-  const isWrong = Boolean(typed && !value && isLeft)
+  const isUnread = Boolean(typed && !value)
 
   function type(text: string) {
     const day = parseDateText(text, last)
@@ -53,7 +53,9 @@ export function DateField({ value, onChange, first, last, initial = new Date(), 
       value={typed ?? (value ? formatDate(value) : '')}
       onChange={type}
       onBlur={leave}
-      error={isWrong ? `Une date du ${formatDate(first)} au ${formatDate(last)}` : field.error}
+      // To be mended before its form is sent: it would pass for none.
+      data-unread={isUnread || undefined}
+      error={isUnread && isLeft ? `Une date du ${formatDate(first)} au ${formatDate(last)}` : field.error}
       trailing={
         <>
           {clear && value && <OvIconButton icon={X} label={clear} compact action={() => type('')} />}

@@ -35,8 +35,11 @@ export function FormDialog(props: FormDialogProps) {
 
   /** What is wrong may have scrolled out of sight. */
   function press() {
-    flushSync(() => submit?.())
-    form.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+    const find = (field: string) => form.current?.querySelector<HTMLElement>(field)
+    const unread = find('[data-unread]')
+    // Once it is left, such a field says itself what it waits for.
+    flushSync(() => (unread ? unread.blur() : submit?.()))
+    find('[aria-invalid]')?.focus()
   }
 
   return (

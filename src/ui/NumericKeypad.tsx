@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { Delete } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Icon } from './Icon'
+import { isSecondPress } from './spareSecondPress'
 import './tooltip'
 
 interface NumericKeypadProps {
@@ -58,7 +59,7 @@ function PadKey({ label, enabled, press, quiet, className, children }: PadKeyPro
       disabled={!enabled}
       data-repeats
       onPointerDown={event => {
-        if (event.button !== 0) return
+        if (event.button !== 0 || isSecondPress(event.nativeEvent)) return
         navigator.vibrate?.(10)
         press()
       }}

@@ -6,11 +6,13 @@ type Props = {
   count: number
   tone: OvTone
   compact?: boolean
+  /** There may be more. */
+  atLeast?: boolean
   /** What is counted, for screen readers. */
   label?: string
 }
 
-export function OvCountBadge({ count, tone, compact, label }: Props) {
+export function OvCountBadge({ count, tone, compact, atLeast, label }: Props) {
   return (
     <span
       className={clsx(
@@ -20,7 +22,10 @@ export function OvCountBadge({ count, tone, compact, label }: Props) {
       )}
       style={{ background: toneSolidColor(tone) }}
     >
-      <span aria-hidden={Boolean(label)}>{formatCount(count)}</span>
+      <span aria-hidden={Boolean(label)}>
+        {formatCount(count)}
+        {atLeast && '+'}
+      </span>
       {label && <span className="sr-only">{label}</span>}
     </span>
   )

@@ -15,6 +15,8 @@ type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled'> & {
   tone?: OvTone
   icon?: LucideIcon
   count?: number
+  /** There may be more than are counted. */
+  atLeast?: boolean
   /** Selected, it is filled with the shop's green. */
   strong?: boolean
 }
@@ -27,6 +29,7 @@ export function OvFilterChip({
   tone,
   icon,
   count,
+  atLeast,
   strong,
   className,
   style,
@@ -65,7 +68,7 @@ export function OvFilterChip({
         />
       )}
       <span className="min-w-0 truncate">{label}</span>
-      {count !== undefined && <OvCountBadge count={count} tone="neutral" compact />}
+      {count !== undefined && <OvCountBadge count={count} tone="neutral" compact atLeast={atLeast} />}
     </button>
   )
 }

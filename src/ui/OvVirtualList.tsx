@@ -1,6 +1,6 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
 import clsx from 'clsx'
-import { type ReactNode, type RefObject, useCallback, useRef } from 'react'
+import { type ReactNode, useCallback, useRef } from 'react'
 import { OvPullToRefresh } from './OvPullToRefresh'
 
 interface OvVirtualListProps<Row> {
@@ -12,8 +12,6 @@ interface OvVirtualListProps<Row> {
   /** Scrolls with the rows, above them. Out of sight it stays, with the cursor in its search field. */
   head?: ReactNode
   children: (row: Row) => ReactNode
-  /** To scroll it from outside. */
-  scroller?: RefObject<HTMLDivElement | null>
   /** Reads the rows again when a finger draws them down. */
   refresh?: () => Promise<unknown>
   className?: string
@@ -22,8 +20,7 @@ interface OvVirtualListProps<Row> {
 /** A list that scrolls in the height it is given and draws the rows in view alone, however many there are. */
 export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
   const { rows, keyOf, rowHeight, head, children, refresh, className } = props
-  const ownScroller = useRef<HTMLDivElement>(null)
-  const scroller = props.scroller ?? ownScroller
+  const scroller = useRef<HTMLDivElement>(null)
   const list = useVirtualizer({
     count: 1 + rows.length,
     getScrollElement: () => scroller.current,

@@ -19,6 +19,12 @@ export function spareSecondPress(event: MouseEvent): void {
   event.stopImmediatePropagation()
 }
 
+/** For keys that act before the click: whether this press was for a button that they have just taken the place of. */
+export function isSecondPress(event: MouseEvent): boolean {
+  if (!last || last.target?.matches('[data-repeats]')) return false
+  return event.timeStamp - last.event.timeStamp <= doubleClickTime && isSamePlace(event, last.event)
+}
+
 /** Whoever does something else in between means the same button again. */
 export function forgetPressed(): void {
   if (last) last = { event: last.event }
@@ -31,5 +37,8 @@ const isDeed = (target: Element) => target.matches('button:not([data-repeats], [
 function isSamePress(event: MouseEvent, before: MouseEvent): boolean {
   if ((event as PointerEvent).pointerType !== 'touch') return event.detail > 1
   const isHandedOn = (before.target as Element).closest('label')?.control === event.target
-  return !isHandedOn && Math.hypot(event.clientX - before.clientX, event.clientY - before.clientY) < fingerWidth
+  return !isHandedOn && isSamePlace(event, before)
 }
+
+const isSamePlace = (one: MouseEvent, other: MouseEvent) =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < fingerWidth

@@ -7,7 +7,8 @@ import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
 import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
 import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
 import type { Period } from '../../pharmacy/Period'
-import { periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
+import type { PrescriptionView } from '../../pharmacy/PrescriptionView'
+import { mostShown, periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
 import { drawPdf } from '../../printing/host/drawPdf'
 import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
 import { reportTasks } from '../../reports/host/reportTasks'
@@ -28,8 +29,11 @@ export const backgroundTasks = (db: AppDatabase) => ({
   drawNarcoticsRegister(productId: number, period: Period, shop: DocumentHeader): Promise<Uint8Array> {
     return drawPdf(buildNarcoticsRegisterPdf(this.narcoticLedger(productId, period), shop, period))
   },
+  findPrescriptions(search: RegisterSearch): PrescriptionView[] {
+    return db.snapshot(() => new PrescriptionsRepository(db).lastFound(search, mostShown))
+  },
   drawPrescriptionsRegister(search: RegisterSearch, shop: DocumentHeader): Promise<Uint8Array> {
-    const views = db.snapshot(() => new PrescriptionsRepository(db).found(search))
+    const views = db.snapshot(() => new PrescriptionsRepository(db).allFound(search))
     return drawPdf(buildPrescriptionsRegisterPdf(views, shop, periodRange(search.period)))
   },
   writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),

@@ -155,6 +155,7 @@ export const callRules: CallRules<Services> = {
   prescriptions: {
     knownPrescribers: 'signedIn',
     register: 'pharmacy.records',
+    search: { waits: 'pharmacy.records' },
     print: { waits: 'pharmacy.records' },
     find: 'pharmacy.records',
     renewalsOf: 'pharmacy.records',

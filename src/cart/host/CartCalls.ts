@@ -9,7 +9,7 @@ import { HeldSaleRepository } from './HeldSaleRepository'
 import { PromotionRepository } from './PromotionRepository'
 
 /** Why an article can't be added: both empty when it can. */
-export interface StockIssues {
+interface StockIssues {
   expired: ExpiredStockIssue[]
   /** One sentence for each unit that boxes can't supply. */
   shortages: string[]

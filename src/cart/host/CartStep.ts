@@ -9,6 +9,9 @@ import { type Cart, type CartLine, manualDiscount } from '../Cart'
 import { priceTypeAction } from '../priceTypeAction'
 import { HeldSaleRepository } from './HeldSaleRepository'
 
+/** Whatever is scanned is sold at this price. */
+const scannedPriceTypeId = 1
+
 /** A discount and another price than the usual one take a right, whoever gave them to the cart. */
 export class CartStep implements SaleStep {
   private readonly products: ProductRepository
@@ -33,7 +36,8 @@ export class CartStep implements SaleStep {
   #specialPrice({ items }: Cart): CartLine | undefined {
     const { id, isDefault } = PriceTypesTable
     const usual = this.db.select({ id }).from(PriceTypesTable).where(eq(isDefault, true)).all()
-    return items.find(line => !usual.some(({ id }) => id === line.priceTypeId) && !this.#isOnlyPrice(line))
+    const usualIds = new Set([scannedPriceTypeId, ...usual.map(({ id }) => id)])
+    return items.find(line => !usualIds.has(line.priceTypeId) && !this.#isOnlyPrice(line))
   }
 
   /** An article that is sold at one price has nothing else to choose. */

@@ -1,10 +1,10 @@
-import clsx from 'clsx'
 import { ChevronRight, CircleCheck } from 'lucide-react'
 import type { PriceType } from '../../data/db/tables'
 import { Icon } from '../../ui/Icon'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvOptionCard } from '../../ui/OvOptionCard'
 import { priceTypeIcon } from './priceTypeIcon'
 
 interface PriceTypeOptionProps {
@@ -18,17 +18,8 @@ interface PriceTypeOptionProps {
 
 export function PriceTypeOption({ priceType, price, selected, action }: PriceTypeOptionProps) {
   const { name, minQuantity, isDefault } = priceType
-  const isMarked = selected ?? isDefault
   return (
-    <button
-      type="button"
-      aria-pressed={selected}
-      onClick={action}
-      className={clsx(
-        'flex min-h-14 w-full items-center gap-3 rounded-[16px] border px-3 py-2 text-left touch:min-h-16',
-        isMarked ? 'border-brand bg-brand-tint' : 'border-control bg-surface hover:bg-surface-hovered',
-      )}
-    >
+    <OvOptionCard selected={selected} marked={selected ?? isDefault} action={action}>
       <OvIconBadge icon={priceTypeIcon(name)} hue="officine" size={38} solid={selected} />
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1 body-15 font-bold">
@@ -44,6 +35,6 @@ export function PriceTypeOption({ priceType, price, selected, action }: PriceTyp
         </>
       )}
       {selected && <Icon icon={CircleCheck} className="text-brand-ink" />}
-    </button>
+    </OvOptionCard>
   )
 }

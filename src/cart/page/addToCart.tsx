@@ -75,7 +75,9 @@ async function addArticle({ bundle, isSpecialPrice, ...added }: Article): Promis
     showAppSnack(`${name} est désactivé : réactivez-le dans Produits pour le vendre.`, { tone: 'warn' })
     return false
   }
-  if (!(await resolvePendingReviews([id]))) return false
+  // A unit may still wait for the list of its box.
+  const hasReview = bundle.pharmacy.underReview || bundle.isSaleUnit
+  if (hasReview && !(await resolvePendingReviews([id]))) return false
   if (isSpecialPrice) {
     const action = priceTypeAction(added.priceTypeName ?? '', name)
     if (!(await requirePermission('pos.price_type', action, useCart.getState().key))) return false
@@ -111,7 +113,7 @@ async function isInStock(productId: number, quantity: number): Promise<boolean> 
 }
 
 /** While the pharmacy is on duty, each sale carries a fee beside its first article. */
-export async function addDutyFeeIfNeeded(): Promise<void> {
+async function addDutyFeeIfNeeded(): Promise<void> {
   const fee = await host.duty.feeArticle()
   const { items } = useCart.getState()
   if (fee && items.length === 1 && items[0]?.productId !== fee.product.id) addProduct(fee)

@@ -48,8 +48,9 @@ test('what was asked of a line is done to that line, wherever it stands by then'
   expect(now().items).toHaveLength(1)
 })
 
-test('the last line takes the patient’s prescription along, and an emptied cart its key', () => {
+test('the last article takes the patient’s prescription along, and an emptied cart its key', () => {
   addProduct(sirop)
+  addProduct(testBundle({ id: 3, name: 'Honoraire de garde', sku: 'GARDE' }))
   cart.setPrescription({ patientName: 'Awa' } as PrescriptionDraft)
   cart.setAllergyOverride('4:x')
   const { key } = now()

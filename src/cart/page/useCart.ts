@@ -8,6 +8,7 @@ import { pageId } from '../../link/page/pageId'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import { type Cart, type CartLine, emptyCart, promotionItems } from '../Cart'
 import { cartJson, readCartJson } from '../cartJson'
+import { dutyFeeSku } from '../coverCart'
 import { validatePromoCode } from '../validatePromoCode'
 import { useIsPaying } from './useIsPaying'
 
@@ -19,9 +20,9 @@ export const useCart = create<Cart>(() => storedCart() ?? emptyCart(crypto.rando
 
 const change = (changes: Partial<Cart>) => useCart.setState(changes)
 
+/** What was answered for the last customer's medicines must not serve the next one's, whom a duty fee may wait for. */
 const changeItems = (items: CartLine[]) =>
-  // What was answered for the last customer's medicines must not serve the next one's.
-  change(items.length > 0 ? { items } : { items, ...nothingAnswered })
+  change(items.every(({ sku }) => sku === dutyFeeSku) ? { items, ...nothingAnswered } : { items })
 
 const nothingAnswered = { prescription: undefined, allergyOverrideKey: undefined, dispensingAuthorization: undefined }
 

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { formatDocumentNumber } from '../../common/format'
 import type { CoverageResult } from '../../customers/CoverageResult'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SyncQueueTable } from '../../data/db/ownTables'
@@ -81,6 +82,12 @@ test('a sale is written whole: number, lines, money, goods and their lots; the s
   ])
   const queued = db.select().from(SyncQueueTable).orderBy(SyncQueueTable.id).all()
   expect(queued.map(({ tableName }) => tableName)).toEqual(['sales', 'sale_items', 'payments', 'products'])
+})
+
+test('a number that a sale has from a day when the clock was wrong is passed over', () => {
+  const taken = formatDocumentNumber('TKT', new Date(), 1)
+  db.insert(SalesTable, { reference: taken, userId: 1, priceTypeId: 1, createdAt: new Date(2020, 1, 1) })
+  expect(record(cart(), tender(5000)).sale.reference).toMatch(/0002$/)
 })
 
 test('what is left to pay goes to the customer’s account, with a date', () => {

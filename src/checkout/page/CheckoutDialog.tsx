@@ -8,6 +8,7 @@ import type { PaymentMethod } from '../../data/db/tables'
 import { OvButton } from '../../ui/OvButton'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { useJustShown } from '../../ui/useJustShown'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useModal } from '../../ui/useModal'
 import { amountToCollect, remaining } from '../CheckoutDialogState'
@@ -30,6 +31,7 @@ export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
   const { state, message, busy, validate } = control
   const leave = busy ? undefined : () => close()
   const onOpenChange = useModal(leave)
+  const isJustShown = useJustShown()
 
   function selectMethod(method: PaymentMethod) {
     control.selectMethod(method)
@@ -41,7 +43,9 @@ export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
     const method = event.altKey ? methods[digitOf(event) - 1] : undefined
     if (method) selectMethod(method)
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
-    if (validates) validate()
+    // With a customer, nothing paid would be a sale on credit.
+    const isMeant = state.amounts.size > 0 || !isJustShown()
+    if (validates && isMeant) validate()
     return Boolean(method) || validates
   })
 

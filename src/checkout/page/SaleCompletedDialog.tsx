@@ -7,6 +7,7 @@ import { OvCallout } from '../../ui/OvCallout'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSuccessMark } from '../../ui/OvSuccessMark'
+import { useJustShown } from '../../ui/useJustShown'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
 import { PrintStatusLine } from './PrintStatusLine'
@@ -22,6 +23,8 @@ interface SaleCompletedDialogProps {
 
 /** Confirms a recorded sale, says what to give back, and follows its ticket. */
 export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
+  const isJustShown = useJustShown()
+  const begin = () => isJustShown() || close()
   const { sale, prescription, voucher, voucherError } = sold
   const cashChange = sale.changeAmount - (voucher?.amount ?? 0)
   return (
@@ -30,7 +33,7 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
       icon={<OvSuccessMark />}
       width={470}
       persistent
-      onClose={close}
+      onClose={begin}
       data-testid="sale-completed"
     >
       <div className="flex flex-col items-center gap-3">
@@ -71,7 +74,7 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
             action={() => sendTicketByWhatsApp(sale.id).catch(showFailure)}
             data-testid="receipt-whatsapp"
           />
-          <OvButton label="Nouvelle vente" shortcut="Entrée" autofocus action={close} />
+          <OvButton label="Nouvelle vente" shortcut="Entrée" autofocus action={begin} />
         </div>
       </div>
     </OvDialog>

@@ -26,11 +26,17 @@ export class PrescriptionCalls {
     return this.prescriptions.knownPrescribers()
   }
 
-  /** The last ones of the period; all of them are printed. */
+  /** The last ones of the period. */
   register(period: RegisterPeriod): PrescriptionView[] {
     return this.prescriptions.register(periodRange(period), mostShown)
   }
 
+  /** The last ones that are found, however old. */
+  search(search: RegisterSearch): Promise<PrescriptionView[]> {
+    return this.background.run.findPrescriptions(search)
+  }
+
+  /** All that are found. */
   async print(search: RegisterSearch): Promise<PdfDocument> {
     const bytes = await this.background.run.drawPrescriptionsRegister(search, this.shop.loadDocumentHeader())
     return this.documents.keep(bytes, 'Ordonnancier')

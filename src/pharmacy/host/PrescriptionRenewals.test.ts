@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { startOfDay } from '../../common/days'
@@ -6,6 +7,7 @@ import { PrescriptionItemsTable, PrescriptionsTable, type ProductsCompanion } fr
 import { testDatabase } from '../../data/db/testDatabase'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 import { PrescriptionRenewals } from './PrescriptionRenewals'
 
 test('a renewal takes what can still be served, and names the rest', () => {
@@ -34,9 +36,16 @@ test('a renewal takes what can still be served, and names the rest', () => {
   const expired = serve('expired', 5, { tracksBatches: true })
   new LotService(db).addLot({ productId: expired, quantity: 5, expiryDate: startOfDay(new Date(), -1) })
 
-  const { items, unavailable, customer, draft } = new PrescriptionRenewals(db).renewalOf(prescriptionId)
+  const duty = new DutyPeriodsRepository(db)
+  const [startsAt, endsAt] = [startOfDay(new Date()), startOfDay(new Date(), 1)]
+  duty.save({ startsAt, endsAt, kind: 'night', userId: null, notes: '' })
+  duty.setFee(500)
+
+  const renewals = new PrescriptionRenewals(db)
+  const { items, unavailable, customer, draft } = actingAs(1, () => renewals.renewalOf(prescriptionId))
   expect(items.map(({ bundle, quantity }) => [bundle.product.name, quantity])).toEqual([
     ['there', 2],
+    ['Honoraire de garde', 1],
     ['uncounted', 2],
   ])
   expect(unavailable).toEqual(['short', 'switched off', 'deleted', 'expired'])

@@ -7,6 +7,7 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { DispensedItem, PrescriptionView } from '../PrescriptionView'
+import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
 /** What serving a prescription once more puts into an empty cart. */
@@ -23,12 +24,14 @@ export class PrescriptionRenewals {
   private readonly catalogue: CatalogueReader
   private readonly customers: CustomersRepository
   private readonly lots: LotService
+  private readonly duty: DutyPeriodsRepository
 
   constructor(db: AppDatabase) {
     this.prescriptions = new PrescriptionsRepository(db)
     this.catalogue = new CatalogueReader(db)
     this.customers = new CustomersRepository(db)
     this.lots = new LotService(db)
+    this.duty = new DutyPeriodsRepository(db)
   }
 
   renewalOf(prescriptionId: number): Renewal {
@@ -36,8 +39,10 @@ export class PrescriptionRenewals {
     if (!view) throw new Refused('Ordonnance introuvable.')
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
+    const { items, unavailable } = this.whatIsThere(view.items)
     return {
-      ...this.whatIsThere(view.items),
+      items: this.withDutyFee(items),
+      unavailable,
       customer: customer ? { id: customer.id, name: customer.name } : null,
       draft: renewalDraft(view),
     }
@@ -54,6 +59,12 @@ export class PrescriptionRenewals {
       else unavailable.push(productName)
     }
     return { items, unavailable }
+  }
+
+  /** Beside the first article, as in any sale. */
+  private withDutyFee(items: Renewal['items']): Renewal['items'] {
+    const fee = items.length > 0 ? this.duty.feeArticle() : undefined
+    return fee ? items.toSpliced(1, 0, { bundle: fee, quantity: 1 }) : items
   }
 }
 

@@ -13,6 +13,7 @@ import {
 import { testDatabase } from '../../data/db/testDatabase'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import { isRenewable, renewalsLeft } from '../PrescriptionView'
+import { isFoundBy } from '../RegisterSearch'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
 let db: AppDatabase
@@ -88,7 +89,26 @@ test('the register ends before `to`, newest first, and holds no more than was as
   const idsIn = (...asked: Parameters<PrescriptionsRepository['register']>) =>
     prescriptions.register(...asked).map(({ prescription }) => prescription.id)
   expect(idsIn({ from: today, to: tomorrow }, 9)).toEqual([ids[2], ids[1]])
-  expect([idsIn({}, 1), idsIn({}, 9, ids[1])]).toEqual([[ids[3]], [ids[0]]])
+  expect(idsIn({}, 1)).toEqual([ids[3]])
+})
+
+test('a search in the file finds what the same search finds on the page', () => {
+  const item = { productId: 1, productName: 'Œstradiol [50] µg', quantity: 1 }
+  const narcotic = add({ patientName: 'Aïssa N’Da', prescriberName: 'Dr Yao' })
+  db.insert(PrescriptionItemsTable, { ...item, prescriptionId: narcotic, prescriptionList: 'narcotic' })
+  add({ patientName: 'ÉLOÏSE', renewals: 1 })
+  add({ patientName: 'Eloi', exempted: true, saleId: null })
+  const all = prescriptions.register({}, 9)
+  const queries = ['', 'eloi', 'ÉLOI se', 'yao AISSA', "n'da", 'n’da', 't2', 'ostra [50] µg', '* ^', 'x']
+  const found = (['all', 'renewable', 'exempted', 'narcotic'] as const).flatMap(filter =>
+    queries.map(query => {
+      const search = { period: 'all', filter, query } as const
+      const views = prescriptions.lastFound(search, 9)
+      expect(views, `${filter} ${query}`).toEqual(all.filter(isFoundBy(search)))
+      return views.length
+    }),
+  )
+  expect(found.slice(0, queries.length)).toEqual([3, 2, 1, 1, 0, 1, 1, 1, 0, 0])
 })
 
 test('prescribers are known once, as the last prescription names them', () => {

@@ -1,7 +1,7 @@
-import { and, asc, count, desc, eq, gte, isNotNull, lt, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListOf } from '../../catalog/PrescriptionList'
-import { foldSearchText } from '../../common/foldSearchText'
+import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
 import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -24,7 +24,7 @@ import { Refused } from '../../link/Refused'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { PrescriptionView } from '../PrescriptionView'
-import { isFoundBy, periodRange, type RegisterSearch } from '../RegisterSearch'
+import { isFoundBy, periodRange, type RegisterFilter, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
 
 export interface Prescriber {
@@ -115,13 +115,13 @@ export class PrescriptionsRepository {
     return this.db.select().from(PrescriptionsTable).where(eq(sale, saleId)).orderBy(desc(id)).limit(1).get()
   }
 
-  /** So many of them, newest first; those before a certain one, if it is given. */
-  register({ from, to }: Period, most: number, before?: number): PrescriptionView[] {
+  /** So many of them, newest first. */
+  register({ from, to }: Period, most: number, narrowing?: SQL): PrescriptionView[] {
     const { id, createdAt } = PrescriptionsTable
     const rows = this.db
       .select()
       .from(PrescriptionsTable)
-      .where(and(from && gte(createdAt, from), to && lt(createdAt, to), before ? lt(id, before) : undefined))
+      .where(and(from && gte(createdAt, from), to && lt(createdAt, to), narrowing))
       .orderBy(desc(id))
       .limit(most)
       .all()
@@ -129,18 +129,23 @@ export class PrescriptionsRepository {
   }
 
   /** All that a search finds, however old. */
-  found(search: RegisterSearch): PrescriptionView[] {
+  allFound(search: RegisterSearch): PrescriptionView[] {
+    const found = this.lastFound(search, mostPrinted + 1)
+    if (found.length <= mostPrinted) return found
+    throw new Refused(`Plus de ${formatCount(mostPrinted)} ordonnances : choisissez une période plus courte.`)
+  }
+
+  /** So many of those that a search finds, newest first. */
+  lastFound(search: RegisterSearch, most: number): PrescriptionView[] {
     const period = periodRange(search.period)
+    const narrowing = roughly(search)
     const found: PrescriptionView[] = []
-    let before: number | undefined
+    let before: SQL | undefined
     for (;;) {
-      const views = this.register(period, portion, before)
+      const views = this.register(period, portion, and(before, narrowing))
       found.push(...views.filter(isFoundBy(search)))
-      if (found.length > mostPrinted) {
-        throw new Refused(`Plus de ${formatCount(mostPrinted)} ordonnances : choisissez une période plus courte.`)
-      }
-      if (views.length < portion) return found
-      before = views.at(-1)!.prescription.id
+      if (views.length < portion || found.length >= most) return found.slice(0, most)
+      before = lt(PrescriptionsTable.id, views.at(-1)!.prescription.id)
     }
   }
 
@@ -235,4 +240,20 @@ export class PrescriptionsRepository {
     }
     return [...byName.values()]
   }
+}
+
+/** Leaves out most of what `isFoundBy` would, before it is read. */
+function roughly({ filter, query }: RegisterSearch): SQL | undefined {
+  const { id, number, patientName, prescriberName, saleId, exempted, renewals } = PrescriptionsTable
+  const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${id}`
+  const text = sql`concat_ws(' ', ${number}, ${patientName}, ${prescriberName},
+    (select ${SalesTable.reference} from ${SalesTable} where ${SalesTable.id} = ${saleId}),
+    (select group_concat(${PrescriptionItemsTable.productName}, ' ') ${items}))`
+  const kinds: Record<RegisterFilter, SQL | undefined> = {
+    all: undefined,
+    renewable: gt(renewals, 0),
+    exempted: eq(exempted, true),
+    narcotic: sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`,
+  }
+  return and(kinds[filter], ...searchWords(query).map(word => sql`${text} glob ${globPattern(word)}`))
 }

@@ -1,3 +1,5 @@
+import { useState } from 'react'
+import { parseTimeText } from '../../common/fieldFormat'
 import { formatTime } from '../../common/format'
 import { DateField } from '../../ui/DateField'
 import { OvTextField } from '../../ui/OvTextField'
@@ -16,11 +18,6 @@ export function DateTimeField({ label, value, onChange, first, last, ...rest }: 
   function changeDay(day?: Date) {
     if (day) onChange(new Date(day.getFullYear(), day.getMonth(), day.getDate(), value.getHours(), value.getMinutes()))
   }
-  function changeTime(text: string) {
-    const [hours, minutes] = text.split(':').map(Number)
-    const moment = new Date(value)
-    if (minutes !== undefined) onChange(new Date(moment.setHours(hours!, minutes, 0, 0)))
-  }
   return (
     <div className="flex gap-3">
       <DateField
@@ -32,13 +29,34 @@ export function DateTimeField({ label, value, onChange, first, last, ...rest }: 
         className="flex-1"
         {...rest}
       />
-      <OvTextField
-        aria-label={`${label}, heure`}
-        type="time"
-        value={formatTime(value)}
-        onChange={changeTime}
-        className="w-36"
-      />
+      <TimeField label={`${label}, heure`} value={value} onChange={onChange} />
     </div>
+  )
+}
+
+/** The browser's own field would speak its language, and count to twelve in some. */
+function TimeField({ label, value, onChange }: Pick<DateTimeFieldProps, 'label' | 'value' | 'onChange'>) {
+  const [typed, setTyped] = useState<string>()
+  function type(text: string) {
+    setTyped(text)
+    const time = parseTimeText(text)
+    if (time) onChange(new Date(new Date(value).setHours(...time, 0, 0)))
+  }
+  function leave() {
+    // A single figure may have been the first of two until now.
+    if (typed?.length === 1) type(`0${typed}`)
+    setTyped(undefined)
+  }
+  return (
+    <OvTextField
+      aria-label={label}
+      inputMode="numeric"
+      hint="hh:mm"
+      value={typed ?? formatTime(value)}
+      onChange={type}
+      onBlur={leave}
+      onFocus={event => event.target.select()}
+      className="w-24"
+    />
   )
 }

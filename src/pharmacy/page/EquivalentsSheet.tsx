@@ -6,6 +6,7 @@ import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvOptionCard } from '../../ui/OvOptionCard'
 import { isOut, type SubstituteChoice } from '../SubstituteChoice'
 
 interface EquivalentsSheetProps {
@@ -79,13 +80,7 @@ function SubstituteRow({ choice, askedPrice, action }: SubstituteRowProps) {
   const difference = sellingPrice - askedPrice
   const isGone = isOut(choice)
   return (
-    <button
-      type="button"
-      disabled={isGone}
-      onClick={action}
-      className="flex min-h-14 items-center gap-3 rounded-[16px] border border-control px-4 py-2 text-left enabled:hover:bg-surface-hovered touch:min-h-16"
-      data-testid={`equivalent-${product.id}`}
-    >
+    <OvOptionCard action={isGone ? undefined : action} data-testid={`equivalent-${product.id}`}>
       <span className="min-w-0 flex-1">
         <span className={`block font-semibold wrap-anywhere ${isGone ? 'text-muted' : 'text-strong'}`}>
           {product.name}
@@ -107,6 +102,6 @@ function SubstituteRow({ choice, askedPrice, action }: SubstituteRowProps) {
           </span>
         )}
       </span>
-    </button>
+    </OvOptionCard>
   )
 }

@@ -119,7 +119,7 @@ function editedFields(before: PatientForm, form: PatientForm): Partial<PatientRe
   }
   if (form.gender !== before.gender) edited.gender = form.gender
   if (form.weight !== before.weight) edited.weight = parseQuantityText(form.weight)
-  // A day that can't be read leaves the old one.
+  // An emptied day leaves the old one.
   if (form.birthDate) edited.birthDate = form.birthDate
   return edited
 }

@@ -81,7 +81,7 @@ function ProfileFacts({ profile }: { profile: PatientProfile }) {
     <>
       {allergies.length > 0 && (
         <div className="flex flex-wrap gap-2">
-          {[...new Set(allergies)].map(allergy => (
+          {allergies.map(allergy => (
             <OvChip key={allergy} label={`Allergie : ${allergy}`} tone="err" icon={TriangleAlert} />
           ))}
         </div>

@@ -1,4 +1,3 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { host } from '../../link/page/host'
@@ -10,15 +9,9 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import type { PrescriptionView } from '../PrescriptionView'
-import {
-  isFoundBy,
-  matchesFilter,
-  mostShown,
-  RegisterFilter,
-  RegisterPeriod,
-  type RegisterSearch,
-} from '../RegisterSearch'
+import { matchesFilter, mostShown, RegisterFilter, RegisterPeriod, type RegisterSearch } from '../RegisterSearch'
 import { PrescriptionRegisterRow } from './PrescriptionRegisterRow'
+import { usePrescriptionsRegister } from './usePrescriptionsRegister'
 import { useRegisterPrinting } from './useRegisterPrinting'
 
 const keyOf = ({ prescription }: PrescriptionView) => prescription.id
@@ -28,12 +21,7 @@ export function PrescriptionsRegisterScreen() {
   const [search, setSearch] = useState<RegisterSearch>({ period: 'month', filter: 'all', query: '' })
   const { period, filter, query } = search
   const change = (edit: Partial<RegisterSearch>) => setSearch({ ...search, ...edit })
-  const register = useQuery({
-    queryKey: [['prescriptions', 'sales', 'users'], 'register', period],
-    queryFn: () => host.prescriptions.register(period),
-    placeholderData: keepPreviousData,
-  })
-  const shown = register.data?.filter(isFoundBy(search)) ?? []
+  const { last, found } = usePrescriptionsRegister(search)
   const { busy, print } = useRegisterPrinting(() => host.prescriptions.print(search))
 
   return (
@@ -45,7 +33,7 @@ export function PrescriptionsRegisterScreen() {
           icon={Printer}
           label="Ordonnancier"
           busy={busy}
-          action={shown.length > 0 ? print : undefined}
+          action={found.data?.length ? print : undefined}
           data-testid="print-ordonnancier"
         />
       }
@@ -72,7 +60,7 @@ export function PrescriptionsRegisterScreen() {
                 key={key}
                 label={label}
                 hue="cyan"
-                count={key === 'all' ? undefined : register.data?.filter(view => matchesFilter(view, key)).length}
+                {...(key !== 'all' && countOf(key, last))}
                 selected={key === filter}
                 action={() => change({ filter: key })}
               />
@@ -80,11 +68,11 @@ export function PrescriptionsRegisterScreen() {
           </Choices>
         </div>
         <div className="min-h-0 flex-1">
-          <OvLoaded query={register} failure="Impossible de charger les ordonnances">
+          <OvLoaded query={found} failure="Impossible de charger les ordonnances">
             {views =>
-              shown.length > 0 ? (
+              views.length > 0 ? (
                 <OvVirtualList
-                  rows={shown}
+                  rows={views}
                   keyOf={keyOf}
                   rowHeight={110}
                   head={views.length === mostShown && <OnlyLastOnes />}
@@ -93,7 +81,7 @@ export function PrescriptionsRegisterScreen() {
                   {view => <PrescriptionRegisterRow view={view} />}
                 </OvVirtualList>
               ) : (
-                <NothingShown isEmpty={views.length === 0} />
+                <NothingShown isEmpty={last?.length === 0} />
               )
             }
           </OvLoaded>
@@ -101,6 +89,13 @@ export function PrescriptionsRegisterScreen() {
       </div>
     </OvPageScaffold>
   )
+}
+
+/** Older ones than the last aren't counted. */
+function countOf(filter: RegisterFilter, last?: PrescriptionView[]) {
+  const count = last?.filter(view => matchesFilter(view, filter)).length
+  const atLeast = last?.length === mostShown
+  return { count: atLeast ? count || undefined : count, atLeast }
 }
 
 interface ChoicesProps<Key extends string> {
@@ -116,7 +111,7 @@ function Choices<Key extends string>({ labels, children }: ChoicesProps<Key>) {
 
 const OnlyLastOnes = () => (
   <p className="pb-2 body-13 text-muted">
-    Les {mostShown} dernières ordonnances de la période. L'ordonnancier imprimé les contient toutes.
+    Les {mostShown} dernières ordonnances. La recherche et l'ordonnancier imprimé portent sur toutes.
   </p>
 )
 

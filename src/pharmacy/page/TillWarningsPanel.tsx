@@ -32,5 +32,7 @@ export function TillWarningsPanel() {
       text: productNames.join(', '),
     })),
   ]
-  return warnings.slice(0, mostWarnings).map(warning => <CartNotice key={warning.title + warning.text} {...warning} />)
+  return warnings
+    .slice(0, mostWarnings)
+    .map(warning => <CartNotice key={warning.title + warning.text} {...warning} brief={warnings.length > 2} />)
 }

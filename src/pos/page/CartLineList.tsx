@@ -9,7 +9,7 @@ export function CartLineList({ items }: { items: CartLine[] }) {
   useLastChangeInView(list, items)
   const keys = keysOf(items)
   return (
-    <ul ref={list} className="min-h-50 flex-1 shrink-0 overflow-y-auto border-t border-card flat:overflow-visible">
+    <ul ref={list} className="min-h-0 flex-[1_1_172px] overflow-y-auto border-t border-card flat:overflow-visible">
       {items.map((line, index) => (
         <CartLineRow key={keys[index]} line={line} index={index} hasPriceChoice={hasPriceChoice} />
       ))}

@@ -34,7 +34,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoi
         />
       )}
       <div className="pointer-events-none min-w-0 touch:contents">
-        <p className="line-clamp-2 leading-[1.3] font-semibold wrap-anywhere touch:self-start">{name}</p>
+        <p className="line-clamp-3 leading-[1.25] font-semibold wrap-anywhere touch:self-start">{name}</p>
         <div className="pointer-events-none min-w-0 touch:row-start-2">
           <p className="mt-0.5 flex flex-wrap items-center gap-x-1.5 gap-y-0.5 body-12.5 text-muted tabular-nums">
             <PriceTypeChip name={priceTypeName} changeable={hasPriceChoice} />
@@ -83,7 +83,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
         data-tooltip="Modifier la quantité"
         aria-label={`Modifier la quantité : ${formatQuantity(line.quantity)}`}
         onClick={() => editQuantity(line)}
-        className="h-7.5 min-w-8 rounded-[9px] px-1 text-center font-bold tabular-nums hover:bg-wash touch:h-11 touch:min-w-10 touch:text-[16px]"
+        className="h-7.5 min-w-11 rounded-[9px] px-0.5 text-center font-bold tabular-nums hover:bg-wash touch:h-11 touch:min-w-13 touch:text-[16px]"
         data-testid={`cart-qty-${index}`}
       >
         {formatQuantity(line.quantity)}

@@ -59,18 +59,14 @@ function CartHeader({ cart }: { cart: Cart }) {
   )
 }
 
-/** The warnings give way to the lines of the cart; prescription and insurance always show. */
+/** They give way to the lines of the cart where the panel is low, and scroll then. */
 function CartNotices() {
   return (
-    <>
-      <div className="flex min-h-14 flex-col gap-2 overflow-y-auto px-3 empty:hidden not-empty:mb-2">
-        <TillWarningsPanel />
-      </div>
-      <div className="flex shrink-0 flex-col gap-2 px-3 not-empty:mb-2">
-        <CartPrescriptionPanel />
-        <InsuranceSharePanel />
-      </div>
-    </>
+    <div className="flex min-h-[clamp(0px,100cqh-524px,56px)] shrink-1000 flex-col gap-1.5 overflow-y-auto px-3 *:shrink-0 not-empty:mb-2 not-empty:pt-1.5 flat:overflow-visible">
+      <TillWarningsPanel />
+      <CartPrescriptionPanel />
+      <InsuranceSharePanel />
+    </div>
   )
 }
 

@@ -1,4 +1,14 @@
-import { memo, type UIEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  memo,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { readCatalogue, useCatalogue } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { usePosView } from '../../settings/page/appearance'
@@ -11,9 +21,20 @@ import { CatalogueLoadingPlaceholder } from './CatalogueLoadingPlaceholder'
 import { ProductGrid } from './ProductGrid'
 import { ProductListView } from './ProductListView'
 
-/** So many articles more each time that the end of the list comes near: laying out 20,000 takes longer than a key may. */
-const portion = 200
-const near = 2000
+/** What the list and the cards take alike. */
+export interface CatalogueView {
+  articles: ListedProduct[]
+  width: number
+  scroller: RefObject<HTMLDivElement | null>
+  /** Stands last in what scrolls. */
+  end: ReactNode
+}
+
+/**
+ * What fills the window is drawn at once, and more whenever the end comes near. The places stay as other articles come
+ * into them: that takes a third of the time that new ones would, at each key typed.
+ */
+const places = 12
 
 /** The articles that the search has found, as the seller likes to see them. */
 export const CatalogueArea = memo(function CatalogueArea({ articles }: { articles: ListedProduct[] }) {
@@ -21,7 +42,7 @@ export const CatalogueArea = memo(function CatalogueArea({ articles }: { article
   const scroller = useRef<HTMLDivElement>(null)
   const offset = useRef(0)
   const width = useWidth(place)
-  const [count, setCount] = useState(portion)
+  const [count, setCount] = useState(places)
   const listed = useMemo(() => articles.slice(0, count), [articles, count])
   const isList = usePosView() === 'list'
   const error = useCatalogue(catalogue => catalogue.error)
@@ -33,28 +54,44 @@ export const CatalogueArea = memo(function CatalogueArea({ articles }: { article
   useLayoutEffect(() => {
     if (offset.current === 0) return
     scroller.current?.scrollTo({ top: 0 })
-    setCount(portion)
+    setCount(places)
   }, [first, articles.length])
 
-  function scrolled({ target }: UIEvent) {
-    const { scrollTop, clientHeight, scrollHeight } = target as Element
-    offset.current = scrollTop
-    if (scrollTop + clientHeight + near > scrollHeight && count < articles.length) setCount(count + portion)
-  }
   function content() {
     if (error) return <OvLoadFailure title="Impossible de charger les articles" error={error} retry={readCatalogue} />
     if (articles.length === 0)
       return isReading ? <CatalogueLoadingPlaceholder width={width} /> : <CatalogueEmptyState />
     if (width === 0) return null
     const View = isList ? ProductListView : ProductGrid
-    return <View articles={listed} width={width} scroller={scroller} />
+    const end = count < articles.length && <NearEnd key={count} reached={() => setCount(count + places)} />
+    return <View articles={listed} width={width} scroller={scroller} end={end} />
   }
   return (
-    <div ref={place} onScrollCapture={scrolled} className="relative min-h-0 flex-1">
+    <div
+      ref={place}
+      onScrollCapture={({ target }) => {
+        offset.current = (target as Element).scrollTop
+      }}
+      className="relative min-h-0 flex-1"
+    >
       {content()}
     </div>
   )
 })
+
+/** Tells once that the end of a list comes into sight, or soon will. */
+function NearEnd({ reached }: { reached: () => void }) {
+  const mark = useRef<HTMLDivElement>(null)
+  const tell = useEffectEvent(reached)
+  useEffect(() => {
+    const { current } = mark
+    const options = { root: current?.parentElement, rootMargin: '200px 0px' }
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && tell(), options)
+    observer.observe(current as Element)
+    return () => observer.disconnect()
+  }, [])
+  return <div ref={mark} />
+}
 
 function CatalogueEmptyState() {
   return (

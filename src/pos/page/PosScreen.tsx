@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { isAddingToCart } from '../../cart/page/addToCart'
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
-import { useCart } from '../../cart/page/useCart'
+import { loadPromotions, useCart } from '../../cart/page/useCart'
 import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
 import { useLink } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -69,9 +69,10 @@ function Counter() {
 
 const hearsThroughDialogs = () => isAddingToCart() || isConfirmingSale()
 
-/** Somebody may have paid while this page was away. */
+/** While this page was away, somebody may have paid, and promotions may have begun or ended. */
 function useReturningCart(): void {
   useEffect(() => {
+    loadPromotions()
     confirmIfSold().catch(showFailure)
     return useLink.subscribe(({ state }, before) => {
       if (state === 'open' && before.state === 'lost') confirmIfSold().catch(showFailure)

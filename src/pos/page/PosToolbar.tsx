@@ -1,6 +1,8 @@
 import { LayoutDashboard, LogOut, PauseCircle, Receipt } from 'lucide-react'
 import { type RefObject, useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
+import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
+import { SyncStatusChip } from '../../sync/page/SyncStatusChip'
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -51,6 +53,15 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
       )}
       {width >= 760 && <DutyBanner />}
       <OvIconButton icon={LogOut} label="Fermer la caisse" action={() => go('/cash-register/close')} />
+      {width >= 900 ? (
+        <>
+          <span className="h-7 w-px shrink-0 bg-divider" />
+          <PrinterLinkChip />
+          <SyncStatusChip />
+        </>
+      ) : (
+        <PrinterLinkChip compact />
+      )}
       <SellerAvatar />
     </div>
   )

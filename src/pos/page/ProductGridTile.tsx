@@ -33,6 +33,7 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundl
     <button
       type="button"
       aria-label={label.filter(Boolean).join(', ')}
+      data-tooltip={product.name}
       disabled={isOut}
       data-repeats={!asksBeforeAdding(bundle) || undefined}
       onClick={() => chooseSaleTypeAndAdd(bundle)}
@@ -61,10 +62,10 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundl
           </span>
         )}
       </span>
-      <span className="flex h-[86px] w-full shrink-0 flex-col justify-between p-3 touch:h-[98px]">
+      <span className="flex h-[108px] w-full shrink-0 flex-col justify-between p-3 touch:h-[124px]">
         <span
           className={clsx(
-            'line-clamp-2 text-[13.5px] leading-[1.25] font-semibold wrap-anywhere touch:text-[14.5px]',
+            'line-clamp-3 text-[13.5px] leading-[1.25] font-semibold wrap-anywhere touch:text-[14.5px]',
             isOut && 'text-muted',
           )}
         >

@@ -27,6 +27,8 @@ import { useInCart } from './useInCart'
 export const articleColumns = {
   wide: 'grid grid-cols-[36px_minmax(0,1fr)_138px_104px_112px_38px] items-center gap-x-2.5 px-3',
   narrow: 'grid grid-cols-[36px_minmax(0,1fr)_84px_96px_38px] items-center gap-x-2.5 px-3',
+  /** The name needs the room of the picture. */
+  compact: 'grid grid-cols-[minmax(0,1fr)_76px_88px_30px] items-center gap-x-2 px-3',
 }
 
 interface ProductListRowProps {
@@ -45,8 +47,8 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
   return (
     <div
       className={clsx(
-        'relative min-h-15 border-b border-card py-2 transition-colors duration-200 touch:min-h-18',
-        isWide ? articleColumns.wide : articleColumns.narrow,
+        'relative min-h-15 border-b border-card py-2 [contain-intrinsic-height:auto_80px] [content-visibility:auto] touch:min-h-18',
+        articleColumns[isWide ? 'wide' : isCompact ? 'compact' : 'narrow'],
         inCart > 0 ? 'bg-brand-tint' : 'hover:bg-surface-hovered',
       )}
       data-testid={`pos-row-${product.id}`}
@@ -58,7 +60,7 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
         onClick={() => (isOut ? replaceWithEquivalent(bundle) : chooseSaleTypeAndAdd(bundle))}
         className="absolute inset-0"
       />
-      <ArticlePicture bundle={bundle} isOut={isOut} />
+      {!isCompact && <ArticlePicture bundle={bundle} isOut={isOut} />}
       <div className="min-w-0">
         <div className="flex flex-wrap items-center gap-x-2 gap-y-[3px]">
           <span className={clsx('leading-[1.25] font-semibold wrap-anywhere touch:text-[15px]', isOut && 'text-muted')}>

@@ -1,16 +1,9 @@
 import clsx from 'clsx'
-import type { ListedProduct } from '../../catalog/sellingList'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
-import { OvVirtualList } from '../../ui/OvVirtualList'
-import type { CatalogueView } from './ProductGrid'
+import type { CatalogueView } from './CatalogueArea'
 import { articleColumns, ProductListRow } from './ProductListRow'
 
-const idOf = ({ bundle }: ListedProduct) => bundle.product.id
-
 /** One article a line, with what a pharmacist looks for: molecule, lot to sell, stock. */
-export function ProductListView({ articles, width, scroller }: CatalogueView) {
-  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+export function ProductListView({ articles, width, scroller, end }: CatalogueView) {
   const isWide = width >= 760
   const isCompact = width < 480
   return (
@@ -23,15 +16,12 @@ export function ProductListView({ articles, width, scroller }: CatalogueView) {
           <span className="text-right">Prix</span>
         </div>
       )}
-      <OvVirtualList
-        rows={articles}
-        keyOf={idOf}
-        rowHeight={isTouch ? 72 : 60}
-        scroller={scroller}
-        className="min-h-0 flex-1"
-      >
-        {({ bundle }) => <ProductListRow bundle={bundle} isWide={isWide} isCompact={isCompact} />}
-      </OvVirtualList>
+      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto">
+        {articles.map(({ bundle }, index) => (
+          <ProductListRow key={index} bundle={bundle} isWide={isWide} isCompact={isCompact} />
+        ))}
+        {end}
+      </div>
     </div>
   )
 }

@@ -1,4 +1,3 @@
-import clsx from 'clsx'
 import { Minus, Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { SaleUnitInfo } from '../../catalog/host/PackService'
@@ -6,6 +5,7 @@ import { formatMoney, formatQuantity } from '../../common/format'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvOptionCard } from '../../ui/OvOptionCard'
 import { QuantityField } from '../../ui/QuantityField'
 
 export interface UnitChoice {
@@ -80,21 +80,12 @@ function UnitOption({ unit: { pack, price, sellable, available }, selected, acti
       ? `${formatQuantity(sellable)} déjà ouvert(s), ${formatQuantity(available)} en tout`
       : `${formatQuantity(available)} en ouvrant les boîtes`
   return (
-    <button
-      type="button"
-      aria-pressed={selected}
-      onClick={action}
-      className={clsx(
-        'flex min-h-14 items-center gap-3 rounded-[16px] border px-4 py-2 text-left touch:min-h-16',
-        selected ? 'border-brand bg-brand-tint ring-[0.5px] ring-brand' : 'border-control hover:bg-surface-hovered',
-      )}
-      data-testid={testId}
-    >
+    <OvOptionCard selected={selected} action={action} data-testid={testId}>
       <span className="min-w-0 flex-1">
         <span className="block font-semibold text-strong">{pack.label}</span>
         <span className="block body-12.5 text-muted">{stock}</span>
       </span>
       <OvMoneyText amount={price} size={16} />
-    </button>
+    </OvOptionCard>
   )
 }

@@ -21,7 +21,10 @@ export class PrinterCalls {
   }
 
   add(printer: Omit<PrinterConfig, 'id'>): void {
-    this.save(printers => [...printers, { id: String(Date.now()), ...printer }])
+    this.save(printers => {
+      const id = Math.max(Date.now(), ...printers.map(({ id }) => Number(id) + 1 || 0))
+      return [...printers, { id: String(id), ...printer }]
+    })
   }
 
   change(changed: PrinterConfig): void {

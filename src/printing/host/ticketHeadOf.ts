@@ -19,7 +19,7 @@ export function ticketHeadOf(shop: ShopIdentity, usualAddress: string): () => Ti
   return () => {
     const { enabled, base64Data, companyName, companyAddress, companyPhone } = shop.loadLogoConfig()
     const texts = { address: companyAddress ?? usualAddress, phone: companyPhone ?? undefined }
-    if (!enabled || !base64Data) return { name: companyName ?? 'Korvalo', ...texts }
+    if (!enabled || !base64Data) return { name: companyName?.trim() || 'Korvalo', ...texts }
     return { logo: logoOf(base64Data), ...texts }
   }
 }

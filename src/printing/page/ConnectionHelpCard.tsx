@@ -21,12 +21,15 @@ export function ConnectionHelpCard(props: ConnectionHelpCardProps) {
   const { icon, title, subtitle, status, refresh, scan, scanning } = props
   return (
     <OvSectionCard spacing={16} className="flex flex-col gap-3">
-      <OvSectionHeading
-        icon={icon}
-        hue="slate"
-        title={title}
-        trailing={refresh && <OvIconButton icon={RefreshCw} label="Actualiser" compact action={refresh} />}
-      />
+      {/* Alike, with a control at the end or without one. */}
+      <div className="flex min-h-8 flex-col justify-center touch:min-h-11">
+        <OvSectionHeading
+          icon={icon}
+          hue="slate"
+          title={title}
+          trailing={refresh && <OvIconButton icon={RefreshCw} label="Actualiser" compact action={refresh} />}
+        />
+      </div>
       <div className="flex items-center gap-2">
         <OvChip {...status} />
         {subtitle && <span className="line-clamp-2 body-12.5 text-muted">{subtitle}</span>}

@@ -43,7 +43,8 @@ export function PrintersScreen() {
 
 function ConnectionCards() {
   const bluetooth = useBluetoothAvailable()
-  const { scanning } = useBluetoothScan()
+  const { scanning, devices } = useBluetoothScan()
+  const found = devices.length
   const isAvailable = bluetooth.data === true
   return (
     <div className="grid grid-cols-2 gap-3">
@@ -56,6 +57,7 @@ function ConnectionCards() {
       <ConnectionHelpCard
         icon={isAvailable ? Bluetooth : BluetoothOff}
         title="Bluetooth"
+        subtitle={found > 0 ? `${found} appareil${plural(found)} trouvé${plural(found)}` : undefined}
         status={isAvailable ? { label: 'Activé', tone: 'ok' } : { label: 'Désactivé', tone: 'neutral' }}
         refresh={() => bluetooth.refetch()}
         scan={isAvailable ? scanBluetooth : undefined}

@@ -1,6 +1,7 @@
 import { ToggleRight } from 'lucide-react'
 import { useState } from 'react'
 import { OvCheckbox } from '../OvCheckbox'
+import { OvOptionCard } from '../OvOptionCard'
 import { OvRadioGroup } from '../OvRadioGroup'
 import { OvSwitch } from '../OvSwitch'
 import { GallerySection, nothing } from './GallerySection'
@@ -8,6 +9,7 @@ import { GallerySection, nothing } from './GallerySection'
 export function GalleryChoices() {
   const [printTicket, setPrintTicket] = useState(true)
   const [autoPrint, setAutoPrint] = useState(true)
+  const [isWholesale, setWholesale] = useState(false)
   return (
     <GallerySection
       icon={ToggleRight}
@@ -32,6 +34,15 @@ export function GalleryChoices() {
         selected="detail"
         onChange={nothing}
       />
+      <div className="grid grid-cols-3 gap-3">
+        <OvOptionCard selected={!isWholesale} action={() => setWholesale(false)}>
+          Détail
+        </OvOptionCard>
+        <OvOptionCard selected={isWholesale} action={() => setWholesale(true)}>
+          Gros
+        </OvOptionCard>
+        <OvOptionCard>Épuisé</OvOptionCard>
+      </div>
     </GallerySection>
   )
 }

@@ -1,0 +1,9 @@
+import { useState } from 'react'
+
+const doublePressTime = 400
+
+/** Whether the second press of a hasty person may still come, who hasn't seen yet what it would do here. */
+export function useJustShown(): () => boolean {
+  const [shownAt] = useState(() => performance.now())
+  return () => performance.now() - shownAt < doublePressTime
+}
