@@ -1,5 +1,5 @@
 import type { PdfDocument } from '../../printing/host/PdfDocuments'
-import { shareFile } from './shareFile'
+import { showToast } from '../../ui/showToast'
 
 const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
 
@@ -20,6 +20,11 @@ export async function printPdfA4(document: PdfDocument): Promise<void> {
   frame.contentWindow?.print()
 }
 
-/** Through the system's share sheet; where there is none, the document is saved. False when the user went back. */
-export const sharePdf = (document: PdfDocument): Promise<boolean> =>
-  shareFile(addressOf(document), `${document.name}.pdf`, 'application/pdf')
+/** Prints what the host is drawing, and says why when that can't be done. */
+export async function printDrawing(drawing: Promise<PdfDocument>): Promise<void> {
+  try {
+    await printPdfA4(await drawing)
+  } catch (error) {
+    showToast('Impression impossible', { detail: (error as Error).message, tone: 'err' })
+  }
+}
