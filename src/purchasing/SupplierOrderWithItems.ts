@@ -44,8 +44,6 @@ export function isUntouched({ order, items }: SupplierOrderWithItems): boolean {
   return isOpen && items.every(({ receivedQuantity }) => receivedQuantity <= 0)
 }
 
-export const alertLabel = ({ order, supplier }: SupplierOrderWithItems) => `${supplier?.name ?? ''} ${order.reference}`
-
 export const articleCount = (count: number) => `${count} article${plural(count)}`
 
 export interface OrderMessageFacts {
