@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { owner, signIn } from '../../e2e/signIn'
 import { routes } from '../../src/app/page/routes'
+import { emptyCart } from '../../src/cart/Cart'
 import { testPage } from '../../src/link/host/testPage'
 import { median } from './median'
 
@@ -11,6 +12,8 @@ export interface Figure {
   /** The same on a processor slowed six times. */
   slow?: { goal: number; time: number }
 }
+
+type Caller = Awaited<ReturnType<typeof testPage>>
 
 /** In milliseconds, as the user waits for them: until the page stands still again. */
 export async function measureTill(address: string, page: Page): Promise<Figure[]> {
@@ -26,9 +29,11 @@ export async function measureTill(address: string, page: Page): Promise<Figure[]
   await page.addInitScript(watchPage)
   await signIn(page, '/products')
   await page.getByText(/^[\d\s]+ articles/).waitFor()
-  const figures = [call, await measureSearch(page), await measureSave(page, caller.call)]
+  const figures = [call, await measureSearch(page), await measureSave(page, caller.call), await measureSale(caller)]
   for (const { path, name } of routes) {
-    if (!path.endsWith('login')) figures.push(await measureScreen(page, path.replace(':id', '1'), name))
+    if (path.endsWith('login')) continue
+    const open = () => openScreen(page, path.replace(':id', '1'))
+    figures.push(await measureBoth(page, `first data: ${name}`, { goal: 100, slowGoal: 300 }, open))
   }
   figures.push(...(await measureReports(caller.call)))
   caller.close()
@@ -96,7 +101,7 @@ async function measureSearch(page: Page): Promise<Figure> {
     }
     return times.sort((a, b) => a - b)
   })
-  return { work: 'key typed in the product search, result drawn', goal: 16, time: times[Math.floor(times.length / 2)]! }
+  return { work: 'key typed in the product search, result drawn', goal: 8, time: times[Math.floor(times.length / 2)]! }
 }
 
 /** Somebody else saves the first product of the list. */
@@ -120,12 +125,16 @@ async function measureSave(page: Page, call: (name: string, ...args: unknown[]) 
     await page.getByText(name, { exact: true }).first().waitFor()
     return (await drawn) - start
   })
-  return { work: 'product saved, every list up to date', goal: 50, time }
+  return { work: 'product saved, every list up to date', goal: 30, time }
 }
 
-async function measureScreen(page: Page, path: string, name: string): Promise<Figure> {
-  await page.evaluate(() => window.drawnAfter(() => {}, 500))
-  const time = await page.evaluate(async path => {
+async function openScreen(page: Page, path: string): Promise<number> {
+  await page.evaluate(() => {
+    history.pushState(null, '', '/design')
+    dispatchEvent(new PopStateEvent('popstate'))
+    return window.drawnAfter(() => {}, 500)
+  })
+  return page.evaluate(async path => {
     const start = performance.timeOrigin + performance.now()
     const drawn = await window.drawnAfter(() => {
       history.pushState(null, '', path)
@@ -133,5 +142,45 @@ async function measureScreen(page: Page, path: string, name: string): Promise<Fi
     }, 500)
     return drawn - start
   }, path)
-  return { work: `first data: ${name}`, goal: 100, time }
+}
+
+/** What a cheap machine takes for the same work. */
+const slowness = 6
+
+/** As this machine does it, then on a processor slowed six times. */
+export async function measureBoth(
+  page: Page,
+  work: string,
+  { goal, slowGoal }: { goal: number; slowGoal: number },
+  measure: () => Promise<number>,
+): Promise<Figure> {
+  const time = await measure()
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  const slow = { goal: slowGoal, time: await measure() }
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await devtools.detach()
+  return { work, goal, time, slow }
+}
+
+/** Ten lines, with their stock, lots and journal. */
+async function measureSale({ callWithKey }: Caller): Promise<Figure> {
+  const items = Array.from({ length: 10 }, (_, index) => ({
+    productId: 13_001 + index,
+    productName: 'Article',
+    quantity: 1,
+    sentQuantity: 0,
+    allowDecimals: false,
+    unitPrice: 500,
+    taxRate: 0,
+    priceTypeId: 1,
+    priceTypeName: 'Détail',
+  }))
+  const payments = [{ paymentMethodId: 1, amount: 5000, reference: null }]
+  const tender = { payments, shown: { total: 5000, insurerShare: 0 }, changeVoucher: 0 }
+  const time = await median(100, () => {
+    const cart = { ...emptyCart(crypto.randomUUID()), items }
+    return callWithKey(cart.key, 'sales.record', cart, tender)
+  })
+  return { work: 'ten-line sale recorded', goal: 5, time }
 }
