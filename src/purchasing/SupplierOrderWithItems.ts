@@ -44,6 +44,9 @@ export function isUntouched({ order, items }: SupplierOrderWithItems): boolean {
   return isOpen && items.every(({ receivedQuantity }) => receivedQuantity <= 0)
 }
 
+export const alertLabel = ({ order, supplier }: Pick<SupplierOrderWithItems, 'order' | 'supplier'>) =>
+  `${supplier?.name ?? ''} ${order.reference}`
+
 export const articleCount = (count: number) => `${count} article${plural(count)}`
 
 export interface OrderMessageFacts {
