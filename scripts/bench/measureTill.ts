@@ -30,11 +30,7 @@ export async function measureTill(address: string, page: Page): Promise<Figure[]
   await signIn(page, '/products')
   await page.getByText(/^[\d\s]+ articles/).waitFor()
   const figures = [call, await measureSearch(page), await measureSave(page, caller.call), await measureSale(caller)]
-  for (const { path, name } of routes) {
-    if (path.endsWith('login')) continue
-    const open = () => openScreen(page, path.replace(':id', '1'))
-    figures.push(await measureBoth(page, `first data: ${name}`, { goal: 100, slowGoal: 300 }, open))
-  }
+  figures.push(...(await measureScreens(page)))
   figures.push(...(await measureReports(caller.call)))
   caller.close()
   return figures
@@ -128,12 +124,26 @@ async function measureSave(page: Page, call: (name: string, ...args: unknown[]) 
   return { work: 'product saved, every list up to date', goal: 30, time }
 }
 
+async function measureScreens(page: Page): Promise<Figure[]> {
+  const screens = routes.filter(({ path }) => !path.endsWith('login'))
+  const openAll = async () => {
+    const times: number[] = []
+    for (const { path } of screens) times.push(await openScreen(page, path.replace(':id', '1')))
+    return times
+  }
+  const times = await openAll()
+  await page.reload()
+  const slowTimes = await slowed(page, openAll)
+  return screens.map(({ name }, index) => ({
+    work: `first data: ${name}`,
+    goal: 100,
+    time: times[index]!,
+    slow: { goal: 300, time: slowTimes[index]! },
+  }))
+}
+
 async function openScreen(page: Page, path: string): Promise<number> {
-  await page.evaluate(() => {
-    history.pushState(null, '', '/design')
-    dispatchEvent(new PopStateEvent('popstate'))
-    return window.drawnAfter(() => {}, 500)
-  })
+  await page.evaluate(() => window.drawnAfter(() => {}, 500))
   return page.evaluate(async path => {
     const start = performance.timeOrigin + performance.now()
     const drawn = await window.drawnAfter(() => {
@@ -147,6 +157,15 @@ async function openScreen(page: Page, path: string): Promise<number> {
 /** What a cheap machine takes for the same work. */
 const slowness = 6
 
+async function slowed<T>(page: Page, work: () => Promise<T>): Promise<T> {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  const answer = await work()
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await devtools.detach()
+  return answer
+}
+
 /** As this machine does it, then on a processor slowed six times. */
 export async function measureBoth(
   page: Page,
@@ -155,12 +174,7 @@ export async function measureBoth(
   measure: () => Promise<number>,
 ): Promise<Figure> {
   const time = await measure()
-  const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
-  const slow = { goal: slowGoal, time: await measure() }
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  await devtools.detach()
-  return { work, goal, time, slow }
+  return { work, goal, time, slow: { goal: slowGoal, time: await slowed(page, measure) } }
 }
 
 /** Ten lines, with their stock, lots and journal. */
