@@ -29,13 +29,14 @@ export function hearHandScanner(event: KeyboardEvent): void {
   if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) burst = burstFrom(event)
   burst.lastKeyAt = timeStamp
   if (key.length === 1) burst.text += key
-  if ((key !== 'Enter' && key !== 'Tab') || !isScanned(burst)) return
+  if (key !== 'Enter' && key !== 'Tab') return
+  const ended = burst
+  burst = undefined
+  if (!isScanned(ended)) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  const { text, field } = burst
-  takeBack(burst)
-  burst = undefined
-  handOn(text, field)
+  takeBack(ended)
+  handOn(ended.text, ended.field)
 }
 
 function burstFrom({ target, timeStamp }: KeyboardEvent): Burst {
