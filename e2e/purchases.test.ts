@@ -22,6 +22,11 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByTestId('supplier-save').click()
   await page.getByTestId('order-supplier').getByText('Grossiste').waitFor()
   await page.getByTestId('order-qty-1').fill('30')
+  await page.getByRole('button', { name: 'Livrés par lui' }).click()
+  await scan(page, '3400930000028')
+  await page.getByText('1 article ·').waitFor()
+  await page.getByTestId('order-pick-2').click()
+  await page.getByRole('button', { name: 'Tout', exact: true }).click()
   await page.getByTestId('order-create').click()
 
   await page.getByTestId('order-item-1').fill('36')
