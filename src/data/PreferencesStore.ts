@@ -102,6 +102,8 @@ function openFile(file: string): Database.Database {
     connection.pragma('locking_mode = EXCLUSIVE')
     connection.pragma('journal_mode = WAL')
     connection.pragma('synchronous = FULL')
+    // A secret that lay here in clear leaves no trace once it is sealed.
+    connection.pragma('secure_delete = ON')
     connection.exec('CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID')
     return connection
   } catch (error) {

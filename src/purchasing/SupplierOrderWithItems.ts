@@ -44,7 +44,8 @@ export function isUntouched({ order, items }: SupplierOrderWithItems): boolean {
   return isOpen && items.every(({ receivedQuantity }) => receivedQuantity <= 0)
 }
 
-export const alertLabel = ({ order, supplier }: SupplierOrderWithItems) => `${supplier?.name ?? ''} ${order.reference}`
+export const alertLabel = ({ order, supplier }: Pick<SupplierOrderWithItems, 'order' | 'supplier'>) =>
+  `${supplier?.name ?? ''} ${order.reference}`
 
 export const articleCount = (count: number) => `${count} article${plural(count)}`
 

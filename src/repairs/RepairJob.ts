@@ -17,7 +17,9 @@ export interface RepairJob {
   partsCost: number | null
 }
 
-export const statusOf = ({ repair }: RepairJob) => repairStatusFromName(repair.status)
+type Promised = { repair: Pick<Repair, 'status' | 'promisedAt'> }
+
+export const statusOf = ({ repair }: Promised) => repairStatusFromName(repair.status)
 
 export const itemAmount = ({ quantity, unitPrice }: Pick<RepairItem, 'quantity' | 'unitPrice'>) =>
   roundHalfAway(quantity * unitPrice)
@@ -41,7 +43,7 @@ export const deviceLabel = ({ repair: { brand, model, deviceType } }: RepairJob)
   [brand, model].flatMap(text => text?.trim() || []).join(' ') || deviceType
 
 /** Promised for a moment that has passed, and still in the workshop. */
-export function isRepairLate(job: RepairJob, now = new Date()): boolean {
+export function isRepairLate(job: Promised, now = new Date()): boolean {
   const { promisedAt } = job.repair
   const status = statusOf(job)
   return promisedAt !== null && promisedAt < now && !isFinished(status) && !isToCollect(status)

@@ -72,17 +72,23 @@ import { finishTillReset } from '../../till/host/pendingTillReset'
 import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
 import { TillCalls } from '../../till/host/TillCalls'
 import { TillResetService } from '../../till/host/TillResetService'
+import { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
+import { MonnaieCalls } from '../../vouchers/host/MonnaieCalls'
+import { VoucherPayments } from '../../vouchers/host/VoucherPayments'
+import { VoucherStep } from '../../vouchers/host/VoucherStep'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
 export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
-  const { db, preferences, config, background, documents, identity, printers, sync } = shop
+  const { db, preferences, config, background, documents, identity, printers, sync, monnaie } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const registers = new CashRegisterRepository(db)
   const auth = new AuthService(users, registers)
   const receipts = new ReceiptPrintJobs(printers)
+  const vouchers = new ChangeVouchers(monnaie.service)
+  const voucherPayments = new VoucherPayments(db, monnaie.service)
   const backups = new BackupFolder(background, config.documents)
   return {
     auth,
@@ -133,7 +139,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
       new PreSaleChecks(db),
       new CreditStep(db),
       new CoverageStep(db),
-      new ReceiptStep(db, receipts),
+      new VoucherStep(db, monnaie, vouchers, voucherPayments),
+      new ReceiptStep(db, receipts, vouchers),
       updateSessionTotals(registers),
     ]),
     salesHistory: new SalesHistory(db),
@@ -141,11 +148,12 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     invoices: new SaleInvoices(db, identity, documents),
     returns: new ReturnRepository(db),
     quotes: new QuoteRepository(db, identity, documents),
-    receipts: new ReceiptCalls(db, printers),
+    receipts: new ReceiptCalls(db, printers, vouchers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    monnaie: new MonnaieCalls(monnaie, vouchers, voucherPayments),
     repairs: new RepairCalls(db, new UnlockCodes(preferences), identity, printers, documents),
     restaurant: new RestaurantSettingsRepository(db),
     diningRoom: new DiningRoomRepository(db),
@@ -155,7 +163,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
     dashboard: new DashboardCalls(db, background),
-    reports: new ReportCalls(db, background, identity, documents, config.documents),
+    reports: new ReportCalls(background, identity, documents, config.documents),
   }
 }
 

@@ -1,4 +1,4 @@
-import { Database, Info, type LucideIcon, Palette, Printer, Store, Users, UtensilsCrossed } from 'lucide-react'
+import { Coins, Database, Info, type LucideIcon, Palette, Printer, Store, Users, UtensilsCrossed } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
 import { PrintingSection } from '../../printing/page/PrintingSection'
@@ -8,6 +8,7 @@ import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
 import { UpdateCard } from '../../sync/page/UpdateCard'
 import type { OvHue } from '../../ui/tokens'
+import { MonnaieSettingsSection } from '../../vouchers/page/MonnaieSettingsSection'
 import { DataSection } from './DataSection'
 
 export interface SettingsSection {
@@ -39,6 +40,14 @@ export const settingsSections: SettingsSection[] = [
     hue: 'teal',
     isHidden: true,
     Body: RestaurantSettingsSection,
+  },
+  {
+    title: 'Olvex Monnaie',
+    subtitle: "Rendre la monnaie par QR, l'accepter en paiement",
+    icon: Coins,
+    hue: 'orange',
+    permission: 'settings.manage',
+    Body: MonnaieSettingsSection,
   },
   {
     title: 'Impression',

@@ -19,6 +19,7 @@ import {
   quickCashAmounts,
   remaining,
 } from '../CheckoutDialogState'
+import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
 import type { CheckoutDialogControl } from './useCheckoutDialog'
@@ -37,6 +38,7 @@ export function PaymentAmountPanel({ control, amountField }: PaymentAmountPanelP
         <AmountEntry control={control} method={selectedMethod} amountField={amountField} isTouch={isTouch} />
       )}
       <PaymentAmountBanner {...statusOf(state)} />
+      {!isTouch && <ChangeInVouchers control={control} />}
       {selectedMethod &&
         (isTouch ? (
           <AmountKeypad control={control} methodId={selectedMethod.id} />

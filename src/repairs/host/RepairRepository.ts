@@ -137,11 +137,6 @@ export class RepairRepository {
     return found?.id ?? null
   }
 
-  /** Those whose device is still here. */
-  openRepairs(): Repair[] {
-    return this.db.select().from(RepairsTable).where(sql`status not in ('delivered', 'returned')`).all()
-  }
-
   /** None when there is none, or when another installation has sealed it. */
   unlockCode(id: number): string | null {
     const { unlockCode } = this.repairRow(id)
