@@ -29,6 +29,7 @@ import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import {
   amountPaidNow,
   firstProblem,
+  lineProblem,
   paymentModeOf,
   type Reception,
   type ReceptionPaymentMode,
@@ -284,7 +285,11 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
   async function save() {
     const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))
     const problem = firstProblem(reception, id => receivedProduct(bundles.get(id) as ProductBundle))
-    if (problem) return showAppSnack(problem, { error: true })
+    if (problem) {
+      const faulty = lines.find(line => lineProblem(readLine(line), receivedProduct(line.bundle)))
+      if (faulty) document.getElementById(quantityFieldId(faulty.key))?.scrollIntoView({ block: 'center' })
+      return showAppSnack(problem, { error: true })
+    }
     setBusy(true)
     try {
       const id = await recording.purchases.receive(reception, orderId)

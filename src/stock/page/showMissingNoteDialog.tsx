@@ -8,6 +8,6 @@ export async function showMissingNoteDialog(known: Omit<MissingNoteDialogProps, 
   if (!isNoted) return
   const detail = known.product
     ? 'Il sera proposé à la prochaine commande.'
-    : "Hors catalogue : pour le commander, créez d'abord sa fiche."
+    : "Pour le commander, créez d'abord sa fiche."
   showToast('Manquant noté', { detail, tone: 'ok' })
 }
