@@ -11,6 +11,7 @@ import { formatMoney, formatQuantity } from '../../common/format'
 import { host, queries, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
+import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
 import { go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -24,7 +25,6 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import { useHandScanner } from '../../ui/useHandScanner'
-import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import {
   amountPaidNow,
@@ -136,14 +136,6 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   }
   useHandScanner(place, code => pickByCode(products, code, bundle => focusQuantity(add(bundle))))
 
-  const lineList = useRef<HTMLDivElement>(null)
-  // Enter ends a line: the next article is searched.
-  useKeysOnTop(lineList, ({ key, target }) => {
-    const endsLine = key === 'Enter' && target instanceof HTMLInputElement && lineList.current?.contains(target)
-    if (endsLine) search.current?.focus()
-    return endsLine === true
-  })
-
   const suppliers = useSuppliersToChoose(form.supplierId)
   const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
   const methods = useSupplierPaymentMethods()
@@ -212,17 +204,19 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
             Recherchez ou scannez les articles reçus.
           </div>
         )}
-        <div ref={lineList} className="flex flex-col gap-2.5 empty:hidden">
-          {lines.all.map(line => (
-            <ReceptionLineCard
-              key={line.key}
-              line={line}
-              showsAverage={form.updateCostPrice}
-              change={lines.change}
-              remove={lines.remove}
-            />
-          ))}
-        </div>
+        {lines.all.length > 0 && (
+          <Form submit={() => search.current?.focus()}>
+            {lines.all.map(line => (
+              <ReceptionLineCard
+                key={line.key}
+                line={line}
+                showsAverage={form.updateCostPrice}
+                change={lines.change}
+                remove={lines.remove}
+              />
+            ))}
+          </Form>
+        )}
       </OvSectionCard>
 
       <ReceptionPaymentCard
