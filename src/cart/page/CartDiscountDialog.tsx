@@ -18,6 +18,8 @@ import { setDiscount, useCart } from './useCart'
 export function CartDiscountDialog({ close }: { close: () => void }) {
   const cart = useCart()
   const subtotal = cartSubtotal(cart)
+  const tax = cartTaxTotal(cart)
+  const promotion = promotionDiscount(cart)
   const [isPercent, setPercent] = useState(cart.discountPercent > 0 || cart.discountAmount === 0)
   const [text, setText] = useState(() => openingText(cart))
   const [error, setError] = useState<string>()
@@ -97,10 +99,12 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
         )}
         <div className="rounded-[16px] bg-fill px-4 py-3">
           <DiscountSummaryRow label="Sous-total" value={formatMoney(subtotal)} />
+          {tax > 0 && <DiscountSummaryRow label="Taxes" value={formatMoney(tax)} />}
+          {promotion > 0 && <DiscountSummaryRow label="Promotion" value={`-${formatMoney(promotion)}`} isGain />}
           <DiscountSummaryRow label="Remise" value={`${preview > 0 ? '-' : ''}${formatMoney(preview)}`} isGain />
           <div className="mt-2.5 flex items-center justify-between gap-3 border-t border-divider pt-2.5">
             <span className="font-semibold text-strong">Total</span>
-            <OvMoneyText amount={subtotal + cartTaxTotal(cart) - preview - promotionDiscount(cart)} size={24} />
+            <OvMoneyText amount={subtotal + tax - preview - promotion} size={24} />
           </div>
         </div>
         <PromoCodeField />

@@ -26,16 +26,16 @@ import type { CheckoutDialogControl } from './useCheckoutDialog'
 interface PaymentAmountPanelProps {
   control: CheckoutDialogControl
   amountField: RefObject<HTMLInputElement | null>
+  referenceField: RefObject<HTMLInputElement | null>
 }
 
-export function PaymentAmountPanel({ control, amountField }: PaymentAmountPanelProps) {
+export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
+  const { control } = props
   const { state, selectedMethod } = control
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
     <div className="flex min-w-0 flex-col gap-2.5">
-      {selectedMethod && (
-        <AmountEntry control={control} method={selectedMethod} amountField={amountField} isTouch={isTouch} />
-      )}
+      {selectedMethod && <AmountEntry {...props} method={selectedMethod} isTouch={isTouch} />}
       <PaymentAmountBanner {...statusOf(state)} />
       {selectedMethod &&
         (isTouch ? (
@@ -53,11 +53,19 @@ interface AmountEntryProps extends PaymentAmountPanelProps {
 }
 
 /** The field is one and the same for all methods: it keeps the cursor when another is chosen. */
-function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps) {
+function AmountEntry({ control, method, amountField, referenceField, isTouch }: AmountEntryProps) {
   const { state, setAmount, setAmountText, setReference, fillRemaining } = control
   const { id, name, isCash, requiresReference } = method
   const amount = state.amounts.get(id) ?? 0
+  const reference = state.references.get(id) ?? ''
   const left = remaining(state)
+
+  function payAllThatIsLeft() {
+    fillRemaining(id)
+    const next = requiresReference && !reference.trim() ? referenceField : amountField
+    next.current?.focus()
+  }
+
   return (
     <>
       <FormFieldLabel text={isCash ? `Montant reçu en ${name.toLowerCase()}` : `Montant payé par ${name}`} />
@@ -80,7 +88,7 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
           tone="ok"
           icon={CircleCheck}
           selected={false}
-          action={left > 0 ? () => fillRemaining(id) : undefined}
+          action={left > 0 ? payAllThatIsLeft : undefined}
           data-testid="exact-amount"
         />
         {isCash &&
@@ -97,10 +105,11 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
       </div>
       {requiresReference && (
         <OvTextField
+          ref={referenceField}
           label="Référence de la transaction *"
           hint="Numéro reçu par SMS"
           icon={Hash}
-          value={state.references.get(id) ?? ''}
+          value={reference}
           onChange={text => setReference(id, text)}
           error={methodsMissingReference(state).includes(method) ? `Obligatoire pour ${name}` : undefined}
           // Keeps the line of the error, which comes with the first digit: the keypad must not move under the fingers.
