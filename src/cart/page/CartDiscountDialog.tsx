@@ -2,6 +2,7 @@ import { BadgePercent, Banknote, Check, Percent, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
+import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvDialog } from '../../ui/OvDialog'
@@ -83,7 +84,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           onKeyDown={onEnter(apply)}
           error={error}
           autoFocus
-          style={{ height: 60, fontSize: 26, fontWeight: 700, textAlign: 'right' }}
+          className={largeOnceTyped}
         />
         {isPercent && (
           <div className="flex flex-wrap gap-2">

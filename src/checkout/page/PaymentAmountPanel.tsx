@@ -5,6 +5,7 @@ import type { PaymentMethod } from '../../data/db/tables'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
+import { largeFigures } from '../../ui/largeFigures'
 import { NumericKeypad } from '../../ui/NumericKeypad'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvKeyHint } from '../../ui/OvKeyHint'
@@ -79,7 +80,7 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
         unit="FCFA"
         // On a tablet the keypad below takes the place of the system's.
         inputMode={isTouch ? 'none' : 'numeric'}
-        className="[&_input]:h-14 [&_input]:text-[28px]! [&_input]:font-extrabold [&_input]:placeholder:text-[28px]!"
+        className={largeFigures}
         data-testid={`amount-${id}`}
       />
       <div className="flex flex-wrap gap-2">
