@@ -6,6 +6,8 @@ export default defineConfig({
   plugins: [react(), tailwindcss()],
   build: { outDir: 'build/page', emptyOutDir: true, target: 'chrome120', assetsInlineLimit: 0 },
   test: {
+    // The browser's viewer of a document that is being printed may end before Playwright has heard all of it.
+    onUnhandledError: error => error.message !== 'Frame has been detached.',
     projects: [
       { test: { name: 'rules and host', include: ['src/**/*.test.ts'], environment: 'node' } },
       {
@@ -15,6 +17,7 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

@@ -1,7 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { readConfig } from '../src/app/host/config'
 import { openShop } from '../src/app/host/openShop'
-import { createServices } from '../src/app/host/services'
+import { createServices, type Services } from '../src/app/host/services'
 import { actingAs } from '../src/auth/host/actingAs'
 import { categoryPalette } from '../src/catalog/categoryPalette'
 import { startOfDay } from '../src/common/days'
@@ -53,6 +53,7 @@ export function addWorkInHand(data: string): Promise<void> {
     for (const line of services.inventories.lines(inventory).slice(0, 9)) {
       services.inventories.countLine(line.id, line.expectedQuantity - (line.id % 4 === 0 ? 1 : 0))
     }
+    takeDevicesIn(services)
 
     db.run(sql`
       insert into ${SaleCoveragesTable} (sale_id, insurer_id, customer_id, patient_name, rate, base_amount, amount)
@@ -62,4 +63,18 @@ export function addWorkInHand(data: string): Promise<void> {
     services.rolePermissions.setRolePermission('vendeur', 'products.cost', true)
   })
   return shop.close().then(() => preferences.close())
+}
+
+function takeDevicesIn({ repairs }: Services): void {
+  const device = { customerId: 2, customerName: '', customerPhone: '', deviceType: 'Téléphone', serialNumber: '' }
+  const rest = { accessories: 'Chargeur', condition: 'Rayures', unlockCode: '2580', diagnosis: '', technicianId: 1 }
+  const promisedAt = startOfDay(new Date(), -1)
+  const models = ['Galaxy A12', 'Spark 10', 'iPhone 11', 'ThinkPad X1']
+  for (const [index, model] of models.entries()) {
+    const draft = { ...device, ...rest, brand: '', model, problem: 'Écran cassé', estimatedPrice: 15_000, notes: '' }
+    const id = repairs.create({ ...draft, promisedAt: index % 2 ? promisedAt : null }, 0, null)
+    repairs.addFreeLine(id, { description: "Main-d'œuvre", quantity: 1, unitPrice: 5000 })
+    if (index === 0) repairs.changeStatus(id, 'in_progress', 'Écran commandé')
+    if (index === 2) repairs.changeStatus(id, 'ready', '')
+  }
 }

@@ -1,4 +1,5 @@
 import { customerNames } from './articles'
+import { writeDeliveryPapers, writeQuote, writeReturn } from './papers'
 import type { InsertRow } from './rowWriter'
 import { type Product, padded } from './writeCatalogue'
 
@@ -65,7 +66,7 @@ export class ShopHistory {
   private midnight: number
   private dayNumber = 0
   private sessions = newSessions()
-  private delivered = 0
+  private delivered: { product: Product; quantity: number }[] = []
   private prescribed = 0
 
   constructor(
@@ -188,7 +189,8 @@ export class ShopHistory {
 
   private writeLines(sale: Sale, lines: Line[]): void {
     let prescriptionId: number | undefined
-    for (const { product, quantity, subtotal, tax } of lines) {
+    for (const line of lines) {
+      const { product, quantity, subtotal, tax } = line
       const itemId = this.insert('sale_items', {
         sale_id: sale.id,
         product_id: product.id,
@@ -207,6 +209,7 @@ export class ShopHistory {
       const notes = `Vente #${sale.reference}`
       this.move(product, -quantity, { ...sale, type: 'sale', reference: `sale:${sale.id}`, notes })
       this.takeFromLots(sale, itemId, product, quantity)
+      if (sale.id % 200 === 0 && line === lines[0]) writeReturn(this.insert, sale, itemId, product)
 
       const list = product.medicine?.list ?? 'none'
       if (list === 'none') continue
@@ -262,7 +265,7 @@ export class ShopHistory {
   private deliver(product: Product, moment: number): void {
     const quantity = 20 + this.below(60)
     const total = quantity * product.cost
-    this.delivered += total
+    this.delivered.push({ product, quantity })
     const reference = this.numbered('ACH', 1)
     this.receive(product, quantity, { type: 'purchase', reference, notes: null, moment, userId: assistant })
     this.insert('purchase_items', {
@@ -339,19 +342,32 @@ export class ShopHistory {
   /** One delivery a day; those of the last month are still to be paid. */
   private closeDelivery(): void {
     const supplier = this.dayNumber % suppliersCount
-    const isPaid = this.dayNumber < this.size.days - 30
+    const total = this.delivered.reduce((sum, { product, quantity }) => sum + quantity * product.cost, 0)
+    const isPaid = total === 0 || this.dayNumber < this.size.days - 30
     this.insert('purchases', {
       id: this.dayNumber + 1,
       reference: this.numbered('ACH', 1),
       supplier_id: supplier + 1,
       user_id: assistant,
-      total: this.delivered,
-      amount_paid: isPaid ? this.delivered : 0,
+      total,
+      amount_paid: isPaid ? total : 0,
       payment_status: isPaid ? 'paid' : 'unpaid',
       created_at: this.midnight + 8 * hour,
     })
-    if (!isPaid) this.owedToSuppliers[supplier]! += this.delivered
-    this.delivered = 0
+    if (!isPaid) this.owedToSuppliers[supplier]! += total
+    writeDeliveryPapers(this.insert, {
+      purchaseId: this.dayNumber + 1,
+      supplierId: supplier + 1,
+      reference: this.numbered('CMD', 0).slice(0, -4),
+      products: this.delivered,
+      total,
+      isPaid,
+      userId: assistant,
+      midnight: this.midnight,
+    })
+    const year = new Date(this.midnight * 1000).getUTCFullYear()
+    writeQuote(this.insert, `DEV-${year}-${padded(this.dayNumber + 1, 4)}`, this.products.slice(0, 5), this.midnight)
+    this.delivered = []
   }
 
   /** Every product once a year; the last count is still going on. */

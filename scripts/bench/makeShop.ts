@@ -9,7 +9,7 @@ import { ShopHistory, type ShopSize } from './ShopHistory'
 import { writeCatalogue } from './writeCatalogue'
 
 /** To be raised whenever the content changes: the bench keeps the shop from one run to the next. */
-export const largeShopVersion = 1
+export const largeShopVersion = 2
 
 export const largeShop: ShopSize = {
   medicines: 13_000,

@@ -2,8 +2,10 @@ import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { insurerBillDocument } from '../customers/insurerBillDocument'
 import { statementDocument } from '../customers/statementDocument'
 import { commercialDocument } from '../documents/CommercialDocument'
-import { labelSheetDocument } from '../printing/labels'
-import { textTicketDocument } from '../printing/TicketLine'
+import { labelSheetDocument } from '../printing/labelSheetDocument'
+import { textTicketDocument } from '../printing/textTicketDocument'
+import { purchaseOrderDocument } from '../purchasing/purchaseOrderDocument'
+import { repairSlipDocument } from '../repairs/repairSlipDocument'
 import { reportDocument } from '../reports/reportDocument'
 
 /**
@@ -14,7 +16,9 @@ export const documentLayouts = {
   commercial: commercialDocument,
   labels: labelSheetDocument,
   textTicket: textTicketDocument,
+  purchaseOrder: purchaseOrderDocument,
   insurerBill: insurerBillDocument,
+  repairSlip: repairSlipDocument,
   statement: statementDocument,
   report: reportDocument,
 } satisfies Record<string, (data: never) => TDocumentDefinitions>

@@ -53,6 +53,14 @@ export interface CartLine {
   notes?: string
 }
 
+/** Lines of the same article are one. */
+export const isSameArticle =
+  (one: Pick<CartLine, 'productId' | 'variantId' | 'priceTypeId' | 'notes'>) => (other: typeof one) =>
+    one.productId === other.productId &&
+    one.variantId === other.variantId &&
+    one.priceTypeId === other.priceTypeId &&
+    (one.notes ?? '') === (other.notes ?? '')
+
 /** What a promotion takes off the cart. */
 export interface PromotionChoice {
   rule: PromotionRule

@@ -32,12 +32,13 @@ export const remaining = (state: CheckoutDialogState) => amountToCollect(state) 
 
 export const changeDue = (state: CheckoutDialogState) => Math.max(0, -remaining(state))
 
-/** What was chosen, as long as there is that much change, and cash to give it from. */
-export function changeVoucherAmount(state: CheckoutDialogState): number {
-  const { chosenVoucherAmount, voucherMax } = state
-  const most = cashPaid(state) > 0 ? Math.min(voucherMax, roundHalfAway(changeDue(state))) : 0
-  return chosenVoucherAmount <= most ? chosenVoucherAmount : 0
-}
+/** What was chosen, as long as there is that much change. */
+export const changeVoucherAmount = (state: CheckoutDialogState) =>
+  state.chosenVoucherAmount <= mostInVoucher(state) ? state.chosenVoucherAmount : 0
+
+/** A voucher takes the place of coins: there must be cash that the change is for. */
+export const mostInVoucher = (state: CheckoutDialogState) =>
+  cashPaid(state) > 0 ? Math.min(state.voucherMax, roundHalfAway(changeDue(state))) : 0
 
 export const methodsMissingReference = ({ methods, amounts, references }: CheckoutDialogState) =>
   methods.filter(({ id, requiresReference }) => requiresReference && amounts.has(id) && !references.get(id)?.trim())
@@ -47,14 +48,16 @@ export function validationMessage(state: CheckoutDialogState): string | undefine
   const { cart, methods, amounts } = state
   const missing = remaining(state)
   if (missing > 0 && cart.customerId === undefined) return missingAmountText(amountPaid(state), missing)
-  const voucherMethod = methods.find(({ slug }) => slug === 'olvex-monnaie')
-  const isPaidByVoucher = voucherMethod && amounts.has(voucherMethod.id)
+  const method = voucherMethod(methods)
+  const isPaidByVoucher = method && amounts.has(method.id)
   if (isPaidByVoucher && changeDue(state) > cashPaid(state) + 0.5)
     return 'La monnaie Olvex ne peut pas dépasser le reste à payer'
   const unnamed = methodsMissingReference(state)
   if (unnamed.length > 0)
     return `Saisissez la référence de la transaction ${unnamed.map(({ name }) => name).join(', ')}`
 }
+
+export const voucherMethod = (methods: PaymentMethod[]) => methods.find(({ slug }) => slug === 'olvex-monnaie')
 
 export const missingAmountText = (paid: number, missing: number) =>
   paid > 0

@@ -22,3 +22,5 @@ export type Question =
   | { kind: 'prescription'; schedules: [productId: number, PrescriptionList][] }
   /** The same right, for these medicines in these quantities. */
   | { kind: 'dispensing'; right: AppPermission; action: string; authorization: string }
+  /** The customer has yet to pay this through the change-voucher service. */
+  | { kind: 'voucherPayment'; amount: number }

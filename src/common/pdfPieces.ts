@@ -73,23 +73,23 @@ const stripes: CustomTableLayout = {
 }
 
 /** A frame of this width at the right end of the page. */
-export function boxAtRight(width: number, padding: number, content: Content[], height?: number): Content {
+export const boxAtRight = (width: number, padding: number, content: Content[], height?: number): Content => ({
+  columns: [{ text: '', width: '*' }, box(width, padding, content, height)],
+})
+
+/** A frame of this width around what stands in it. */
+export function box(width: number, padding: number, content: Content[], height?: number): Column {
   const borders = 2 * padding + 2
   return {
-    columns: [
-      { text: '', width: '*' },
-      {
-        width,
-        table: { widths: [width - borders], heights: height && height - borders, body: [[{ stack: content }]] },
-        layout: {
-          hLineColor: () => pdfColors.border,
-          vLineColor: () => pdfColors.border,
-          paddingLeft: () => padding,
-          paddingRight: () => padding,
-          paddingTop: () => padding,
-          paddingBottom: () => padding,
-        },
-      },
-    ],
+    width,
+    table: { widths: [width - borders], heights: height && height - borders, body: [[{ stack: content }]] },
+    layout: {
+      hLineColor: () => pdfColors.border,
+      vLineColor: () => pdfColors.border,
+      paddingLeft: () => padding,
+      paddingRight: () => padding,
+      paddingTop: () => padding,
+      paddingBottom: () => padding,
+    },
   }
 }

@@ -8,7 +8,7 @@ export type ListedCustomer = Pick<
 >
 
 /** Stands for everybody without a record of their own: only a search finds it. */
-const counterCode = 'CLI0000'
+export const counterCode = 'CLI0000'
 
 const mostFound = 20
 

@@ -50,17 +50,25 @@ export class PreferencesStore {
 
   getSecret(key: string): string | undefined {
     const stored = this.getText(key)
-    if (stored === undefined) return undefined
-    const [nonce, tag, text] = stored.split('.').map(part => Buffer.from(part, 'base64')) as [Buffer, Buffer, Buffer]
-    const decipher = createDecipheriv('aes-256-gcm', this.secretKey(), nonce).setAuthTag(tag)
-    return Buffer.concat([decipher.update(text), decipher.final()]).toString('utf8')
+    return stored === undefined ? undefined : this.unseal(stored)
   }
 
   setSecret(key: string, value: string): void {
+    this.set(key, this.seal(value))
+  }
+
+  /** What this device has sealed, it alone can read: the key lies in a file of its own, which no backup takes along. */
+  seal(text: string): string {
     const nonce = randomBytes(12)
     const cipher = createCipheriv('aes-256-gcm', this.secretKey(), nonce)
-    const text = Buffer.concat([cipher.update(value, 'utf8'), cipher.final()])
-    this.set(key, [nonce, cipher.getAuthTag(), text].map(part => part.toString('base64')).join('.'))
+    const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+    return [nonce, cipher.getAuthTag(), sealed].map(part => part.toString('base64')).join('.')
+  }
+
+  unseal(sealed: string): string {
+    const [nonce, tag, text] = sealed.split('.').map(part => Buffer.from(part, 'base64')) as [Buffer, Buffer, Buffer]
+    const decipher = createDecipheriv('aes-256-gcm', this.secretKey(), nonce).setAuthTag(tag)
+    return Buffer.concat([decipher.update(text), decipher.final()]).toString('utf8')
   }
 
   close(): void {
@@ -94,6 +102,8 @@ function openFile(file: string): Database.Database {
     connection.pragma('locking_mode = EXCLUSIVE')
     connection.pragma('journal_mode = WAL')
     connection.pragma('synchronous = FULL')
+    // A secret that lay here in clear leaves no trace once it is sealed.
+    connection.pragma('secure_delete = ON')
     connection.exec('CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID')
     return connection
   } catch (error) {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { type TicketLine, textTicket, textTicketDocument } from './TicketLine'
+import { type TicketLine, textTicket } from './TicketLine'
 import { linesOnPaper } from './testPaper'
+import { textTicketDocument } from './textTicketDocument'
 
 const lines: TicketLine[] = [
   { kind: 'text', text: 'BON DE DÉPÔT', large: true, centered: true },

@@ -1,4 +1,4 @@
-import { largestLabelCount } from './labels'
+import { largestLabelCount } from './LabelFormat'
 
 /** How many labels each ticked product gets. */
 export type LabelSelection = ReadonlyMap<number, number>

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { labelPageCount } from './LabelFormat'
 import { readLabelSelection, withAll, withCount } from './labelSelection'
-import { barcodeForLabel, labelPageCount, labelSheetDocument, thermalLabels } from './labels'
+import { barcodeForLabel, labelSheetDocument } from './labelSheetDocument'
 import { linesOnPaper } from './testPaper'
+import { thermalLabels } from './thermalLabels'
 
 test.each([
   ['4006381333931', 'ean13'],

@@ -6,6 +6,9 @@ const unaccented = new Map<string, string>([
   ...[...accented].map((sign, place): [string, string] => [sign, plain.charAt(place)]),
   ['œ', 'oe'],
   ['Œ', 'OE'],
+  ['°', 'o'],
+  ['·', '-'],
+  ['×', 'x'],
 ])
 
 export function foldAccents(text: string): string {

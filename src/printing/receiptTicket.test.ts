@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { qrMatrix } from '../common/qrMatrix'
 import type { ReceiptData } from './ReceiptData'
 import { receiptTicket, renderQrImage } from './receiptTicket'
 import { linesOnPaper } from './testPaper'
@@ -26,15 +27,14 @@ const sale: ReceiptData = {
   isDuplicate: false,
   insurerParts: [],
 }
-const print = (changes: Partial<ReceiptData> = {}) => linesOnPaper(receiptTicket({ ...sale, ...changes }, 'mm58', head))
+const print = async (changes: Partial<ReceiptData> = {}) =>
+  linesOnPaper(await receiptTicket({ ...sale, ...changes }, 'mm58', head))
 /** Between the lines and the thanks. */
-const amounts = (changes: Partial<ReceiptData>) =>
-  print(changes)
-    .slice(12, -2)
-    .map(line => line.replace(/ {2,}/, ' | '))
+const amounts = async (changes: Partial<ReceiptData>) =>
+  (await print(changes)).slice(12, -2).map(line => line.replace(/ {2,}/, ' | '))
 
-test('a sale on paper', () => {
-  expect(print()).toEqual([
+test('a sale on paper', async () => {
+  expect(await print()).toEqual([
     'PHARMACIE DU',
     'PLATEAU',
     'Plateau, Abidjan',
@@ -86,17 +86,17 @@ test.each<[string, Partial<ReceiptData>, string[]]>([
     ['Monnaie especes: | 500 FCFA', 'Monnaie Olvex: | 1 000 FCFA', 'VOTRE MONNAIE : 1 000 FCFA'],
   ],
   ['a voucher that came to nothing', { voucherLink: 'https://exemple.test/m/1' }, ['Monnaie: | 250 FCFA']],
-])('%s', (_, changes, lines) => expect(amounts(changes)).toEqual(expect.arrayContaining(lines)))
+])('%s', async (_, changes, lines) => expect(await amounts(changes)).toEqual(expect.arrayContaining(lines)))
 
-test('a copy says so, and a customer is named', () => {
-  const lines = print({ isDuplicate: true, customerName: 'Awa Koné', customerPhone: '07 00', note: 'À jeun' })
+test('a copy says so, and a customer is named', async () => {
+  const lines = await print({ isDuplicate: true, customerName: 'Awa Koné', customerPhone: '07 00', note: 'À jeun' })
   for (const line of ['*** DUPLICATA ***', 'Client: Awa Kone - 07 00', 'Note: A jeun']) expect(lines).toContain(line)
   expect(lines.at(-1)).toMatch(/^Reimprime: \d\d\/\d\d\/\d{4} \d\d:\d\d$/)
 })
 
-test('a QR code takes two thirds of the paper at most, with a white margin', () => {
+test('a QR code takes two thirds of the paper at most, with a white margin', async () => {
   const link = 'https://exemple.test/monnaie/ABCD-1234'
-  const { width, isBlack } = renderQrImage(link, 384)
+  const { width, isBlack } = renderQrImage(qrMatrix(link), 384)
   expect(width).toBe(37 * 6)
   expect([isBlack(23, 24), isBlack(24, 24), isBlack(width - 25, 24), isBlack(width - 24, 24)]).toEqual([
     false,
@@ -104,10 +104,10 @@ test('a QR code takes two thirds of the paper at most, with a white margin', () 
     true,
     false,
   ])
-  expect(renderQrImage(link, 58).width).toBe(37 * 3)
-  expect(print({ voucherLink: link, voucherAmount: 200 })).toContain('[222 x 240]')
+  expect(renderQrImage(qrMatrix(link), 58).width).toBe(37 * 3)
+  expect(await print({ voucherLink: link, voucherAmount: 200 })).toContain('[222 x 240]')
 })
 
-test('the drawer opens before anything prints', () => {
-  expect(Buffer.from(receiptTicket(sale, 'mm80', head, 5)).toString('hex')).toMatch(/^1b70313330/)
+test('the drawer opens before anything prints', async () => {
+  expect(Buffer.from(await receiptTicket(sale, 'mm80', head, 5)).toString('hex')).toMatch(/^1b70313330/)
 })

@@ -1,5 +1,5 @@
 import { formatDate, formatDateTime, formatQuantity } from '../common/format'
-import { qrMatrix } from '../common/qrMatrix'
+import type { QrMatrix } from '../common/qrMatrix'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Bitmap } from './Bitmap'
 import type { DrawerPin, PrinterPaperSize } from './PrinterConfig'
@@ -12,7 +12,12 @@ const small = { font: 'B' } as const
 const smallCentred = { font: 'B', align: 'center' } as const
 
 /** The ticket of a sale. With a pin the drawer opens first, while the rest still prints. */
-export function receiptTicket(data: ReceiptData, paper: PrinterPaperSize, head: TicketHead, pin?: DrawerPin) {
+export async function receiptTicket(
+  data: ReceiptData,
+  paper: PrinterPaperSize,
+  head: TicketHead,
+  pin?: DrawerPin,
+): Promise<Uint8Array> {
   const writer = new ReceiptWriter(paper)
   if (pin) writer.writeBytes(...drawerPulse(pin))
   writeTicketHead(writer, head)
@@ -25,7 +30,7 @@ export function receiptTicket(data: ReceiptData, paper: PrinterPaperSize, head: 
   writer.writeRule()
   writeTotals(writer, data)
   writePayment(writer, data)
-  if (data.voucherLink && data.voucherAmount) writeVoucher(writer, paper, data.voucherLink, data)
+  if (data.voucherLink && data.voucherAmount) await writeVoucher(writer, paper, data.voucherLink, data)
   if (data.note) writer.writeLine(`Note: ${data.note}`, small)
   writer.writeRule()
   writer.writeLine('Merci et a bientot!', { align: 'center' })
@@ -87,12 +92,19 @@ function writePayment(writer: ReceiptWriter, data: ReceiptData): void {
   if (due > 0) writer.writeRow('Reste a payer:', formatFcfa(due), { bold: true })
 }
 
-function writeVoucher(writer: ReceiptWriter, paper: PrinterPaperSize, link: string, data: ReceiptData): void {
+async function writeVoucher(
+  writer: ReceiptWriter,
+  paper: PrinterPaperSize,
+  link: string,
+  data: ReceiptData,
+): Promise<void> {
+  // Loaded with the first voucher: it takes longer than all the rest.
+  const { qrMatrix } = await import('../common/qrMatrix')
   const { voucherAmount = 0, voucherExpiry } = data
   writer.writeRule()
   writer.writeLine(`VOTRE MONNAIE : ${formatFcfa(voucherAmount)}`, { bold: true, align: 'center' })
   writer.writeLine('Scannez ce code avec votre telephone pour la recuperer', smallCentred)
-  writer.writeImage(renderQrImage(link, paper === 'mm58' ? 384 : 576))
+  writer.writeImage(renderQrImage(qrMatrix(link), paper === 'mm58' ? 384 : 576))
   writer.writeLine('Olvex Monnaie - sans app : appareil photo, puis votre numero', smallCentred)
   if (voucherExpiry) writer.writeLine(`A recuperer avant le ${formatDate(voucherExpiry)}`, smallCentred)
 }
@@ -100,8 +112,7 @@ function writeVoucher(writer: ReceiptWriter, paper: PrinterPaperSize, link: stri
 const quietModules = 4
 
 /** Takes two thirds of the paper at most, unless its dots would become too small to be read. */
-export function renderQrImage(text: string, paperWidth: number): Bitmap {
-  const { moduleCount, isDark } = qrMatrix(text)
+export function renderQrImage({ moduleCount, isDark }: QrMatrix, paperWidth: number): Bitmap {
   const modules = moduleCount + 2 * quietModules
   const dots = Math.min(8, Math.max(3, Math.floor(Math.floor((2 * paperWidth) / 3) / modules)))
   const moduleAt = (dot: number) => Math.floor(dot / dots) - quietModules

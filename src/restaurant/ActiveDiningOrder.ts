@@ -1,13 +1,26 @@
+import type { DiningOrder, DiningTable } from '../data/db/tables'
+
 /** The order that the cart belongs to, at a table, to take away or to deliver. */
 export interface ActiveDiningOrder {
   id: number
   number: number
   label: string
-  orderType: 'dine_in' | 'takeaway' | 'delivery'
+  orderType: DiningOrder['orderType']
   tableId: number | null
   covers: number
   waiterName: string | null
   /** To take away or to deliver: the customer's name, phone and address. */
   notes: string | null
   billRequested: boolean
+}
+
+export const orderTypeLabels: Record<DiningOrder['orderType'], string> = {
+  dine_in: 'Sur place',
+  takeaway: 'À emporter',
+  delivery: 'Livraison',
+}
+
+export function diningOrderLabel({ orderType, number }: DiningOrder, table?: DiningTable | null): string {
+  if (orderType !== 'dine_in') return `${orderTypeLabels[orderType]} n° ${number}`
+  return table ? `Table ${table.name}` : `Commande n° ${number}`
 }

@@ -1,27 +1,33 @@
 import type { CashMovement, CashRegister, PaymentMethod } from '../data/db/tables'
 
-/** What is on record of one till session. */
-export interface SessionRecords {
-  register: CashRegister
-  /** None when the account no longer exists. */
-  userName?: string
-  /** By id, those no longer in use too. */
-  paymentMethods: Map<number, PaymentMethod>
+/** What was sold in a till session, and how that was paid. */
+export interface SessionSales {
   salesCount: number
   salesTotal: number
   discountTotal: number
-  cancelledCount: number
-  cancelledTotal: number
   /** Amounts as they were handed over, change included, in the order in which each method was first used. */
   paymentsByMethodId: Map<number, number>
-  creditCollectedByMethodId: Map<number, number>
   changeGiven: number
   /** The part of the change that was given as vouchers: its money stays in the drawer. */
   voucherChange: number
+}
+
+/** What is on record of one till session. */
+export interface SessionRecords extends SessionSales {
+  register: CashRegister
+  /** None when the account no longer exists. */
+  userName?: string
+  paymentMethods: PaymentMethods
+  cancelledCount: number
+  cancelledTotal: number
+  creditCollectedByMethodId: Map<number, number>
   refundCount: number
   refundTotal: number
   movements: CashMovement[]
 }
+
+/** By id, those no longer in use too. */
+export type PaymentMethods = Map<number, PaymentMethod>
 
 export type CashSessionReport = SessionRecords & ReturnType<typeof sessionFigures>
 
@@ -30,22 +36,31 @@ const mobileMoney = ['orange-money', 'mtn-momo', 'wave', 'moov-money']
 /** Smaller gaps come from working with fractions of a franc. */
 const smallestCredit = 0.5
 
-export function sessionFigures(session: SessionRecords) {
-  const { register, paymentMethods, paymentsByMethodId, creditCollectedByMethodId, movements } = session
-  const isCash = (id: number) => paymentMethods.get(id)?.isCash ?? false
+export function salesFigures(sales: SessionSales, paymentMethods: PaymentMethods) {
+  const { salesTotal, paymentsByMethodId, changeGiven, voucherChange } = sales
   const paidWith = (slugs: string[]) =>
     sumOf(paymentsByMethodId, id => slugs.includes(paymentMethods.get(id)?.slug ?? ''))
+  const cashChange = changeGiven - voucherChange
+  const unpaid = salesTotal - (sumOf(paymentsByMethodId) - changeGiven)
+  return {
+    cashChange,
+    cashSales: sumOf(paymentsByMethodId, isCashAmong(paymentMethods)) - cashChange,
+    creditSold: unpaid > smallestCredit ? unpaid : 0,
+    cardTotal: paidWith(['carte-bancaire']),
+    mobileMoneyTotal: paidWith(mobileMoney),
+  }
+}
+
+export function sessionFigures(session: SessionRecords) {
+  const { register, paymentMethods, creditCollectedByMethodId, movements } = session
   const moved = (type: CashMovement['type']) =>
     movements.reduce((sum, movement) => (movement.type === type ? sum + movement.amount : sum), 0)
 
-  const cashChange = session.changeGiven - session.voucherChange
-  const cashSales = sumOf(paymentsByMethodId, isCash) - cashChange
-  const creditCollectedCash = sumOf(creditCollectedByMethodId, isCash)
+  const ofSales = salesFigures(session, paymentMethods)
+  const creditCollectedCash = sumOf(creditCollectedByMethodId, isCashAmong(paymentMethods))
   const [cashIn, cashOut] = [moved('in'), moved('out')]
-  const unpaid = session.salesTotal - (sumOf(paymentsByMethodId) - session.changeGiven)
   return {
-    cashChange,
-    cashSales,
+    ...ofSales,
     creditCollectedCash,
     creditCollectedOther: sumOf(creditCollectedByMethodId) - creditCollectedCash,
     cashIn,
@@ -53,13 +68,12 @@ export function sessionFigures(session: SessionRecords) {
     /** What the drawer should hold; once the session is closed, what it should have held then. */
     expectedCash:
       (register.status === 'closed' ? register.expectedAmount : null) ??
-      register.openingAmount + cashSales + creditCollectedCash - session.refundTotal + cashIn - cashOut,
-    creditSold: unpaid > smallestCredit ? unpaid : 0,
-    cardTotal: paidWith(['carte-bancaire']),
-    mobileMoneyTotal: paidWith(mobileMoney),
-    paymentsByMethod: paymentsByMethod(session, cashChange),
+      register.openingAmount + ofSales.cashSales + creditCollectedCash - session.refundTotal + cashIn - cashOut,
+    paymentsByMethod: paymentsByMethod(session, ofSales.cashChange),
   }
 }
+
+const isCashAmong = (paymentMethods: PaymentMethods) => (id: number) => paymentMethods.get(id)?.isCash ?? false
 
 /** By name, without what the customers were handed back in cash. */
 function paymentsByMethod({ paymentMethods, paymentsByMethodId }: SessionRecords, cashChange: number) {

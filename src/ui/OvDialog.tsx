@@ -4,7 +4,7 @@ import { type ReactNode, useRef } from 'react'
 import { initialFocus, useModal } from './useModal'
 
 interface OvDialogProps {
-  title: string
+  title: ReactNode
   /** Stands above the title and centres it: usually an `OvIconBadge`. */
   icon?: ReactNode
   children?: ReactNode

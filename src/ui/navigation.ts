@@ -1,9 +1,12 @@
-import { createBrowserRouter, type RouteObject, useParams } from 'react-router'
+import { createBrowserRouter, matchPath, type RouteObject, useParams, useSearchParams } from 'react-router'
 
 const pages = new Set<string>()
 
 /** A page that isn't there yet is offered nowhere. */
-export const hasPage = (path: string) => pages.has(path)
+export function hasPage(address: string): boolean {
+  const [pathname = ''] = address.split('?')
+  return pages.has(pathname) || [...pages].some(path => matchPath(path, pathname))
+}
 
 export function announcePages(paths: string[]): void {
   for (const path of paths) pages.add(path)
@@ -45,4 +48,10 @@ export async function goBack(backRoute: string): Promise<void> {
 export function useRouteId(): number | undefined {
   const { id } = useParams()
   return id === undefined ? undefined : Number(id)
+}
+
+/** The id that the page's address names after its "?"; none when it names none. */
+export function useIdParameter(name: string): number | undefined {
+  const text = useSearchParams()[0].get(name) ?? ''
+  return /^\d+$/.test(text) ? Number(text) : undefined
 }

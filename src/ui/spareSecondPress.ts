@@ -1,4 +1,4 @@
-const doubleClickTime = 400
+export const doubleClickTime = 400
 const fingerWidth = 24
 
 let last: { event: MouseEvent; target?: Element } | undefined

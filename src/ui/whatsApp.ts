@@ -1,3 +1,5 @@
+import { openOutside } from './openOutside'
+
 const clickToChat = 'https://wa.me/'
 const countryCode = '225'
 
@@ -15,14 +17,5 @@ export function normaliseWhatsAppPhone(text: string): string | null {
   return digits.length >= 8 && digits.length <= 10 ? countryCode + digits : null
 }
 
-/** True when it opened. To be called within the press of a button, before anything is awaited: else the browser blocks it. */
-export function openWhatsApp(phone: string | null, text: string): boolean {
-  try {
-    // With "noopener" there would be no telling whether it opened.
-    const chat = window.open(whatsAppLink(phone, text), '_blank')
-    if (chat) chat.opener = null
-    return chat !== null
-  } catch {
-    return false
-  }
-}
+/** True when it opened. */
+export const openWhatsApp = (phone: string | null, text: string) => openOutside(whatsAppLink(phone, text))

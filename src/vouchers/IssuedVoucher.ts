@@ -3,5 +3,5 @@ export interface IssuedVoucher {
   amount: number
   /** Where it is claimed: what its code says. */
   link: string
-  expiry: Date | null
+  expiresAt: Date
 }

@@ -1,6 +1,7 @@
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { StartFault } from '../../data/StartFault'
+import type { VoucherPortal } from '../../vouchers/VoucherPortal'
 
 export interface HostConfig {
   port: number
@@ -10,6 +11,7 @@ export interface HostConfig {
   serverUrl: string
   serverApiKey: string
   updateSite: string
+  portal: VoucherPortal
   /** Stands on tickets until the shop has given its own. */
   shopAddress: string
   ownerEmail: string
@@ -22,6 +24,7 @@ type Environment = Record<string, string | undefined>
 /** Every setting of the host that doesn't live in the shop's data. The README lists the same names. */
 export function readConfig(environment: Environment): HostConfig {
   const serverUrl = readAddress('KORVALO_SERVER_URL', environment)
+  const site = serverUrl && new URL(serverUrl).origin
   const data = resolve(environment.KORVALO_DATA || usualDataFolder(environment))
   return {
     port: readPort(environment.KORVALO_PORT || '4870'),
@@ -29,13 +32,32 @@ export function readConfig(environment: Environment): HostConfig {
     support: join(data, 'support'),
     temporary: join(data, 'temporary'),
     serverUrl,
-    serverApiKey: readServerApiKey(environment.KORVALO_SERVER_API_KEY || ''),
-    updateSite: readAddress('KORVALO_UPDATE_SITE', environment) || (serverUrl && new URL(serverUrl).origin),
+    serverApiKey: readHeaderPart('KORVALO_SERVER_API_KEY', environment),
+    updateSite: readAddress('KORVALO_UPDATE_SITE', environment) || site,
+    portal: readPortal(environment, site),
     shopAddress: environment.KORVALO_SHOP_ADDRESS || '',
     ownerEmail: environment.KORVALO_OWNER_EMAIL || 'titulaire@korvalo.local',
     ownerPassword: environment.KORVALO_OWNER_PASSWORD || 'lanterns',
     ownerPin: environment.KORVALO_OWNER_PIN || '907718',
   }
+}
+
+function readPortal(environment: Environment, site: string): VoucherPortal {
+  return {
+    accountKey: readHeaderPart('KORVALO_ACCOUNT_KEY', environment),
+    accountHeader: readHeaderPart('KORVALO_ACCOUNT_HEADER', environment) || 'X-Account-Key',
+    keyLabel: environment.KORVALO_VOUCHER_KEY_LABEL || 'olvkey|',
+    codeLabel: environment.KORVALO_VOUCHER_CODE_LABEL || 'C1',
+    linkSite: readAddress('KORVALO_VOUCHER_SITE', environment) || site,
+    clientArea: readAddress('KORVALO_CLIENT_AREA', environment) || (site && `${site}/client/monnaie`),
+  }
+}
+
+function readHeaderPart(name: string, { [name]: text = '' }: Environment): string {
+  if (!/^[\w.-]*$/.test(text)) {
+    throw new StartFault(`${name} ne doit contenir que des lettres, des chiffres, des points et des tirets.`)
+  }
+  return text
 }
 
 function readPort(text: string): number {
@@ -51,13 +73,6 @@ function readAddress(name: string, { [name]: text = '' }: Environment): string {
   const isSafe = URL.canParse(text) && /^(https:\/\/|http:\/\/(127\.0\.0\.1|localhost)[:/])/.test(text)
   if (text && !isSafe) throw new StartFault(`${name} doit être une adresse qui commence par https://.`)
   return text.replace(/\/+$/, '')
-}
-
-function readServerApiKey(text: string): string {
-  if (!/^[A-Za-z0-9]*$/.test(text)) {
-    throw new StartFault('KORVALO_SERVER_API_KEY ne doit contenir que des lettres et des chiffres.')
-  }
-  return text
 }
 
 function usualDataFolder(environment: Environment): string {

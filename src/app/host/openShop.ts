@@ -10,6 +10,8 @@ import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { ServerClient } from '../../sync/host/ServerClient'
 import { SyncController } from '../../sync/host/SyncController'
+import { MonnaieService } from '../../vouchers/host/MonnaieService'
+import { MonnaieSettings } from '../../vouchers/host/MonnaieSettings'
 import { Background } from './Background'
 import type { HostConfig } from './config'
 
@@ -23,6 +25,7 @@ export interface Shop {
   identity: ShopIdentity
   printers: PrinterService
   sync: SyncController
+  monnaie: MonnaieSettings
   close(): Promise<void>
 }
 
@@ -35,7 +38,8 @@ export function openShop(config: HostConfig, preferences: PreferencesStore): Sho
   const printers = new PrinterService(settings, preferences, ticketHead, new SerialBluetooth())
   const background = new Background(join(config.documents, 'korvalo.db'))
   const server = new ServerClient(config.serverUrl, config.serverApiKey, deviceId(preferences))
-  const sync = new SyncController(db, preferences, background, server)
+  const monnaie = new MonnaieSettings(new MonnaieService(db, preferences, server, config.portal))
+  const sync = new SyncController(db, preferences, background, server, () => monnaie.refresh(true))
   return {
     config,
     db,
@@ -45,6 +49,7 @@ export function openShop(config: HostConfig, preferences: PreferencesStore): Sho
     identity,
     printers,
     sync,
+    monnaie,
     async close() {
       await sync.stop()
       await printers.close()

@@ -23,6 +23,7 @@ import { SampleDataCalls } from '../../catalog/host/SampleDataCalls'
 import { ReceiptCalls } from '../../checkout/host/ReceiptCalls'
 import { ReceiptStep } from '../../checkout/host/ReceiptStep'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { SalesHistory } from '../../checkout/host/SalesHistory'
 import { CoverageStep } from '../../customers/host/CoverageStep'
@@ -31,6 +32,9 @@ import { CreditStep } from '../../customers/host/CreditStep'
 import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
+import { QuoteRepository } from '../../documents/host/QuoteRepository'
+import { ReturnRepository } from '../../documents/host/ReturnRepository'
+import { SaleInvoices } from '../../documents/host/SaleInvoices'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
@@ -41,8 +45,18 @@ import { LabelCalls } from '../../printing/host/LabelCalls'
 import { LogoService } from '../../printing/host/LogoService'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
+import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
+import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
+import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
+import { RepairCalls } from '../../repairs/host/RepairCalls'
+import { UnlockCodes } from '../../repairs/host/UnlockCodes'
 import { DashboardCalls } from '../../reports/host/DashboardCalls'
 import { ReportCalls } from '../../reports/host/ReportCalls'
+import { DiningCalls } from '../../restaurant/host/DiningCalls'
+import { DiningRoomRepository } from '../../restaurant/host/DiningRoomRepository'
+import { DiningStep } from '../../restaurant/host/DiningStep'
+import { RestaurantSettingsRepository } from '../../restaurant/host/RestaurantSettingsRepository'
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
@@ -58,17 +72,23 @@ import { finishTillReset } from '../../till/host/pendingTillReset'
 import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
 import { TillCalls } from '../../till/host/TillCalls'
 import { TillResetService } from '../../till/host/TillResetService'
+import { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
+import { MonnaieCalls } from '../../vouchers/host/MonnaieCalls'
+import { VoucherPayments } from '../../vouchers/host/VoucherPayments'
+import { VoucherStep } from '../../vouchers/host/VoucherStep'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
 /** What a page can call: every method of these services, by whom `callRules` says. */
 export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
-  const { db, preferences, config, background, documents, identity, printers, sync } = shop
+  const { db, preferences, config, background, documents, identity, printers, sync, monnaie } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
   const registers = new CashRegisterRepository(db)
   const auth = new AuthService(users, registers)
   const receipts = new ReceiptPrintJobs(printers)
+  const vouchers = new ChangeVouchers(monnaie.service)
+  const voucherPayments = new VoucherPayments(db, monnaie.service)
   const backups = new BackupFolder(background, config.documents)
   return {
     auth,
@@ -106,23 +126,38 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     equivalents: new EquivalentFinder(db),
     prescriptions: new PrescriptionCalls(db, background, documents, identity),
     patients: new PatientCalls(db),
+    suppliers: new SuppliersRepository(db),
+    purchases: new PurchasingRepository(db),
+    supplierOrders: new SupplierOrderRepository(db, identity, documents),
+    orderSuggestions: new OrderSuggestions(db),
     narcotics: new NarcoticsCalls(db, background, documents, identity),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),
+      new DiningStep(db),
       new CartStep(db),
       new PreSaleChecks(db),
       new CreditStep(db),
       new CoverageStep(db),
-      new ReceiptStep(db, receipts),
+      new VoucherStep(db, monnaie, vouchers, voucherPayments),
+      new ReceiptStep(db, receipts, vouchers),
       updateSessionTotals(registers),
     ]),
     salesHistory: new SalesHistory(db),
-    receipts: new ReceiptCalls(db, printers),
+    cancellations: new SaleCancellation(db),
+    invoices: new SaleInvoices(db, identity, documents),
+    returns: new ReturnRepository(db),
+    quotes: new QuoteRepository(db, identity, documents),
+    receipts: new ReceiptCalls(db, printers, vouchers),
     lots: new LotCalls(db, new MedicineRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
+    monnaie: new MonnaieCalls(monnaie, vouchers, voucherPayments),
+    repairs: new RepairCalls(db, new UnlockCodes(preferences), identity, printers, documents),
+    restaurant: new RestaurantSettingsRepository(db),
+    diningRoom: new DiningRoomRepository(db),
+    dining: new DiningCalls(db, identity, printers, documents),
     till: new TillCalls(db, registers, printers),
     backups: new BackupService(backups, background, replaceDatabase, config),
     tillReset: new TillResetService(db, backups, preferences),

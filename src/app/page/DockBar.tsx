@@ -1,7 +1,6 @@
 import clsx from 'clsx'
 import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react'
-import { isRouteVisible } from '../../auth/page/isRouteVisible'
-import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
+import { useAuth } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
 import { useNavPrefs } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
@@ -13,14 +12,14 @@ import { useBottomInset } from '../../ui/useBottomInset'
 import { dockHeight, dockItemLift, dockItemScale } from '../dockGeometry'
 import { confirmSignOut } from './confirmSignOut'
 import { type DockItem, dockItems } from './dockItems'
-import { hueForRoute } from './menuModel'
+import { hueForRoute, useIsOffered } from './menuModel'
 import { useLowStockCount } from './useLowStockCount'
 
 /** The destinations as a row of icons floating at the foot of the page, which grow under the pointer. */
 export function DockBar({ location }: { location: string }) {
-  const permissions = usePermissionSet()
+  const isOffered = useIsOffered()
   const lowStockCount = useLowStockCount()
-  const items = dockItems.filter(({ path }) => isRouteVisible(path, permissions))
+  const items = dockItems.filter(({ path }) => isOffered(path))
   const { dockIconSize, dockMagnification } = useNavPrefs()
   const iconSize = Math.min(dockIconSize, useRoomPerItem(items.length + 1))
   const [pointerX, setPointerX] = useState<number>()

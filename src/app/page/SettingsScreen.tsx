@@ -9,7 +9,9 @@ import { type SettingsSection, settingsSections } from './settingsSections'
 
 export function SettingsScreen() {
   const permissions = usePermissionSet()
-  const sections = settingsSections.filter(({ permission }) => !permission || permissions.allows(permission))
+  const sections = settingsSections.filter(
+    ({ permission, isHidden }) => !isHidden && (!permission || permissions.allows(permission)),
+  )
   const [chosen, choose] = useState<SettingsSection>()
   const selected = sections.find(section => section === chosen) ?? (sections[0] as SettingsSection)
   const list = { sections, selected, choose }

@@ -12,5 +12,13 @@ export async function confirmSignOut(): Promise<void> {
     confirmIcon: LogOut,
     danger: true,
   })
-  if (confirmed) await logout().catch(({ message }: Error) => showToast(message, { tone: 'err' }))
+  if (!confirmed) return
+  try {
+    // The next user finds the order where it is served, not in the cart.
+    const { leaveOpenDiningOrder } = await import('../../cart/page/diningOrder')
+    await leaveOpenDiningOrder()
+    await logout()
+  } catch (error) {
+    showToast((error as Error).message, { tone: 'err' })
+  }
 }

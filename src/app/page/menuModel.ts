@@ -26,6 +26,7 @@ import { create } from 'zustand'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
+import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { hasPage } from '../../ui/navigation'
 import { OvDomain, type OvHue } from '../../ui/tokens'
 
@@ -109,11 +110,18 @@ export function hueForRoute(path: string): OvHue {
   return entry ? OvDomain[entry.domain] : 'officine'
 }
 
-/** What the signed-in user is offered; a section with nothing to offer is left out. */
-export function useMenuSections(): MenuSection[] {
+/** What the signed-in user is offered: a room full of tables only where there is a restaurant. */
+export function useIsOffered(): (path: string) => boolean {
   const permissions = usePermissionSet()
+  const isRestaurant = useRestaurantMode()
+  return path => isRouteVisible(path, permissions) && (path !== '/tables' || isRestaurant)
+}
+
+/** A section with nothing to offer is left out. */
+export function useMenuSections(): MenuSection[] {
+  const isOffered = useIsOffered()
   return menuSections
-    .map(section => ({ ...section, entries: section.entries.filter(({ path }) => isRouteVisible(path, permissions)) }))
+    .map(section => ({ ...section, entries: section.entries.filter(({ path }) => isOffered(path)) }))
     .filter(section => section.entries.length > 0)
 }
 

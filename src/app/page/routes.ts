@@ -66,6 +66,28 @@ export const routes: Route[] = [
     name: 'inventory-detail',
     screen: () => import('../../stock/page/InventorySessionScreen'),
   },
+  { path: '/purchases', name: 'purchases', screen: () => import('../../purchasing/page/PurchasesScreen') },
+  { path: '/purchases/new', name: 'purchase-new', screen: () => import('../../purchasing/page/ReceptionScreen') },
+  {
+    path: '/purchases/orders/new',
+    name: 'order-new',
+    screen: () => import('../../purchasing/page/NewSupplierOrderScreen'),
+  },
+  {
+    path: '/purchases/orders/:id',
+    name: 'order-detail',
+    screen: () => import('../../purchasing/page/SupplierOrderDetailScreen'),
+  },
+  {
+    path: '/purchases/:id',
+    name: 'purchase-detail',
+    screen: () => import('../../purchasing/page/ReceptionDetailScreen'),
+  },
+  {
+    path: '/suppliers/:id',
+    name: 'supplier-detail',
+    screen: () => import('../../purchasing/page/SupplierDetailScreen'),
+  },
   { path: '/cash-register', name: 'cash-register', screen: () => import('../../till/page/CashRegisterScreen') },
   {
     path: '/cash-register/close',
@@ -97,6 +119,25 @@ export const routes: Route[] = [
   },
   { path: '/sales', name: 'sales', screen: () => import('../../checkout/page/SalesListScreen') },
   { path: '/sales/:id', name: 'sale-detail', screen: () => import('../../checkout/page/SaleDetailScreen') },
+  { path: '/repairs', name: 'repairs', screen: () => import('../../repairs/page/RepairsScreen') },
+  { path: '/repairs/new', name: 'repair-new', screen: () => import('../../repairs/page/RepairFormScreen') },
+  { path: '/repairs/:id', name: 'repair-detail', screen: () => import('../../repairs/page/RepairDetailScreen') },
+  { path: '/repairs/:id/edit', name: 'repair-edit', screen: () => import('../../repairs/page/RepairFormScreen') },
+  { path: '/returns', name: 'returns', screen: () => import('../../documents/page/ReturnsScreen') },
+  {
+    path: '/returns/new/:saleReference',
+    name: 'return-create',
+    screen: () => import('../../documents/page/ReturnScreen'),
+  },
+  { path: '/tables', name: 'tables', screen: () => import('../../restaurant/page/DiningRoomScreen') },
+  {
+    path: '/tables/manage',
+    name: 'tables-manage',
+    screen: () => import('../../restaurant/page/DiningSetupScreen'),
+  },
+  { path: '/quotes', name: 'quotes', screen: () => import('../../documents/page/QuotesScreen') },
+  { path: '/quotes/new', name: 'quote-new', screen: () => import('../../documents/page/QuoteEditorScreen') },
+  { path: '/quotes/:id', name: 'quote-detail', screen: () => import('../../documents/page/QuoteEditorScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

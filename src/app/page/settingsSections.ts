@@ -1,12 +1,14 @@
-import { Database, Info, type LucideIcon, Palette, Printer, Store, Users } from 'lucide-react'
+import { Coins, Database, Info, type LucideIcon, Palette, Printer, Store, Users, UtensilsCrossed } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { AppPermission } from '../../common/AppPermission'
 import { PrintingSection } from '../../printing/page/PrintingSection'
+import { RestaurantSettingsSection } from '../../restaurant/page/RestaurantSettingsSection'
 import { AppearanceSection } from '../../settings/page/AppearanceSection'
 import { SalesSettingsSection } from '../../settings/page/SalesSettingsSection'
 import { TeamSection } from '../../settings/page/TeamSection'
 import { UpdateCard } from '../../sync/page/UpdateCard'
 import type { OvHue } from '../../ui/tokens'
+import { MonnaieSettingsSection } from '../../vouchers/page/MonnaieSettingsSection'
 import { DataSection } from './DataSection'
 
 export interface SettingsSection {
@@ -16,6 +18,8 @@ export interface SettingsSection {
   hue: OvHue
   /** The right without which the section isn't listed. */
   permission?: AppPermission
+  /** Listed for nobody: its subject is set up with the shop. */
+  isHidden?: boolean
   Body: ComponentType
 }
 
@@ -28,6 +32,22 @@ export const settingsSections: SettingsSection[] = [
     hue: 'officine',
     permission: 'settings.manage',
     Body: SalesSettingsSection,
+  },
+  {
+    title: 'Restaurant',
+    subtitle: 'Plan de salle, commandes par table et bons de cuisine',
+    icon: UtensilsCrossed,
+    hue: 'teal',
+    isHidden: true,
+    Body: RestaurantSettingsSection,
+  },
+  {
+    title: 'Olvex Monnaie',
+    subtitle: "Rendre la monnaie par QR, l'accepter en paiement",
+    icon: Coins,
+    hue: 'orange',
+    permission: 'settings.manage',
+    Body: MonnaieSettingsSection,
   },
   {
     title: 'Impression',

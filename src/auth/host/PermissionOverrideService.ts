@@ -35,6 +35,13 @@ export class PermissionOverrideService {
     return authoriser
   }
 
+  /** For the cancellation of a sale, which always takes a manager's PIN and has a line of its own in the journal. */
+  async authoriseCancellation(pin: string, key: string): Promise<Authoriser | undefined> {
+    const authoriser = await tryCode(() => this.#findAuthoriser(pin, 'sales.cancel'))
+    if (authoriser) giveApproval(this.db, currentUserId(), 'sales.cancel', authoriser.id, { key })
+    return authoriser
+  }
+
   #findAuthoriser(pin: string, permission: AppPermission): Authoriser | undefined {
     return this.db
       .select({ id: UsersTable.id, name: UsersTable.name })

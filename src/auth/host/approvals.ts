@@ -36,6 +36,12 @@ export function approvedBy(
   return approval && amount <= (approval.amount ?? Number.POSITIVE_INFINITY) ? approval.authoriserId : undefined
 }
 
+/** What goes on under another key needs no manager a second time. */
+export function copyApprovals(db: AppDatabase, fromKey: string, key: string): void {
+  const approvals = db.select().from(ApprovalsTable).where(eq(ApprovalsTable.key, fromKey)).all()
+  for (const approval of approvals) db.insertIgnore(ApprovalsTable, { ...approval, key })
+}
+
 /** What they were given for is recorded. */
 export function dropApprovals(db: AppDatabase, key: string): void {
   db.delete(ApprovalsTable, eq(ApprovalsTable.key, key))

@@ -5,11 +5,13 @@ import { OvTextField } from '../../ui/OvTextField'
 
 type Props = ComponentProps<typeof OvTextField> & {
   isShown: boolean
+  /** What it hides, unless it is a password: "le code". */
+  what?: string
   /** Gives the field the eye button that shows and hides the text. */
   onShow?: (isShown: boolean) => void
 }
 
-export function PasswordField({ isShown, onShow, ...field }: Props) {
+export function PasswordField({ isShown, onShow, what = 'le mot de passe', ...field }: Props) {
   return (
     <OvTextField
       {...field}
@@ -20,7 +22,7 @@ export function PasswordField({ isShown, onShow, ...field }: Props) {
         onShow && (
           <OvIconButton
             icon={isShown ? EyeOff : Eye}
-            label={isShown ? 'Masquer le mot de passe' : 'Afficher le mot de passe'}
+            label={`${isShown ? 'Masquer' : 'Afficher'} ${what}`}
             action={() => onShow(!isShown)}
           />
         )

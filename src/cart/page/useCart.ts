@@ -6,7 +6,8 @@ import type { CoverageOptions } from '../../customers/CoverageOptions'
 import { host } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
-import { type Cart, type CartLine, emptyCart, promotionItems } from '../Cart'
+import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
+import { type Cart, type CartLine, emptyCart, isSameArticle, promotionItems } from '../Cart'
 import { cartJson, readCartJson } from '../cartJson'
 import { dutyFeeSku } from '../coverCart'
 import { validatePromoCode } from '../validatePromoCode'
@@ -106,14 +107,6 @@ function newLine(bundle: ProductBundle, added: AddedProduct): CartLine {
   }
 }
 
-type Article = Pick<CartLine, 'productId' | 'variantId' | 'priceTypeId' | 'notes'>
-
-const isSameArticle = (one: Article) => (other: Article) =>
-  one.productId === other.productId &&
-  one.variantId === other.variantId &&
-  one.priceTypeId === other.priceTypeId &&
-  (one.notes ?? '') === (other.notes ?? '')
-
 /** Changes a line as it now is; one that has gone meanwhile stays gone. */
 function changeLine(line: CartLine, changed: (now: CartLine) => CartLine | undefined): void {
   const { items } = useCart.getState()
@@ -124,7 +117,8 @@ function changeLine(line: CartLine, changed: (now: CartLine) => CartLine | undef
   changeItems(next ? items.with(index, next) : items.toSpliced(index, 1))
 }
 
-const withQuantity = (quantity: number) => (line: CartLine) => (quantity > 0 ? { ...line, quantity } : undefined)
+const withQuantity = (quantity: number) => (line: CartLine) =>
+  quantity > 0 ? { ...line, quantity, sentQuantity: Math.min(line.sentQuantity, quantity) } : undefined
 
 export const incrementLine = (line: CartLine) =>
   changeLine(line, now => ({ ...now, quantity: roundTo3Decimals(now.quantity + 1) }))
@@ -179,6 +173,10 @@ export const setPrescription = (prescription: PrescriptionDraft) =>
 export const setDispensingAuthorization = (dispensingAuthorization: string) => change({ dispensingAuthorization })
 
 export const setAllergyOverride = (allergyOverrideKey: string) => change({ allergyOverrideKey })
+
+/** As the host has the order that the cart belongs to. */
+export const setOrder = (order: ActiveDiningOrder) => change({ order })
+export const setOrderedLines = (items: CartLine[]) => changeItems(items)
 
 /** False when the text is none of a paused sale: the cart is then as before. */
 export function restoreFromJson(text: string): boolean {

@@ -33,13 +33,16 @@ export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
 
   useHandScanner(place, code => setSearch(code))
 
+  /** Others may have been ticked while an answer was being recorded. */
   function tick(ids: number[], isTicked: boolean) {
-    const next = new Set(ticked)
-    for (const id of ids) {
-      if (isTicked) next.add(id)
-      else next.delete(id)
-    }
-    setTicked(next)
+    setTicked(ticked => {
+      const next = new Set(ticked)
+      for (const id of ids) {
+        if (isTicked) next.add(id)
+        else next.delete(id)
+      }
+      return next
+    })
   }
 
   return (

@@ -2,7 +2,9 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import type { PrintResult } from '../../printing/PrinterLink'
+import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
 import { receiptOfSale } from '../receiptOfSale'
+import { voucherOnTicket } from '../voucherOnTicket'
 import { SaleRepository } from './SaleRepository'
 
 export class ReceiptCalls {
@@ -11,6 +13,7 @@ export class ReceiptCalls {
   constructor(
     db: AppDatabase,
     private readonly printers: PrinterService,
+    private readonly vouchers: ChangeVouchers,
   ) {
     this.sales = new SaleRepository(db)
   }
@@ -19,6 +22,7 @@ export class ReceiptCalls {
     const details = this.sales.findSale(saleId)
     const printer = this.printers.loadPrinters().find(({ id }) => id === printerId)
     if (!details || !printer) throw new Refused('Cette imprimante n’est plus configurée.')
-    return this.printers.printReceiptOn(printer, receiptOfSale(details, isDuplicate))
+    const voucher = voucherOnTicket(this.vouchers.voucherForSale(saleId))
+    return this.printers.printReceiptOn(printer, { ...receiptOfSale(details, isDuplicate), ...voucher })
   }
 }

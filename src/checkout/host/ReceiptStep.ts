@@ -3,8 +3,10 @@ import type { Sale } from '../../data/db/tables'
 import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
 import { receiptOfCart } from '../receiptOfCart'
 import type { SaleInHand, SaleStep } from '../SaleStep'
+import { voucherOnTicket } from '../voucherOnTicket'
 
 /** Once the sale is written, prints its ticket and opens the drawer for cash. */
 export class ReceiptStep implements SaleStep {
@@ -14,6 +16,7 @@ export class ReceiptStep implements SaleStep {
   constructor(
     private readonly db: AppDatabase,
     private readonly receipts: ReceiptPrintJobs,
+    private readonly vouchers: ChangeVouchers,
   ) {
     this.settings = new SettingsRepository(db)
     this.methods = new PaymentMethodRepository(db)
@@ -22,7 +25,10 @@ export class ReceiptStep implements SaleStep {
   record(sale: SaleInHand, recorded: Sale): undefined {
     const paid = new Set(sale.tender?.payments.flatMap(payment => (payment.amount > 0 ? payment.paymentMethodId : [])))
     const paidBy = this.methods.list().filter(({ id }) => paid.has(id))
-    const receipt = this.settings.autoPrintReceiptEnabled() ? receiptOfCart(sale, recorded, paidBy) : undefined
+    const voucher = sale.tender?.changeVoucher ? this.vouchers.voucherForSale(recorded.id) : undefined
+    const receipt = this.settings.autoPrintReceiptEnabled()
+      ? { ...receiptOfCart(sale, recorded, paidBy), ...voucherOnTicket(voucher) }
+      : undefined
     const hasCash = paidBy.some(({ isCash }) => isCash)
     this.db.afterCommit(() => {
       // The page doesn't wait until the ticket is drawn.

@@ -21,6 +21,7 @@ import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
 import type { SaleStep } from '../SaleStep'
 import type { Tender } from '../Tender'
 import { ReceiptStep } from './ReceiptStep'
@@ -144,7 +145,7 @@ test('an open question, or a step that fails, leaves nothing', () => {
 test('the ticket tells discount and promotion apart; cash opens the drawer, printed or not', async () => {
   const started: unknown[][] = []
   const receipts = { start: async (...job: unknown[]) => void started.push(job) } as Partial<ReceiptPrintJobs>
-  const step = new ReceiptStep(db, receipts as ReceiptPrintJobs)
+  const step = new ReceiptStep(db, receipts as ReceiptPrintJobs, {} as ChangeVouchers)
   db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
   const { sale } = record(cart({ discountPercent: 10, customerName: 'Awa' }), tender(5000, 3920), [step])
   new SettingsRepository(db).setBool('auto_print_receipt', false, 'general')

@@ -8,7 +8,7 @@ import { recordingKey } from '../../link/host/pages'
 import { recordedAnswer } from '../../link/host/recordedCalls'
 import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
-import { validationMessage } from '../CheckoutDialogState'
+import { validationMessage, voucherMethod } from '../CheckoutDialogState'
 import type { Question } from '../Question'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { SaleInHand, SaleStep } from '../SaleStep'
@@ -73,8 +73,10 @@ export class SaleCalls {
     if (items.length === 0) throw new Refused('Le panier est vide.')
     if (!items.every(line => line.quantity > 0 && line.unitPrice >= 0 && line.taxRate >= 0))
       throw new Refused('Quantité invalide')
-    const active = new Set(this.methods.list().flatMap(({ id, isActive }) => (isActive ? id : [])))
-    if (!payments.every(({ paymentMethodId }) => active.has(paymentMethodId)))
+    const methods = this.methods.list()
+    // Of vouchers counts what the customer has paid with them, even if they have been switched off since.
+    const accepted = methods.filter(method => method.isActive || method === voucherMethod(methods))
+    if (!payments.every(({ paymentMethodId }) => accepted.some(({ id }) => id === paymentMethodId)))
       throw new Refused('Ce mode de paiement n’est plus accepté.')
   }
 

@@ -72,14 +72,17 @@ export class SalesHistory {
     const details = this.sales.findSale(id)
     return (
       details && {
-        ...details,
-        items: showsCosts() ? details.items : details.items.map(item => ({ ...item, costPrice: 0 })),
+        ...withoutCosts(details),
         lots: this.lots.lotsOfSale(id),
         prescription: this.prescriptions.prescriptionOfSale(id),
       }
     )
   }
 }
+
+/** For the page of whoever may not see what the goods have cost. */
+export const withoutCosts = (details: SaleDetails): SaleDetails =>
+  showsCosts() ? details : { ...details, items: details.items.map(item => ({ ...item, costPrice: 0 })) }
 
 function isListed({ from, to }: { from: Date; to: Date }, chosenUserId?: number): SQL | undefined {
   const own = currentUserId()

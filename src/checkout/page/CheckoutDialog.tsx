@@ -20,15 +20,17 @@ import { type CheckoutDialogControl, useCheckoutDialog } from './useCheckoutDial
 interface CheckoutDialogProps {
   /** The first is chosen. */
   methods: PaymentMethod[]
+  /** What the customer has paid for this cart before: it stays with it. */
+  paidInVouchers: number
   close: (sold?: SaleAnswer) => void
 }
 
 /** Takes the money for the cart. It closes with the recorded sale, or with nothing when the cashier goes back. */
-export function CheckoutDialog({ methods, close }: CheckoutDialogProps) {
+export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialogProps) {
   const popup = useRef<HTMLDivElement>(null)
   const amountField = useRef<HTMLInputElement>(null)
   const referenceField = useRef<HTMLInputElement>(null)
-  const control = useCheckoutDialog(methods, close)
+  const control = useCheckoutDialog(methods, paidInVouchers, close)
   const { state, message, busy, validate } = control
   const leave = busy ? undefined : () => close()
   const onOpenChange = useModal(leave)

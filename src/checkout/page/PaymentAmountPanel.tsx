@@ -20,6 +20,7 @@ import {
   quickCashAmounts,
   remaining,
 } from '../CheckoutDialogState'
+import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
 import type { CheckoutDialogControl } from './useCheckoutDialog'
@@ -38,6 +39,7 @@ export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
     <div className="flex min-w-0 flex-col gap-2.5">
       {selectedMethod && <AmountEntry {...props} method={selectedMethod} isTouch={isTouch} />}
       <PaymentAmountBanner {...statusOf(state)} />
+      {!isTouch && <ChangeInVouchers control={control} />}
       {selectedMethod &&
         (isTouch ? (
           <AmountKeypad control={control} methodId={selectedMethod.id} />

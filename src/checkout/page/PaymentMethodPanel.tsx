@@ -2,12 +2,15 @@ import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X }
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { formatMoney } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
+import { isTouchLayout } from '../../settings/appearance'
+import { useUiPrefs } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { paymentMethodTileStyle } from '../paymentMethodTileStyle'
+import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
 import type { CheckoutDialogControl } from './useCheckoutDialog'
 
@@ -18,6 +21,7 @@ interface PaymentMethodPanelProps {
 
 export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanelProps) {
   const { state, selectedMethod } = control
+  const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
     <div className="@container flex min-w-0 flex-col gap-3">
       <FormFieldLabel text="Mode de paiement" />
@@ -41,6 +45,7 @@ export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanel
       </div>
       <CheckoutCustomerCard name={state.cart.customerName} hasCustomer={state.cart.customerId !== undefined} />
       {state.amounts.size > 1 && <PaymentLines control={control} />}
+      {isTouch && <ChangeInVouchers control={control} />}
     </div>
   )
 }

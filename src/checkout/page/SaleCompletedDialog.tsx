@@ -1,5 +1,4 @@
 import { Banknote, Coins, MessageCircle, TriangleAlert } from 'lucide-react'
-import { lazy, Suspense } from 'react'
 import type { Prescription } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
@@ -8,13 +7,11 @@ import { OvDialog } from '../../ui/OvDialog'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSuccessMark } from '../../ui/OvSuccessMark'
 import { useJustShown } from '../../ui/useJustShown'
+import { ChangeVoucherCard } from '../../vouchers/page/ChangeVoucherCard'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
 import { PrintStatusLine } from './PrintStatusLine'
 import { sendTicketByWhatsApp } from './sendTicketByWhatsApp'
-
-/** Drawing its code takes more than all the rest of the till together. */
-const ChangeVoucherCard = lazy(async () => ({ default: (await import('./ChangeVoucherCard')).ChangeVoucherCard }))
 
 interface SaleCompletedDialogProps {
   sold: SaleAnswer
@@ -49,11 +46,7 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
             emphasised
           />
         )}
-        {voucher && (
-          <Suspense>
-            <ChangeVoucherCard voucher={voucher} />
-          </Suspense>
-        )}
+        {voucher && <ChangeVoucherCard voucher={voucher} />}
         {voucherError && (
           <OvCallout
             icon={TriangleAlert}

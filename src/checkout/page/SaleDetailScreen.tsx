@@ -1,12 +1,16 @@
 import { useQuery } from '@tanstack/react-query'
-import { MessageCircle } from 'lucide-react'
+import { FileText, MessageCircle } from 'lucide-react'
+import { useState } from 'react'
+import type { Sale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
+import { printPdfA4 } from '../../link/page/printPdfA4'
 import { showFailure } from '../../link/page/showFailure'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { useRouteId } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { showAppSnack } from '../../ui/showAppSnack'
 import { ReprintButton } from './ReprintButton'
 import { SaleMainCard } from './SaleMainCard'
 import { SalePaymentsCard } from './SalePaymentsCard'
@@ -30,6 +34,7 @@ export function SaleDetailScreen() {
       actions={
         sold.data && (
           <>
+            <InvoiceButton sale={sold.data.sale} />
             <HeaderActionButton
               icon={MessageCircle}
               label="WhatsApp"
@@ -59,5 +64,28 @@ export function SaleDetailScreen() {
         }
       </OvLoaded>
     </OvPageScaffold>
+  )
+}
+
+/** The first invoice gives the sale its number. */
+function InvoiceButton({ sale: { id, invoiceNumber } }: { sale: Sale }) {
+  const [busy, setBusy] = useState(false)
+  async function print() {
+    setBusy(true)
+    try {
+      await printPdfA4(await host.invoices.draw(id))
+    } catch (error) {
+      showAppSnack(`Facture impossible : ${(error as Error).message}`, { error: true })
+    }
+    setBusy(false)
+  }
+  return (
+    <HeaderActionButton
+      icon={FileText}
+      label={invoiceNumber ? `Facture ${invoiceNumber}` : 'Facture A4'}
+      busy={busy}
+      action={print}
+      data-testid="sale-invoice"
+    />
   )
 }

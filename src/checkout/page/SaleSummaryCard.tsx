@@ -1,12 +1,15 @@
-import { Calculator } from 'lucide-react'
+import { Ban, Calculator } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatMoney } from '../../common/format'
 import type { Sale } from '../../data/db/tables'
+import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { showDialog } from '../../ui/showDialog'
 import { type OvTone, toneColorPair } from '../../ui/tokens'
+import { SaleCancellationDialog } from './SaleCancellationDialog'
 
 export function SaleSummaryCard({ sale }: { sale: Sale }) {
   const { subtotal, discountAmount, taxAmount, total, paidAmount, changeAmount, dueAmount } = sale
@@ -28,6 +31,19 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
       <SaleSummaryRow label="Payé" amount={paidAmount} tone="ok" />
       {changeAmount > 0 && <SaleSummaryRow label="Monnaie rendue" amount={changeAmount} />}
       {dueAmount > 0 && <SaleSummaryRow label="Reste à payer" amount={dueAmount} tone="warn" />}
+      {sale.status !== 'cancelled' && (
+        <div className="mt-1.5 flex flex-col gap-2 border-t border-divider pt-4">
+          <OvButton
+            label="Annuler cette vente"
+            icon={Ban}
+            variant="dangerGhost"
+            expand
+            action={() => showDialog(close => <SaleCancellationDialog sale={sale} close={() => close()} />)}
+            data-testid="sale-cancel"
+          />
+          <p className="text-center body-12 text-muted">Requiert le PIN d'un responsable</p>
+        </div>
+      )}
     </OvSectionCard>
   )
 }

@@ -10,6 +10,7 @@ import { openPrescriptionDialog } from '../../pharmacy/page/openPrescriptionDial
 import { showNarcoticsStockIssues } from '../../pharmacy/page/showNarcoticsStockIssues'
 import { showExpiredLotIssues } from '../../stock/page/showExpiredLotIssues'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showMonnaiePaymentDialog } from '../../vouchers/page/showMonnaiePaymentDialog'
 import type { Question } from '../Question'
 import type { Tender } from '../Tender'
 
@@ -46,6 +47,7 @@ const answers: Answers = {
     if (isAuthorised) setDispensingAuthorization(authorization)
     return isAuthorised
   },
+  voucherPayment: ({ amount }, { key }) => showMonnaiePaymentDialog(key, amount),
 }
 
 const stopAfter = (notice: Promise<void>) => notice.then(() => false)

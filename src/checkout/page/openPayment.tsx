@@ -1,10 +1,13 @@
 import { payInTurn } from '../../cart/page/addToCart'
+import { saveDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { useIsPaying } from '../../cart/page/useIsPaying'
+import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
-import { loadActivePaymentMethods } from '../../settings/page/usePaymentMethods'
+import { loadPaymentMethods } from '../../settings/page/usePaymentMethods'
 import { showDialog } from '../../ui/showDialog'
+import { voucherMethod } from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
 import { answerQuestions } from './answers'
 import { CheckoutDialog } from './CheckoutDialog'
@@ -17,11 +20,21 @@ export async function openPayment(): Promise<void> {
 }
 
 async function takePayment(): Promise<{ key: string; sold: SaleAnswer } | undefined> {
+  await saveDiningOrder()
   const { key, items } = useCart.getState()
   if (items.length === 0) return undefined
-  const [isAnswered, methods] = await Promise.all([answerQuestions(), loadActivePaymentMethods()])
+  const [isAnswered, methods, paidInVouchers] = await Promise.all([
+    answerQuestions(),
+    loadPaymentMethods(),
+    host.monnaie.paidFor(key),
+  ])
   if (!isAnswered) return undefined
-  const sold = await showDialog<SaleAnswer>(close => <CheckoutDialog methods={methods} close={close} />)
+  // Vouchers may have been switched off since the customer paid with them.
+  const isOffered = (method: PaymentMethod) =>
+    method.isActive || (paidInVouchers > 0 && method === voucherMethod(methods))
+  const sold = await showDialog<SaleAnswer>(close => (
+    <CheckoutDialog methods={methods.filter(isOffered)} paidInVouchers={paidInVouchers} close={close} />
+  ))
   return sold && { key, sold }
 }
 

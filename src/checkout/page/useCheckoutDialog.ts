@@ -5,12 +5,14 @@ import { useCart } from '../../cart/page/useCart'
 import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import type { PaymentMethod } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
+import { useVoucherMax } from '../../vouchers/page/useVoucherMax'
 import {
   type CheckoutDialogState,
   changeVoucherAmount,
   paymentInputs,
   remaining,
   validationMessage,
+  voucherMethod,
 } from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { Tender } from '../Tender'
@@ -19,11 +21,12 @@ import { commitSale } from './commitSale'
 const longestAmountText = 10
 
 /** What the cashier enters while taking the money, and what can be done with it. Nothing of it outlives the dialog. */
-export function useCheckoutDialog(methods: PaymentMethod[], close: (sold: SaleAnswer) => void) {
+export function useCheckoutDialog(methods: PaymentMethod[], paidInVouchers: number, close: (sold: SaleAnswer) => void) {
   const cart = useCart()
   const [selectedMethod, selectMethod] = useState(methods[0])
-  const [amounts, setAmounts] = useState(new Map<number, number>())
+  const [amounts, setAmounts] = useState(() => amountsPaidBefore(methods, paidInVouchers))
   const [references, setReferences] = useState(new Map<number, string>())
+  const [chosenVoucherAmount, chooseVoucherAmount] = useState(0)
   const [busy, setBusy] = useState(false)
   const state: CheckoutDialogState = {
     cart,
@@ -31,8 +34,8 @@ export function useCheckoutDialog(methods: PaymentMethod[], close: (sold: SaleAn
     methods,
     amounts,
     references,
-    chosenVoucherAmount: 0,
-    voucherMax: 0,
+    chosenVoucherAmount,
+    voucherMax: useVoucherMax(),
   }
   const message = validationMessage(state)
 
@@ -67,6 +70,7 @@ export function useCheckoutDialog(methods: PaymentMethod[], close: (sold: SaleAn
     setAmount,
     setAmountText,
     setReference: (methodId: number, text: string) => setReferences(new Map(references).set(methodId, text)),
+    chooseVoucherAmount,
     /** Lets the method pay all that is left. */
     fillRemaining: (methodId: number) => setAmount(methodId, (amounts.get(methodId) ?? 0) + remaining(state)),
     validate,
@@ -74,6 +78,11 @@ export function useCheckoutDialog(methods: PaymentMethod[], close: (sold: SaleAn
 }
 
 export type CheckoutDialogControl = ReturnType<typeof useCheckoutDialog>
+
+function amountsPaidBefore(methods: PaymentMethod[], paidInVouchers: number): Map<number, number> {
+  const method = paidInVouchers > 0 && voucherMethod(methods)
+  return new Map(method ? [[method.id, paidInVouchers]] : [])
+}
 
 function tenderOf(state: CheckoutDialogState): Tender {
   return {

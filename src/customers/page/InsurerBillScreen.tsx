@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Banknote, ExternalLink, Printer, Send, ShieldX, X } from 'lucide-react'
 import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '../../common/format'
 import { host } from '../../link/page/host'
-import { printPdfA4 } from '../../link/page/printPdfA4'
+import { printDrawing } from '../../link/page/printPdfA4'
 import { isRefused } from '../../link/Refused'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { goBack, openPage, useRouteId } from '../../ui/navigation'
@@ -55,11 +55,7 @@ export function InsurerBillScreen() {
 
 function BillActions({ details }: { details: InsurerBillDetails }) {
   const { id, status } = details.bill
-  const print = () =>
-    host.insurerBills
-      .drawBill(id)
-      .then(printPdfA4)
-      .catch(error => showToast('Impression impossible', { detail: error.message, tone: 'err' }))
+  const print = () => printDrawing(host.insurerBills.drawBill(id))
   return (
     <>
       <HeaderActionButton icon={Printer} label="Imprimer" action={print} />

@@ -67,12 +67,6 @@ export class AppDatabaseBase {
     }
   }
 
-  /** However many statements it takes, they read the data of one moment, whatever is written meanwhile. */
-  atOneMoment<T>(read: () => T): T {
-    const { handle } = this.connected()
-    return handle.inTransaction ? read() : handle.transaction(read).deferred()
-  }
-
   /** For whatever leaves the database: runs once the outermost transaction is committed, at once when none is running. */
   afterCommit(action: () => void): void {
     this.waitingForCommit.push(action)

@@ -31,6 +31,21 @@ export const ApprovalsTable = table(
   approval => [primaryKey({ columns: [approval.key, approval.userId, approval.permission] })],
 )
 
+/** Payments that the till has asked for through the change-voucher service, for the cart of this key. */
+export const VoucherRequestsTable = table(
+  'voucher_requests',
+  {
+    cartKey: text().notNull(),
+    kid: wholeNumber().notNull(),
+    code: text().notNull(),
+    amount: wholeNumber().notNull(),
+    /** In seconds, as it is signed. */
+    requestedAt: wholeNumber().notNull(),
+    wrongCodes: wholeNumber().notNull().default(0),
+  },
+  request => [primaryKey({ columns: [request.cartKey, request.code] })],
+)
+
 /** As the server names them, in the order in which it has to hear of them. */
 export const syncedTables = [
   'categories',
@@ -92,6 +107,9 @@ export const SyncResendsTable = table(
 
 /** Tables that only this program knows: they belong to no version of the schema, and any file may lack them. */
 export function createOwnTables(db: AppDatabaseBase): void {
-  const tables = [RecordedCallsTable, ApprovalsTable, SyncQueueTable, SyncServerTable, SyncResendsTable]
+  const tables = [
+    ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable],
+    ...[SyncQueueTable, SyncServerTable, SyncResendsTable],
+  ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

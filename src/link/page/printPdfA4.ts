@@ -1,4 +1,5 @@
 import type { PdfDocument } from '../../printing/host/PdfDocuments'
+import { showToast } from '../../ui/showToast'
 import { shareFile } from './shareFile'
 
 const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
@@ -18,6 +19,15 @@ export async function printPdfA4(document: PdfDocument): Promise<void> {
   await loaded
   frame.contentWindow?.focus()
   frame.contentWindow?.print()
+}
+
+/** Prints what the host is drawing, and says why when that can't be done. */
+export async function printDrawing(drawing: Promise<PdfDocument>): Promise<void> {
+  try {
+    await printPdfA4(await drawing)
+  } catch (error) {
+    showToast('Impression impossible', { detail: (error as Error).message, tone: 'err' })
+  }
 }
 
 /** Through the system's share sheet; where there is none, the document is saved. False when the user went back. */

@@ -1,12 +1,15 @@
-import { ChevronDown, Minus, Plus, Trash2 } from 'lucide-react'
+import { ChefHat, ChevronDown, Minus, NotebookPen, Plus, Trash2 } from 'lucide-react'
 import { memo } from 'react'
-import type { CartLine } from '../../cart/Cart'
+import { type CartLine, unsentQuantity } from '../../cart/Cart'
 import { askQuantityOrAmount } from '../../cart/page/askQuantityOrAmount'
 import { PriceTypeChangeSheet } from '../../cart/page/PriceTypeChangeSheet'
 import { priceTypeIcon } from '../../cart/page/priceTypeIcon'
-import { decrementLine, incrementLine, removeLine, setLineQuantity } from '../../cart/page/useCart'
+import { decrementLine, incrementLine, removeLine, setLineQuantity, useCart } from '../../cart/page/useCart'
 import { formatQuantityWithUnit } from '../../cart/quantityInput'
 import { formatPlainAmount, formatQuantity } from '../../common/format'
+import { guardSentLineReduction } from '../../restaurant/page/guardSentLineReduction'
+import { editLineKitchenNote } from '../../restaurant/page/KitchenNoteDialog'
+import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { Icon } from '../../ui/Icon'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { showDialog } from '../../ui/showDialog'
@@ -22,6 +25,7 @@ interface CartLineRowProps {
 export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoice }: CartLineRowProps) {
   const { productName, variantName, quantity, unitPrice, priceTypeName, notes } = line
   const name = [productName, variantName].filter(Boolean).join(' · ')
+  const isRestaurant = useRestaurantMode()
   const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
   return (
     <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto]">
@@ -40,6 +44,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoi
             <PriceTypeChip name={priceTypeName} changeable={hasPriceChoice} />
             {formatPlainAmount(unitPrice)} × {quantityText(line)}
           </p>
+          {isRestaurant && line.sentQuantity > 0 && <KitchenMark line={line} />}
           {notes?.trim() && <p className="mt-0.5 line-clamp-4 body-12.5 text-warn-ink italic">» {notes}</p>}
         </div>
       </div>
@@ -64,18 +69,46 @@ function PriceTypeChip({ name, changeable }: { name: string; changeable: boolean
   )
 }
 
+/** How much of the line the kitchen has. */
+function KitchenMark({ line }: { line: CartLine }) {
+  const unsent = unsentQuantity(line)
+  return (
+    <p className="mt-0.5 flex items-center gap-1 body-12 font-semibold text-ok-ink">
+      <Icon icon={ChefHat} size={13} />
+      {unsent > 0
+        ? `${formatQuantity(line.sentQuantity)} envoyé · ${formatQuantity(unsent)} à envoyer`
+        : 'Envoyé en cuisine'}
+    </p>
+  )
+}
+
 /** Pressed in quick turn; the last unit only goes by a press of its own. */
 function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
   const isLast = line.quantity <= 1
-  const remove = () => takeOutWithUndo(() => removeLine(line), 'Article retiré', line.productName)
+  const isRestaurant = useRestaurantMode()
+  // A dish that is taken out of an order leaves it with the next save.
+  const remove = () =>
+    useCart.getState().order
+      ? guardSentLineReduction(line, 0, () => removeLine(line))
+      : takeOutWithUndo(() => removeLine(line), 'Article retiré', line.productName)
+  const decrement = () => guardSentLineReduction(line, line.quantity - 1, () => decrementLine(line))
   return (
     <div className="relative flex items-center touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
+      {isRestaurant && (
+        <OvIconButton
+          icon={NotebookPen}
+          label="Note pour la cuisine"
+          color={line.notes ? 'var(--tone-warn-ink)' : undefined}
+          action={() => editLineKitchenNote(line)}
+          className="size-7.5!"
+        />
+      )}
       <OvIconButton
         icon={isLast ? Trash2 : Minus}
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
         color={isLast ? 'var(--error-text)' : undefined}
         data-repeats={!isLast || undefined}
-        action={isLast ? remove : () => decrementLine(line)}
+        action={isLast ? remove : decrement}
         className="size-7.5!"
       />
       <button
@@ -101,5 +134,5 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
 
 async function editQuantity(line: CartLine): Promise<void> {
   const quantity = await askQuantityOrAmount({ ...line, initial: line.quantity })
-  if (quantity !== undefined) setLineQuantity(line, quantity)
+  if (quantity !== undefined) guardSentLineReduction(line, quantity, () => setLineQuantity(line, quantity))
 }

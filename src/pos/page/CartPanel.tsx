@@ -6,6 +6,7 @@ import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import { plural } from '../../common/format'
 import { CartPrescriptionPanel } from '../../pharmacy/page/CartPrescriptionPanel'
 import { TillWarningsPanel } from '../../pharmacy/page/TillWarningsPanel'
+import { DiningOrderHeader } from '../../restaurant/page/DiningOrderHeader'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
@@ -26,6 +27,7 @@ export const CartPanel = memo(function CartPanel({ pay }: { pay: () => void }) {
   return (
     <OvGlassCard onDecor strong spacing={0} className="@container-size flex h-full flex-col">
       <div className="contents flat:block flat:min-h-0 flat:flex-1 flat:overflow-y-auto">
+        <DiningOrderHeader />
         <CartHeader cart={cart} />
         <CustomerChip />
         {cart.items.length > 0 ? <CartLineList items={cart.items} /> : <EmptyCart />}
@@ -43,7 +45,7 @@ function CartHeader({ cart }: { cart: Cart }) {
     <div className="flex h-13 shrink-0 items-center gap-2.5 pr-2 pl-4">
       <h2 className="display-17">Panier</h2>
       <OvCountBadge count={count} tone="neutral" label={`${count} articles`} />
-      {cart.items.length > 0 && (
+      {cart.items.length > 0 && !cart.order && (
         <OvButton
           label="Vider"
           icon={Trash2}

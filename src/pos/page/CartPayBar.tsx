@@ -1,11 +1,13 @@
-import { Banknote, PauseCircle, Percent } from 'lucide-react'
+import { Banknote, ChefHat, PauseCircle, Percent, Receipt } from 'lucide-react'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { type Cart, cartTotal } from '../../cart/Cart'
+import { type Cart, cartTotal, unsentQuantity } from '../../cart/Cart'
 import { inTurn } from '../../cart/page/addToCart'
 import { CartDiscountDialog } from '../../cart/page/CartDiscountDialog'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
+import { printRestaurantBill } from '../../restaurant/page/printRestaurantBill'
+import { sendToKitchen } from '../../restaurant/page/sendToKitchen'
 import { OvButton } from '../../ui/OvButton'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
@@ -23,7 +25,12 @@ export function CartPayBar({ cart, insurerShare, pay }: CartPayBarProps) {
   const isEmpty = cart.items.length === 0
   const due = cartTotal(cart) - insurerShare
   const discount = isEmpty ? undefined : openCartDiscount
-  const pause = isEmpty ? undefined : pauseCurrentSale
+  // An order stays open by itself: it takes its bill in place of a pause.
+  const second = cart.order
+    ? { label: 'Addition', icon: Receipt, action: isEmpty ? undefined : printRestaurantBill }
+    : { label: 'Pause', icon: PauseCircle, action: isEmpty ? undefined : pauseCurrentSale }
+  const unsentCount = cart.items.filter(line => unsentQuantity(line) > 0).length
+  const send = unsentCount > 0 ? sendToKitchen : undefined
   return (
     <div className="flex shrink-0 flex-col gap-3 px-4 pt-3 pb-4 flat:flex-row flat:items-center flat:gap-1 flat:border-t flat:border-card flat:py-2">
       <div className="h-px bg-[repeating-linear-gradient(90deg,var(--control)_0_4px,transparent_4px_7px)] flat:hidden" />
@@ -35,11 +42,22 @@ export function CartPayBar({ cart, insurerShare, pay }: CartPayBarProps) {
       </div>
       <div className="flex gap-2 *:flex-1 flat:hidden">
         <OvButton label="Remise" icon={Percent} variant="secondary" action={discount} />
-        <OvButton label="Pause" icon={PauseCircle} variant="secondary" action={pause} />
+        <OvButton {...second} variant="secondary" />
       </div>
+      {cart.order && (
+        <OvButton
+          label={send ? `Envoyer en cuisine (${unsentCount})` : 'Tout est parti en cuisine'}
+          icon={ChefHat}
+          variant="secondary"
+          expand
+          action={send}
+          className="flat:hidden!"
+        />
+      )}
       <div className="hidden flat:flex">
         <OvIconButton icon={Percent} label="Remise" action={discount} />
-        <OvIconButton icon={PauseCircle} label="Pause" action={pause} />
+        <OvIconButton {...second} />
+        {cart.order && <OvIconButton icon={ChefHat} label="Envoyer en cuisine" action={send} />}
       </div>
       <OvButton
         label={isEmpty ? 'Payer' : `Payer ${formatMoney(due)}`}

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { PauseCircle, Trash2 } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
+import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, restoreFromJson } from '../../cart/page/useCart'
 import { relativeDateTimeLabel } from '../../common/format'
 import type { HeldSale } from '../../data/db/tables'
@@ -87,6 +88,7 @@ function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
 
 /** The sale is at the till again before it leaves the list: nothing that happens between the two can lose it. */
 async function resumeHeldSale({ id, cartData }: HeldSale, close: () => void): Promise<void> {
+  await leaveOpenDiningOrder()
   if (!restoreFromJson(cartData)) {
     return showAppSnack('Cette vente est illisible : elle reste en pause.', { error: true })
   }

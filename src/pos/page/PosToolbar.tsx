@@ -1,8 +1,11 @@
-import { LayoutDashboard, LogOut, PauseCircle, Receipt } from 'lucide-react'
+import { LayoutDashboard, LayoutGrid, LogOut, PauseCircle, Receipt } from 'lucide-react'
 import { type RefObject, useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
+import { openTablesRoute } from '../../restaurant/page/DiningOrderHeader'
+import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { SyncStatusChip } from '../../sync/page/SyncStatusChip'
+
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -28,6 +31,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
   const bar = useRef<HTMLDivElement>(null)
   const width = useWidth(bar)
   const hasNavigation = useIsWide()
+  const isRestaurant = useRestaurantMode()
   return (
     <div ref={bar} className="flex items-center gap-2">
       <OvSearchField
@@ -45,6 +49,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         className="flex-1"
       />
       <HeldSalesButton isNarrow={width < 620} />
+      {isRestaurant && <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />}
       {!hasNavigation && (
         <>
           <OvIconButton icon={Receipt} label="Historique des ventes" action={() => go('/sales')} />

@@ -1,6 +1,7 @@
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { type LabelItem, type SheetFormat, thermalLabels } from '../labels'
+import type { LabelItem, SheetFormat } from '../LabelFormat'
 import type { PrintResult } from '../PrinterLink'
+import { thermalLabels } from '../thermalLabels'
 import type { PdfDocument, PdfDocuments } from './PdfDocuments'
 import type { PrinterService } from './PrinterService'
 

@@ -84,7 +84,7 @@ export class PrinterService {
     if (isBluetooth && !bluetoothAddress) return failure('Adresse Bluetooth non configuree')
     if (connectionType === 'network' && !(ipAddress && port)) return failure('Configuration reseau incomplete')
     try {
-      const ticket = receiptTicket(data, paperSize, this.ticketHead(), withDrawer ? drawerPin : undefined)
+      const ticket = await receiptTicket(data, paperSize, this.ticketHead(), withDrawer ? drawerPin : undefined)
       return await this.send(printer, ticket, {
         successMessage: isBluetooth ? 'Impression Bluetooth réussie' : 'Impression reussie',
         noConnection: `Echec connexion: ${new NoConnection().message}`,

@@ -16,8 +16,8 @@ import { OvSelect } from '../../ui/OvSelect'
 import { OvSwitch } from '../../ui/OvSwitch'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { LabelFormat, type LabelItem, labelPageCount } from '../LabelFormat'
 import type { LabelSelection } from '../labelSelection'
-import { LabelFormat, type LabelItem, labelPageCount } from '../labels'
 import { showPrintResult } from './showPrintResult'
 
 interface LabelChoicePanelProps {

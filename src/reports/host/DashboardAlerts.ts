@@ -1,4 +1,4 @@
-import { and, desc, eq, inArray, lt, notInArray, sql } from 'drizzle-orm'
+import { and, desc, eq, lt, notInArray, sql } from 'drizzle-orm'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
 import { startOfDay } from '../../common/days'
@@ -17,6 +17,10 @@ import {
 import { DutyKind, dutyKindFromName } from '../../pharmacy/DutyKind'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
+import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
+import { alertLabel, isOverdue } from '../../purchasing/SupplierOrderWithItems'
+import { isRepairLate } from '../../repairs/RepairJob'
+import { isToCollect } from '../../repairs/RepairStatus'
 import { LotService } from '../../stock/host/LotService'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
 import { awaitsNotice, displayName, isWaiting } from '../../stock/MissingRequestView'
@@ -103,7 +107,7 @@ export class DashboardAlerts {
   }
 
   private *supplierDebt(): Generator<DashboardAlert> {
-    const { debt } = this.db.get<{ debt: number }>(sql`select total(balance) as debt from ${SuppliersTable}`)!
+    const debt = new SuppliersRepository(this.db).totalSupplierDebt()
     if (debt <= 0.5) return
     const title = `${formatMoney(debt)} dus aux fournisseurs`
     yield { kind: 'suppliers', level: 'info', title, route: '/purchases?tab=suppliers' }
@@ -119,16 +123,15 @@ export class DashboardAlerts {
   }
 
   private *repairs(): Generator<DashboardAlert> {
-    const { reference, status, promisedAt, readyAt } = RepairsTable
+    const { reference, status, promisedAt, readyAt, id } = RepairsTable
     const open = this.db
       .select({ reference, status, promisedAt, readyAt })
       .from(RepairsTable)
       .where(notInArray(status, ['delivered', 'returned']))
-      .orderBy(RepairsTable.id)
+      .orderBy(id)
       .all()
-    const isDone = ({ status }: (typeof open)[number]) => status === 'ready' || status === 'unrepairable'
-    const late = open.filter(repair => !isDone(repair) && repair.promisedAt !== null && repair.promisedAt < this.now)
-    const done = open.filter(isDone)
+    const late = open.filter(repair => isRepairLate({ repair }, this.now))
+    const done = open.filter(({ status }) => isToCollect(status))
     const weekAgo = this.now.getTime() - 7 * 24 * hour
     const forgotten = done.filter(({ readyAt }) => readyAt !== null && readyAt.getTime() < weekAgo).length
     const route = '/repairs'
@@ -180,18 +183,18 @@ export class DashboardAlerts {
   }
 
   private *lateOrders(): Generator<DashboardAlert> {
-    const { id, reference, status, expectedAt, supplierId } = SupplierOrdersTable
-    const newest = this.db.select({ id }).from(SupplierOrdersTable).orderBy(desc(id)).limit(mostOrders)
+    const { id, supplierId } = SupplierOrdersTable
     const late = this.db
-      .select({ reference, supplier: SuppliersTable.name })
+      .select({ order: SupplierOrdersTable, supplier: SuppliersTable })
       .from(SupplierOrdersTable)
       .leftJoin(SuppliersTable, eq(SuppliersTable.id, supplierId))
-      .where(and(inArray(id, newest), inArray(status, ['sent', 'partial']), lt(expectedAt, startOfDay(this.now))))
       .orderBy(desc(id))
+      .limit(mostOrders)
       .all()
+      .filter(listed => isOverdue(listed, this.now))
     if (late.length === 0) return
     const title = `${late.length} commande${plural(late.length)} en retard`
-    const detail = firstOf(late.map(({ supplier, reference }) => `${supplier ?? ''} ${reference}`))
+    const detail = firstOf(late.map(alertLabel))
     yield { kind: 'orders_late', level: 'warning', title, detail, route: '/purchases?tab=orders' }
   }
 

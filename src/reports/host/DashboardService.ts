@@ -39,7 +39,7 @@ export class DashboardService {
   }
 
   load(viewer: Viewer, now = new Date()): DashboardStats {
-    return this.db.atOneMoment(() => this.read(viewer, now))
+    return this.db.snapshot(() => this.read(viewer, now))
   }
 
   private read({ userId, seesProfit }: Viewer, now: Date): DashboardStats {

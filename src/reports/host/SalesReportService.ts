@@ -38,7 +38,7 @@ export class SalesReportService {
   constructor(private readonly db: AppDatabase) {}
 
   compute(period: Period, userId?: number): SalesReport {
-    return this.db.atOneMoment(() => this.read(period, userId))
+    return this.db.snapshot(() => this.read(period, userId))
   }
 
   private read(period: Period, userId?: number): SalesReport {

@@ -19,8 +19,5 @@ export function useActivePaymentMethods(): PaymentMethod[] {
   return useMemo(() => methods.filter(({ isActive }) => isActive), [methods])
 }
 
-/** The same for whoever can't go on without them. */
-export async function loadActivePaymentMethods(): Promise<PaymentMethod[]> {
-  const methods = await queries.ensureQueryData(all)
-  return methods.filter(({ isActive }) => isActive)
-}
+/** All of them, for whoever can't go on without. */
+export const loadPaymentMethods = () => queries.ensureQueryData(all)

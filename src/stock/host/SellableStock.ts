@@ -31,6 +31,20 @@ export class SellableStock {
     return figures ? sellable(figures) : 0
   }
 
+  /** Of every product: table by table, where asking product by product takes twice as long. */
+  sellableByProduct(): Map<number, number> {
+    const products = this.db.all<StockFigures & { id: number }>(sql`
+      select ${ProductsTable.id}, tracks_batches as tracksBatches, ${StockTable.quantity} as stock,
+        coalesce(lots, 0) as lots, coalesce(usableLots, 0) as usableLots
+      from ${StockTable} join ${ProductsTable} on ${ProductsTable.id} = ${StockTable.productId}
+      left join (
+        select product_id, sum(quantity) as lots, sum(iif(${isUsableLot()}, quantity, 0)) as usableLots
+        from ${ProductBatchesTable} where quantity > 0 group by product_id
+      ) lots on lots.product_id = ${ProductsTable.id}
+      where variant_id is null`)
+    return new Map(products.map(product => [product.id, sellable(product)]))
+  }
+
   openableUnits(productId: number): number {
     return this.openableUnitsByProduct(sql`= ${productId}`).get(productId) ?? 0
   }

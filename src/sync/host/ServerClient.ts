@@ -9,7 +9,9 @@ export interface ServerRequest {
   /** Sent as JSON, by POST. */
   body?: unknown
   /** All of them, unless they are named. */
-  headers?: Header[]
+  headers?: readonly Header[]
+  /** Those that this request alone carries. */
+  ownHeaders?: Record<string, string>
   seconds: number
 }
 
@@ -43,12 +45,12 @@ export class ServerClient {
     private readonly deviceId: string,
   ) {}
 
-  async request(path: string, { body, headers, seconds }: ServerRequest): Promise<ServerAnswer> {
+  async request(path: string, { body, headers, ownHeaders, seconds }: ServerRequest): Promise<ServerAnswer> {
     try {
       const response = await fetch(this.url + path, {
         method: body === undefined ? 'GET' : 'POST',
         body: body === undefined ? undefined : JSON.stringify(body),
-        headers: this.headers(headers),
+        headers: { ...this.headers(headers), ...ownHeaders },
         redirect: 'manual',
         signal: AbortSignal.any([this.ending.signal, AbortSignal.timeout(seconds * 1000)]),
       })
@@ -58,7 +60,7 @@ export class ServerClient {
     }
   }
 
-  private headers(names = Object.keys(fixedHeaders) as Header[]): Record<string, string> {
+  private headers(names: readonly Header[] = Object.keys(fixedHeaders) as Header[]): Record<string, string> {
     const headers = { ...fixedHeaders, 'X-Api-Key': this.apiKey, 'X-Device-Id': this.deviceId }
     return Object.fromEntries(names.map(name => [name, headers[name]]))
   }

@@ -156,6 +156,14 @@ test('a new address gets everything, a known one what it lacks, and a restart go
   expect(other.bodies('/sync/push')).toHaveLength(2)
 })
 
+test('after a run the vouchers have their turn, even when the catalogue can’t be read', async () => {
+  const { server, sync, refreshVouchers } = await inStep()
+  server.answers['/catalog/pull'] = 500
+  refreshVouchers.mockClear()
+  await sync.syncNow()
+  await vi.waitFor(() => expect(refreshVouchers).toHaveBeenCalled())
+})
+
 test('a change goes by itself, three seconds after the last of them', async () => {
   const { products, sync, pushed } = await inStep()
   start(sync)

@@ -45,6 +45,7 @@ export class SyncController {
     private readonly preferences: PreferencesStore,
     private readonly background: Background,
     readonly server: ServerClient,
+    private readonly refreshVoucherService: () => Promise<void>,
   ) {
     this.initialSync = new InitialSyncService(db, background)
     this.queue = new SyncQueue(db, this.initialSync)
@@ -171,10 +172,10 @@ export class SyncController {
     this.isPulling = true
     await this.catalogue.pull().catch(error => this.pullFailed('CATALOG', error))
     const restocks = await this.restocks.pull().catch(error => this.pullFailed('RESTOCK', error))
+    if (restocks?.appliedCount) announceRestocks(restocks)
+    await this.refreshVoucherService().catch(error => this.server.logFault(`🪙 [MONNAIE] synchro : ${error.message}`))
     this.isPulling = false
-    if (!restocks?.appliedCount) return
-    announceRestocks(restocks)
-    this.syncInBackground()
+    if (restocks?.appliedCount) this.syncInBackground()
   }
 
   private pullFailed(feed: string, error: Error): undefined {

@@ -9,6 +9,14 @@ interface Received {
   body: any
 }
 
+/** A status with what it says. */
+export class Reply {
+  constructor(
+    readonly status: number,
+    readonly body: unknown,
+  ) {}
+}
+
 /** An answer: a text as it is, anything else as JSON; a number is a status. */
 type Answer = unknown | ((request: Received) => unknown)
 
@@ -22,8 +30,10 @@ export async function testServer(answers: Record<string, Answer> = {}) {
     received.push(call)
     const known = answers[call.path.replace(/^\/api|\?.*/g, '')] ?? usualAnswers[call.path.replace(/^\/api|\?.*/g, '')]
     const answer = typeof known === 'function' ? await known(call) : known
-    response.statusCode = typeof answer === 'number' ? answer : 200
-    response.end(typeof answer === 'string' ? answer : JSON.stringify(answer))
+    const { status, body } =
+      answer instanceof Reply ? answer : new Reply(typeof answer === 'number' ? answer : 200, answer)
+    response.statusCode = status
+    response.end(typeof body === 'string' ? body : JSON.stringify(body))
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   const stop = () => {

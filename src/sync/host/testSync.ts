@@ -1,4 +1,4 @@
-import { onTestFinished } from 'vitest'
+import { onTestFinished, vi } from 'vitest'
 import type { Background } from '../../app/host/Background'
 import { backgroundTasks } from '../../app/host/backgroundTasks'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -16,7 +16,9 @@ export function testSync(
 ) {
   db.hasServer = true
   const background = { run: backgroundTasks(db) } as unknown as Background
-  const sync = new SyncController(db, preferences, background, new ServerClient(url, 'key64', 'device-1'))
+  const server = new ServerClient(url, 'key64', 'device-1')
+  const refreshVouchers = vi.fn(async () => {})
+  const sync = new SyncController(db, preferences, background, server, refreshVouchers)
   onTestFinished(() => sync.stop())
-  return { db, preferences, sync }
+  return { db, preferences, sync, refreshVouchers }
 }

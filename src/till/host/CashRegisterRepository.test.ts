@@ -119,6 +119,40 @@ test('credit is collected in the drawer of whoever takes the money', () => {
   expect(report(ibous).paymentsByMethod).toEqual([])
 })
 
+test('each sale brings the totals of its session up to date, whatever has changed since the last', () => {
+  const sellAndCount = () => {
+    sell(7_000, [
+      [cash, 5_000],
+      [wave, 1_500],
+    ])
+    registers.updateRunningTotals(session)
+  }
+  const undone = () => {
+    sellAndCount()
+    throw new Error('undone')
+  }
+  const changes = [
+    () => undefined,
+    () => sell(4_000, [[cash, 4_000]], { cashRegisterId: null }),
+    () => pay(1, cash, 500, after(12)),
+    () => db.run(sql`update sales set status = 'cancelled' where id = 2`),
+    () => expect(() => db.transaction(undone)).toThrow('undone'),
+  ]
+  for (const change of changes) {
+    sellAndCount()
+    change()
+    sellAndCount()
+    db.transaction(() => {
+      change()
+      sellAndCount()
+    })
+    sellAndCount()
+    const { salesTotal, cashSales, mobileMoneyTotal, creditSold, salesCount, register } = report()
+    expect(register).toMatchObject({ totalSales: salesTotal, totalCash: cashSales, transactionsCount: salesCount })
+    expect(register).toMatchObject({ totalMobileMoney: mobileMoneyTotal, totalCredit: creditSold })
+  }
+})
+
 test('closing fixes the count and the figures of that moment', () => {
   db.hasServer = true
   sell(7_000, [[cash, 5_000]])

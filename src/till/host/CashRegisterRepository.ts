@@ -10,8 +10,9 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { CashMovementCategory } from '../CashMovementCategory'
-import { type CashSessionReport, sessionFigures } from '../CashSessionReport'
-import { readSessionRecords } from './readSessionRecords'
+import { type CashSessionReport, type SessionSales, salesFigures, sessionFigures } from '../CashSessionReport'
+import { readPaymentMethods, readSessionRecords } from './readSessionRecords'
+import { SessionTotals } from './SessionTotals'
 
 export interface CashSessionListItem {
   register: CashRegister
@@ -28,7 +29,11 @@ const noOpenRegister = 'Aucune caisse ouverte'
 
 /** The till sessions: one user's drawer, from its float to the count of what is in it. */
 export class CashRegisterRepository {
-  constructor(private readonly db: AppDatabase) {}
+  private readonly totals: SessionTotals
+
+  constructor(private readonly db: AppDatabase) {
+    this.totals = new SessionTotals(db)
+  }
 
   findOpenRegister(userId: number): CashRegister | undefined {
     return this.db
@@ -100,7 +105,8 @@ export class CashRegisterRepository {
 
   /** After each sale of the session. */
   updateRunningTotals(registerId: number): void {
-    const totals = runningTotals(this.buildSessionReport(registerId))
+    const sales = this.totals.read(this.findRegister(registerId)!)
+    const totals = runningTotals({ ...sales, ...salesFigures(sales, readPaymentMethods(this.db)) })
     this.db.update(CashRegistersTable, { ...totals, updatedAt: new Date() }, eq(CashRegistersTable.id, registerId))
   }
 
@@ -124,13 +130,13 @@ export class CashRegisterRepository {
   }
 }
 
-const runningTotals = (report: CashSessionReport) => ({
-  totalSales: report.salesTotal,
-  totalCash: report.cashSales,
-  totalCard: report.cardTotal,
-  totalMobileMoney: report.mobileMoneyTotal,
-  totalCredit: report.creditSold,
-  transactionsCount: report.salesCount,
+const runningTotals = (sales: SessionSales & ReturnType<typeof salesFigures>) => ({
+  totalSales: sales.salesTotal,
+  totalCash: sales.cashSales,
+  totalCard: sales.cardTotal,
+  totalMobileMoney: sales.mobileMoneyTotal,
+  totalCredit: sales.creditSold,
+  transactionsCount: sales.salesCount,
 })
 
 /** As the server names them. */

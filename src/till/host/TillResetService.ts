@@ -6,6 +6,9 @@ import type { DeviceDataSummary } from '../DeviceDataSummary'
 import type { BackupFolder } from './BackupFolder'
 import { requestTillReset } from './pendingTillReset'
 
+/** For the notice to be read. */
+const stillOpenFor = 60_000
+
 /** Makes the till a new shop's: the data are kept, and put aside at the next start, when nothing has them open. */
 export class TillResetService {
   constructor(
@@ -30,6 +33,8 @@ export class TillResetService {
       return { success: false, message: `Sauvegarde impossible (${message}) : la caisse n’a pas été vidée.` }
     }
     requestTillReset(this.preferences)
+    // Whoever reloads the page instead of closing would go on selling, and find the till empty days later.
+    setTimeout(() => this.quit(), stillOpenFor).unref()
     return { success: true, message: 'Sauvegarde faite' }
   }
 

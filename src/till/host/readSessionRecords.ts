@@ -1,4 +1,4 @@
-import { and, eq, gte, lt, lte, ne, type SQL, sql } from 'drizzle-orm'
+import { and, eq, gt, gte, lt, lte, ne, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   type CashRegister,
@@ -10,38 +10,50 @@ import {
   SalesTable,
   UsersTable,
 } from '../../data/db/tables'
-import type { SessionRecords } from '../CashSessionReport'
+import type { PaymentMethods, SessionRecords, SessionSales } from '../CashSessionReport'
 import { changeInVouchers } from './changeInVouchers'
 
 /** What was sold, paid and handed back in the session: summed by the database, however long it was open. */
 export function readSessionRecords(db: AppDatabase, register: CashRegister): Omit<SessionRecords, 'movements'> {
-  const sold = salesOf(db, register, 'completed')
-  const cancelled = salesOf(db, register, 'cancelled')
+  const cancelled = salesOf(db, isOwnSale(register, 'cancelled'))
   const refunds = cashRefundsIn(db, register)
-  const methods = db.select().from(PaymentMethodsTable).all()
   const user = db.select({ name: UsersTable.name }).from(UsersTable).where(eq(UsersTable.id, register.userId)).get()
   return {
+    ...readSessionSales(db, register),
     register,
     userName: user?.name,
-    paymentMethods: new Map(methods.map(method => [method.id, method])),
-    salesCount: sold.count,
-    salesTotal: sold.total,
-    discountTotal: sold.discount,
+    paymentMethods: readPaymentMethods(db),
     cancelledCount: cancelled.count,
     cancelledTotal: cancelled.total,
-    paymentsByMethodId: amountsByMethod(db, isPaymentOfOwnSale(register)),
     creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register)),
-    changeGiven: sold.change,
-    voucherChange: changeInVouchers(db, isOwnSale(register)),
     refundCount: refunds.count,
     refundTotal: refunds.total,
   }
 }
 
-function salesOf(db: AppDatabase, register: CashRegister, status: Sale['status']) {
+export function readPaymentMethods(db: AppDatabase): PaymentMethods {
+  const methods = db.select().from(PaymentMethodsTable).all()
+  return new Map(methods.map(method => [method.id, method]))
+}
+
+/** All that the session has sold, or only what it has sold since a sale. */
+export function readSessionSales(db: AppDatabase, register: CashRegister, sinceSaleId = 0): SessionSales {
+  const isCounted = and(isOwnSale(register), gt(SalesTable.id, sinceSaleId))
+  const sold = salesOf(db, isCounted)
+  return {
+    salesCount: sold.count,
+    salesTotal: sold.total,
+    discountTotal: sold.discount,
+    paymentsByMethodId: amountsByMethod(db, and(isCounted, isPaidIntoDrawer(register))),
+    changeGiven: sold.change,
+    voucherChange: changeInVouchers(db, isCounted),
+  }
+}
+
+function salesOf(db: AppDatabase, isCounted: SQL | undefined) {
   return db.get<{ count: number; total: number; discount: number; change: number }>(sql`
     select count(*) as count, total(total) as total, total(discount_amount) as discount, total(change_amount) as change
-    from ${SalesTable} where ${isOwnSale(register, status)}`)!
+    from ${SalesTable} where ${isCounted}`)!
 }
 
 const isOwnSale = ({ id }: CashRegister, status: Sale['status'] = 'completed') =>
@@ -56,8 +68,8 @@ function amountsByMethod(db: AppDatabase, isCounted: SQL | undefined): Map<numbe
   return new Map(rows.map(({ method, amount }) => [method, amount]))
 }
 
-const isPaymentOfOwnSale = (register: CashRegister) =>
-  and(isOwnSale(register), isDuring(register, PaymentsTable.createdAt), sql`not ${isInColleaguesDrawer(register)}`)
+const isPaidIntoDrawer = (register: CashRegister) =>
+  and(isDuring(register, PaymentsTable.createdAt), sql`not ${isInColleaguesDrawer(register)}`)
 
 /** The customer paid the rest later, to somebody else who had a drawer open: the money lies there. */
 const isInColleaguesDrawer = ({ userId }: CashRegister) => sql`(

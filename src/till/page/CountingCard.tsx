@@ -11,6 +11,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvTextArea } from '../../ui/OvTextArea'
+import { doubleClickTime } from '../../ui/spareSecondPress'
 import type { CashSessionReport } from '../CashSessionReport'
 import { CashGapBanner } from './CashGapBanner'
 import { printZReport, showRegisterClosed } from './RegisterClosedDialog'
@@ -24,6 +25,17 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
   const [isMissing, setMissing] = useState(false)
   const [isClosing, setClosing] = useState(false)
   const closeButton = useRef<HTMLButtonElement>(null)
+  const ledToButtonAt = useRef(0)
+
+  /** A closed till stays closed: Enter leads to the button, past the gap, and a hasty second one does nothing there. */
+  function leadToButton() {
+    ledToButtonAt.current = performance.now()
+    closeButton.current?.focus()
+  }
+
+  function press() {
+    if (performance.now() - ledToButtonAt.current > doubleClickTime) close()
+  }
 
   async function close() {
     setMissing(!counted)
@@ -45,8 +57,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
         <h3 className="display-17">Comptage</h3>
       </div>
       <p className="text-secondary">Comptez les billets et les pièces du tiroir, puis saisissez le total.</p>
-      {/* A closed till stays closed: Enter leads to the button, past the gap. */}
-      <Form submit={() => closeButton.current?.focus()}>
+      <Form submit={leadToButton}>
         <FigureField
           label="Espèces comptées *"
           icon={Banknote}
@@ -80,7 +91,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
         size="large"
         expand
         busy={isClosing}
-        action={close}
+        action={press}
         data-testid="close-register"
       />
     </OvSectionCard>

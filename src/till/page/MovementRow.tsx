@@ -13,7 +13,7 @@ export function MovementRow({ movement }: { movement: CashMovement }) {
     <div className="flex items-center gap-3 border-card py-2 not-first:border-t">
       <OvIconBadge icon={isIn ? ArrowDownLeft : ArrowUpRight} hue="indigo" tone={tone} size={34} />
       <div className="min-w-0 flex-1">
-        <div className="line-clamp-2">{[movementCategory(movement).label, reason].filter(Boolean).join(' · ')}</div>
+        <div className="wrap-anywhere">{[movementCategory(movement).label, reason].filter(Boolean).join(' · ')}</div>
         <div className="truncate body-12.5 whitespace-pre text-muted tabular-nums">
           {[formatTime(createdAt), reference].filter(Boolean).join('  ·  ')}
         </div>

@@ -25,8 +25,9 @@ export async function emptyTill(): Promise<void> {
     })
     if (!isConfirmed) return
     const { success, message } = await whileBusy(host.tillReset.emptyTill())
-    if (success) await showDialog(close => <TillRestartNotice close={close} />)
-    else showAppSnack(message, { error: true })
+    if (!success) return showAppSnack(message, { error: true })
+    useLink.subscribe(({ state }) => state === 'open' && startAfresh())
+    await showDialog(close => <TillRestartNotice close={close} />)
   } catch (error) {
     showFailure(error)
   }
@@ -35,8 +36,7 @@ export async function emptyTill(): Promise<void> {
 function TillRestartNotice({ close }: { close: () => void }) {
   function quit() {
     close()
-    host.tillReset.quit()
-    useLink.subscribe(({ state }) => state === 'open' && startAfresh())
+    host.tillReset.quit().catch(showFailure)
   }
   return (
     <OvDialog

@@ -58,6 +58,7 @@ const searchedColumns = {
   quote_items: ['quote_id'],
   cash_movements: ['cash_register_id'],
   purchases: ['supplier_id'],
+  supplier_payments: ['supplier_id', 'purchase_id'],
   purchase_items: ['purchase_id', 'product_id'],
   repair_items: ['repair_id'],
   repair_events: ['repair_id'],

@@ -2,37 +2,7 @@ import type { CanvasRect, Content, CustomTableLayout, TableCell, TDocumentDefini
 import { isValidEan8, isValidEan13 } from '../catalog/internalBarcode'
 import { formatMoney } from '../common/format'
 import { type BarcodeKind, pdfBarcode } from '../common/pdfBarcode'
-import type { PrinterPaperSize } from './PrinterConfig'
-import { formatFcfa } from './printerText'
-import { ReceiptWriter } from './ReceiptWriter'
-
-/** The sheets of self-adhesive labels, and the receipt printer, which knows no pages. */
-export const LabelFormat = {
-  a4x24: { label: 'Planche A4 · 24 étiquettes (3 × 8)', columns: 3, rows: 8 },
-  a4x40: { label: 'Planche A4 · 40 petites étiquettes (4 × 10)', columns: 4, rows: 10 },
-  thermal: { label: 'Imprimante de tickets', columns: 1, rows: 1 },
-}
-export type LabelFormat = keyof typeof LabelFormat
-export type SheetFormat = Exclude<LabelFormat, 'thermal'>
-
-export interface LabelItem {
-  name: string
-  code: string
-  /** None when prices aren't shown. */
-  price?: number
-  /** How many labels. */
-  count: number
-}
-
-export const largestLabelCount = 999
-
-const expandLabelItems = (items: LabelItem[]) =>
-  items.flatMap(item => Array.from<LabelItem>({ length: item.count }).fill(item))
-
-export function labelPageCount(labels: number, format: SheetFormat): number {
-  const { columns, rows } = LabelFormat[format]
-  return Math.ceil(labels / (columns * rows))
-}
+import { expandLabelItems, LabelFormat, type LabelItem, type SheetFormat } from './LabelFormat'
 
 /** A code that no scanner would take for one of the trade is still one of the shop. */
 export function barcodeForLabel(code: string): BarcodeKind {
@@ -137,18 +107,4 @@ function firstLines(text: string, lines: number, width: number, fontSize: number
     return room < 0
   })
   return fitting < 0 ? text : `${text.slice(0, fitting - 1).trimEnd()}…`
-}
-
-/** One below the other, cut off together. */
-export function thermalLabels(items: LabelItem[], paper: PrinterPaperSize): Uint8Array {
-  const writer = new ReceiptWriter(paper)
-  for (const { name, code, price } of expandLabelItems(items)) {
-    writer.writeLine(name, { bold: true, align: 'center' })
-    writer.writeBarcode(/^\d{13}$/.test(code) ? 'ean13' : 'code128', code, 80)
-    if (price !== undefined) writer.writeLine(formatFcfa(price), { bold: true, align: 'center', width: 2, height: 2 })
-    writer.writeRule()
-  }
-  writer.feed(2)
-  writer.cut()
-  return writer.ticket()
 }

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { openShop } from './browser'
+import { scan } from './scan'
+import { signIn } from './signIn'
+import { withDatabase } from './till'
+
+const shop = openShop()
+
+test('a device is taken in, repaired with a part, found by its slip and handed back', async () => {
+  const page = await signIn(await shop.newPage())
+  withDatabase(shop.till, db =>
+    db.exec(`
+      insert into products (id, name, sku, barcode, cost_price) values (1, 'Écran A12', 'E12', '3400930000011', 9000);
+      insert into stock (product_id, quantity) values (1, 3);
+      insert into cash_registers (user_id, opening_amount, status) values (1, 1000, 'open')`),
+  )
+  await page.goto('/repairs')
+  await page.getByTestId('repair-new').click()
+  await page.getByTestId('repair-save').click()
+  await page.getByText('Décrivez la panne').waitFor()
+  await page.getByTestId('repair-customer').fill('Moussa')
+  await page.getByTestId('repair-model').fill('Galaxy A12')
+  await page.getByTestId('repair-unlock').fill('2580')
+  await page.getByTestId('repair-problem').fill('Écran cassé')
+  await page.getByTestId('repair-deposit').fill('5000')
+  await page.getByTestId('repair-save').click()
+
+  await page.getByText('enregistré. Remettez le bon de dépôt').waitFor()
+  await page.getByTestId('repair-show-code').click()
+  await page.getByText('2580').waitFor()
+  await scan(page, '3400930000011')
+  await page.getByTestId('repair-line-price').fill('15000')
+  await page.getByTestId('repair-line-ok').click()
+  await page.getByText('Écran A12 : sorti du stock').waitFor()
+  await page.getByTestId('repair-status-ready').click()
+  await page.getByTestId('repair-dialog-ok').click()
+  await page.getByRole('button', { name: 'Plus tard' }).click()
+
+  await page.goto('/repairs')
+  const [reference] = withDatabase(shop.till, db => db.prepare('select reference from repairs').pluck().all())
+  await page.getByTestId('repair-tab-toCollect').waitFor()
+  await scan(page, reference as string)
+  await page.getByTestId('repair-deliver').click()
+  await page.getByTestId('repair-deliver-paid').fill('20000')
+  await page.getByText('Monnaie à rendre : 10 000 FCFA').waitFor()
+  await page.getByTestId('repair-deliver-confirm').click()
+  await page.getByText('La vente est enregistrée dans la caisse.').waitFor()
+  await page.getByRole('button', { name: 'Fermer' }).click()
+  await page.getByText('Vente enregistrée en caisse').waitFor()
+  const kept = withDatabase(shop.till, db =>
+    db.prepare('select total, change_amount, (select quantity from stock) from sales').raw().all(),
+  )
+  expect(kept).toEqual([[15_000, 10_000, 2]])
+})

@@ -1,0 +1,112 @@
+import { and, eq } from 'drizzle-orm'
+import { approvedBy } from '../../auth/host/approvals'
+import { currentUserId } from '../../auth/host/demandRight'
+import { logActivity } from '../../auth/host/logActivity'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { CoverageRepository } from '../../customers/host/CoverageRepository'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import { insurerDisplayName } from '../../customers/insurers'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { queueRowUpdate } from '../../data/db/syncQueue'
+import {
+  InsurerBillsTable,
+  RepairEventsTable,
+  RepairsTable,
+  ReturnsTable,
+  type Sale,
+  type SaleItem,
+  SalesTable,
+} from '../../data/db/tables'
+import { recordingKey } from '../../link/host/pages'
+import { Refused } from '../../link/Refused'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { SaleRepository } from './SaleRepository'
+
+export interface CancelledSale {
+  reference: string
+  /** Lines of the sale, whether or not their stock has changed. */
+  lineCount: number
+}
+
+/** Undoes a sale as a whole. Its payments stay: what has been paid is handed back at the counter. */
+export class SaleCancellation {
+  private readonly sales: SaleRepository
+  private readonly products: ProductRepository
+  private readonly stock: StockRepository
+  private readonly lots: LotService
+  private readonly coverages: CoverageRepository
+  private readonly customers: CustomersRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.sales = new SaleRepository(db)
+    this.products = new ProductRepository(db)
+    this.stock = new StockRepository(db)
+    this.lots = new LotService(db)
+    this.coverages = new CoverageRepository(db)
+    this.customers = new CustomersRepository(db)
+  }
+
+  /** Under the key for which a manager has typed the PIN. */
+  cancelSale(saleId: number, reasonText: string): CancelledSale {
+    const userId = currentUserId()
+    const reason = reasonText.trim()
+    if (!reason) throw new Refused("Veuillez indiquer le motif de l'annulation")
+    const key = recordingKey()
+    const authorizedBy = key && approvedBy(this.db, userId, 'sales.cancel', { key })
+    if (!authorizedBy) throw new Refused("Autorisation d'un responsable requise")
+    const sale = this.#cancellable(saleId)
+    const items = this.sales.itemsOf(saleId)
+    this.coverages.cancelSaleCoverages(saleId)
+    const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
+    if (repair) {
+      const note = `Vente ${sale.reference} annulée (${reason}). Les pièces ne sont pas remises en stock.`
+      this.db.insert(RepairEventsTable, { repairId: repair.id, note, userId })
+    } else for (const item of items) this.#restock(item, sale, userId)
+
+    const notes = `${sale.notes ?? ''}\n[ANNULÉE] ${reason}`.trim()
+    this.db.update(SalesTable, { status: 'cancelled', notes, updatedAt: new Date() }, eq(SalesTable.id, saleId))
+    queueRowUpdate(this.db, 'sales', saleId, ['status', 'notes'])
+    const { customerId, dueAmount, total, reference, status } = sale
+    if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, -dueAmount, -total)
+    logActivity(this.db, {
+      action: 'sale_cancelled',
+      userId,
+      model: 'sales',
+      modelId: saleId,
+      oldValues: { status, reference, total },
+      newValues: { status: 'cancelled', reason, authorizedBy },
+    })
+    return { reference, lineCount: items.length }
+  }
+
+  #cancellable(saleId: number): Sale {
+    const sale = this.sales.saleById(saleId)
+    if (!sale) throw new Refused('Vente introuvable')
+    if (sale.status === 'cancelled') throw new Refused('Cette vente est déjà annulée')
+    const isReturned = and(eq(ReturnsTable.saleId, saleId), eq(ReturnsTable.status, 'completed'))
+    if (this.db.select().from(ReturnsTable).where(isReturned).get())
+      throw new Refused('Cette vente a déjà des retours : faites un retour des articles restants au lieu de l’annuler.')
+    for (const { coverage, insurer } of this.coverages.coveragesOfSale(saleId)) {
+      const bill = this.#sentBill(coverage.billId)
+      if (bill)
+        throw new Refused(
+          `Vente déjà envoyée à ${insurerDisplayName(insurer)} sur le bordereau ${bill.number} : elle ne peut plus être annulée.`,
+        )
+    }
+    return sale
+  }
+
+  #sentBill(billId: number | null) {
+    if (billId === null) return undefined
+    const bill = this.db.select().from(InsurerBillsTable).where(eq(InsurerBillsTable.id, billId)).get()
+    return bill?.status === 'draft' ? undefined : bill
+  }
+
+  #restock({ id, productId, variantId, quantity }: SaleItem, { reference }: Sale, userId: number): void {
+    if (!this.products.productRowById(productId)?.trackStock) return
+    const notes = `Annulation vente ${reference}`
+    this.stock.adjustStock({ productId, variantId, type: 'return', quantity, reference, notes, userId })
+    this.lots.restoreSaleItemLots(productId, id, quantity)
+  }
+}

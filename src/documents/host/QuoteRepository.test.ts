@@ -1,0 +1,86 @@
+import { tmpdir } from 'node:os'
+import { sql } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { authoriserOf } from '../../auth/host/demandRight'
+import { QuotesTable, SalesTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import type { PdfDocuments } from '../../printing/host/PdfDocuments'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { isExpired, type QuoteDetails, type QuoteDraft, quoteTotals } from '../Quote'
+import { QuoteRepository } from './QuoteRepository'
+import { SaleInvoices } from './SaleInvoices'
+
+const db = testDatabase()
+const shop = new ShopIdentity(new SettingsRepository(db), tmpdir())
+const drawn: string[] = []
+const documents = { draw: async (_: string, __: unknown, name: string) => drawn.push(name) } as unknown as PdfDocuments
+const quotes = new QuoteRepository(db, shop, documents)
+const line = { productId: null, description: ' Transport ', quantity: 1, unitPrice: 1003, taxRate: 18 }
+const draft: QuoteDraft = {
+  customerId: null,
+  customerName: ' Clinique ',
+  lines: [line, line],
+  discountAmount: 0,
+  validUntil: null,
+  notes: '',
+}
+const save = (changes: Partial<QuoteDraft> = {}, id?: number) =>
+  actingAs(1, () => quotes.save(id, { ...draft, ...changes }))
+const year = new Date().getFullYear()
+
+test.each<[string, Partial<QuoteDraft>]>([
+  ['Chaque ligne doit avoir une désignation', { lines: [{ ...line, description: ' ' }] }],
+  ['Ajoutez au moins une ligne', { lines: [] }],
+  ['Quantité ou prix invalide', { lines: [{ ...line, quantity: 0 }] }],
+  ['Indiquez le client', { customerName: ' ' }],
+])('refuses: %s', (message, changes) => {
+  expect(() => save(changes)).toThrow(message)
+})
+
+test('the tax of a quote is rounded once, and a discount may exceed the rest', () => {
+  expect(quoteTotals({ ...draft, discountAmount: 3000 })).toMatchObject({ subtotal: 2006, taxAmount: 361, total: -633 })
+})
+
+test('a quote keeps its number, and nobody changes or sells it twice', () => {
+  db.insert(QuotesTable, { reference: `DEV-${year}-0012` })
+  db.insert(QuotesTable, { reference: `DEV-${year}-12a` })
+  const id = save()
+  save({ notes: 'Sous huitaine', discountAmount: 500 }, id)
+  expect(quotes.loadQuote(id)).toMatchObject({
+    quote: { reference: `DEV-${year}-0013`, customerName: 'Clinique', notes: 'Sous huitaine', total: 1867 },
+    items: [{ description: 'Transport', sortOrder: 0 }, { sortOrder: 1 }],
+  })
+  quotes.markSent(id)
+  quotes.setStatus(id, 'refused')
+  quotes.markSent(id)
+  const convert = () => actingAs(1, () => quotes.convert(id, 'cart'))
+  expect(convert).toThrow('Ce devis ne peut plus être vendu.')
+  quotes.setStatus(id, 'accepted')
+  convert()
+  expect(convert).toThrow('Ce devis ne peut plus être vendu.')
+  expect(() => save({}, id)).toThrow("il n'est plus modifiable")
+  expect(() => quotes.setStatus(id, 'accepted')).toThrow("il n'est plus modifiable")
+  expect(actingAs(1, () => authoriserOf('pos.discount', { key: 'cart' }))).toBe(1)
+})
+
+test('a quote holds all through its last day', () => {
+  const now = new Date(2027, 0, 5, 15)
+  const quote = (validUntil: Date, status = 'sent') => ({ validUntil, status }) as QuoteDetails['quote']
+  const yesterday = new Date(2027, 0, 4)
+  expect(isExpired(quote(new Date(2027, 0, 5)), now)).toBe(false)
+  expect([isExpired(quote(yesterday), now), isExpired(quote(yesterday, 'accepted'), now)]).toEqual([true, false])
+})
+
+test('a sale keeps the number of its first invoice', async () => {
+  db.insert(SalesTable, { reference: 'T1', userId: 1, priceTypeId: 1, invoiceNumber: `FAC-${year}-0999` })
+  const saleId = db.insert(SalesTable, { reference: 'T2', userId: 1, priceTypeId: 1 })
+  const invoices = new SaleInvoices(db, shop, documents)
+  await invoices.draw(saleId)
+  await invoices.draw(saleId)
+  expect(drawn).toEqual([`FAC-${year}-1000`, `FAC-${year}-1000`])
+  expect(db.get(sql`select invoice_number from ${SalesTable} where id = ${saleId}`)).toEqual({
+    invoice_number: `FAC-${year}-1000`,
+  })
+})

@@ -1,0 +1,126 @@
+import { asc, desc, eq } from 'drizzle-orm'
+import { giveApproval } from '../../auth/host/approvals'
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { nextYearlyReference } from '../../data/db/nextYearlyReference'
+import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { isFinal, type QuoteDetails, type QuoteDraft, quoteDocument, quoteProblem, quoteTotals } from '../Quote'
+
+const mostListed = 200
+
+/** Offers to clients. They never leave this shop's database. */
+export class QuoteRepository {
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly shop: ShopIdentity,
+    private readonly documents: PdfDocuments,
+  ) {}
+
+  /** The newest first. */
+  listQuotes(): QuoteDetails[] {
+    const { createdAt, id, customerId } = QuotesTable
+    return this.db
+      .select({ quote: QuotesTable, customer: CustomersTable })
+      .from(QuotesTable)
+      .leftJoin(CustomersTable, eq(CustomersTable.id, customerId))
+      .orderBy(desc(createdAt), desc(id))
+      .limit(mostListed)
+      .all()
+      .map(row => ({ ...row, items: [] }))
+  }
+
+  loadQuote(id: number): QuoteDetails | null {
+    const row = this.db
+      .select({ quote: QuotesTable, customer: CustomersTable })
+      .from(QuotesTable)
+      .leftJoin(CustomersTable, eq(CustomersTable.id, QuotesTable.customerId))
+      .where(eq(QuotesTable.id, id))
+      .get()
+    if (!row) return null
+    const { quoteId, sortOrder } = QuoteItemsTable
+    const items = this.db.select().from(QuoteItemsTable).where(eq(quoteId, id)).orderBy(asc(sortOrder)).all()
+    return { ...row, items }
+  }
+
+  /** Without an id a new quote. Answers the id. */
+  save(id: number | undefined, draft: QuoteDraft): number {
+    const problem = quoteProblem(draft)
+    if (problem) throw new Refused(problem)
+    const before = id === undefined ? undefined : this.#openQuote(id)
+    if (draft.discountAmount > 0 && draft.discountAmount !== (before?.discountAmount ?? 0)) demandRight('pos.discount')
+    const { customerId, customerName, validUntil, notes, lines } = draft
+    const values = {
+      customerId,
+      customerName: customerId === null ? customerName.trim() : null,
+      validUntil,
+      ...quoteTotals(draft),
+      notes: notes.trim() || null,
+    }
+    const quoteId = id ?? this.#insert(values)
+    if (id !== undefined) this.db.update(QuotesTable, { ...values, updatedAt: new Date() }, eq(QuotesTable.id, id))
+    this.db.delete(QuoteItemsTable, eq(QuoteItemsTable.quoteId, quoteId))
+    for (const [sortOrder, line] of lines.entries())
+      this.db.insert(QuoteItemsTable, { ...line, description: line.description.trim(), quoteId, sortOrder })
+    return quoteId
+  }
+
+  #insert(values: Partial<Quote>): number {
+    const createdAt = new Date()
+    const reference = nextYearlyReference(this.db, QuotesTable.reference, 'DEV', createdAt)
+    return this.db.insert(QuotesTable, { ...values, reference, userId: currentUserId(), createdAt })
+  }
+
+  /** What the client has answered. */
+  setStatus(id: number, status: 'accepted' | 'refused' | 'cancelled'): void {
+    this.#openQuote(id)
+    this.#update(id, { status })
+  }
+
+  /** Nothing more than a draft becomes "sent". */
+  markSent(id: number): void {
+    if (this.#quote(id).quote.status === 'draft') this.#update(id, { status: 'sent' })
+  }
+
+  /**
+   * The quote becomes the content of a new cart, which has this key, and counts as sold. Its discount was agreed when
+   * it was written.
+   */
+  convert(id: number, cartKey: string): QuoteDetails {
+    const details = this.#quote(id)
+    const { status, discountAmount } = details.quote
+    if (isFinal(details.quote) || status === 'refused') throw new Refused('Ce devis ne peut plus être vendu.')
+    const userId = currentUserId()
+    if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', userId, { key: cartKey })
+    this.#update(id, { status: 'converted' })
+    return details
+  }
+
+  async draw(id: number, kind: 'quote' | 'proforma'): Promise<PdfDocument> {
+    const details = this.#quote(id)
+    const { reference } = details.quote
+    const data = { document: quoteDocument(details, kind), header: this.shop.loadDocumentHeader() }
+    return this.documents.draw('commercial', data, kind === 'proforma' ? `Proforma ${reference}` : reference)
+  }
+
+  #quote(id: number): QuoteDetails {
+    const details = this.loadQuote(id)
+    if (!details) throw new Refused('Devis introuvable')
+    return details
+  }
+
+  /** Another window may have sold it meanwhile. */
+  #openQuote(id: number): Quote {
+    const { quote } = this.#quote(id)
+    if (quote.status === 'converted')
+      throw new Refused("Ce devis a été transformé en vente : il n'est plus modifiable.")
+    if (quote.status === 'cancelled') throw new Refused("Ce devis est annulé : il n'est plus modifiable.")
+    return quote
+  }
+
+  #update(id: number, changes: Partial<Quote>): void {
+    this.db.update(QuotesTable, { ...changes, updatedAt: new Date() }, eq(QuotesTable.id, id))
+  }
+}

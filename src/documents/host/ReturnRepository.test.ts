@@ -1,0 +1,139 @@
+import { eq, sql } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import { type NewSale, SaleRepository } from '../../checkout/host/SaleRepository'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import {
+  InsurerBillsTable,
+  InsurersTable,
+  SaleCoverageItemsTable,
+  SaleCoveragesTable,
+  SalesTable,
+} from '../../data/db/tables'
+import { testDatabase, testOwner } from '../../data/db/testDatabase'
+import { runForPage } from '../../link/host/pages'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { type NewReturn, ReturnRepository } from './ReturnRepository'
+
+const db = testDatabase()
+const sales = new SaleRepository(db)
+const returns = new ReturnRepository(db)
+const stock = new StockRepository(db)
+const customers = new CustomersRepository(db)
+const customerId = customers.insert({ name: 'Awa' })
+const productId = new ProductRepository(db).insertProduct({ name: 'Sirop', sku: 'SIROP' })
+const [cash, orange] = [1, 2]
+
+function sell(changes: Partial<NewSale> & { quantity?: number; paid?: number; method?: number } = {}) {
+  const { quantity = 3, paid = quantity * 1000, method = cash, ...sale } = changes
+  const line = { productId, variantId: null, productName: 'Sirop', variantName: null, sku: null, quantity, notes: null }
+  const recorded = sales.createSale({
+    cashRegisterId: null,
+    customerId: null,
+    userId: 1,
+    priceTypeId: 1,
+    notes: null,
+    items: [{ ...line, unitPrice: 1000, costPrice: 600, taxRate: 0 }],
+    payments: [{ paymentMethodId: method, amount: paid, reference: null }],
+    ...sale,
+  })
+  sales.recordStockForSale(recorded, 1)
+  return { ...recorded, itemId: sales.itemsOf(recorded.id)[0]!.id }
+}
+type Sold = ReturnType<typeof sell>
+
+const takeBack = (sold: Sold, quantity: number, refund: number, changes: Partial<NewReturn> = {}) =>
+  actingAs(1, () =>
+    returns.createReturn({
+      saleId: sold.id,
+      lines: [{ saleItemId: sold.itemId, quantity, restock: true }],
+      type: 'refund',
+      refundMethod: 'cash',
+      reason: '',
+      notes: '',
+      refund,
+      ...changes,
+    }),
+  )
+const stored = (sold: Sold) => sales.saleById(sold.id)
+const balance = () => customers.findById(customerId)?.creditBalance
+
+test('goods come back at what was paid for them, and no more than were sold', () => {
+  stock.setStockTo(productId, 1, 10)
+  const sold = sell({ discountPercent: 10 })
+  expect(() => takeBack(sold, 1, 1000)).toThrow('Le montant à rembourser a changé')
+  expect(takeBack(sold, 1, 900)).toMatchObject({ total: 900, refundMethod: 'cash', notes: null })
+  expect(stock.stockQuantityOf(productId)).toBe(8)
+  expect(() => takeBack(sold, 3, 2700)).toThrow('Sirop : il ne reste que 2 à retourner.')
+  expect(takeBack(sold, 2, 1800, { lines: [{ saleItemId: sold.itemId, quantity: 2, restock: false }] }).total).toBe(
+    1800,
+  )
+  expect(stock.stockQuantityOf(productId)).toBe(8)
+  expect(() => takeBack(sold, 1, 900)).toThrow('Sirop : déjà retourné.')
+})
+
+test('the same way back is cash only when all was paid in cash', () => {
+  const methodOf = (method: number) => takeBack(sell({ method }), 1, 1000, { refundMethod: 'original' }).refundMethod
+  expect([methodOf(cash), methodOf(orange)]).toEqual(['cash', 'original'])
+})
+
+test('a debt is lowered before anything is handed back', () => {
+  const sold = sell({ customerId, paid: 2000 })
+  expect(balance()).toBe(-1000)
+  const returned = takeBack(sold, 2, 1000, { type: 'credit' })
+  expect(returned).toMatchObject({ total: 1000, refundMethod: null, notes: 'Déduit de la dette de la vente : 1000 F' })
+  expect(stored(sold)).toMatchObject({ dueAmount: 0, paymentStatus: 'paid', paidAmount: 2000 })
+  expect(balance()).toBe(1000)
+})
+
+test('an insurer stops paying what came back, unless the bill has gone', () => {
+  const insurerId = db.insert(InsurersTable, { name: 'Mutuelle', defaultRate: 70 })
+  const sold = sell({ quantity: 2 })
+  const billId = db.insert(InsurerBillsTable, {
+    number: 'BOR-1',
+    insurerId,
+    periodFrom: new Date(),
+    periodTo: new Date(),
+  })
+  const coverage = { saleId: sold.id, insurerId, patientName: 'Awa', rate: 50, amount: 1001, baseAmount: 2000, billId }
+  const coverageId = db.insert(SaleCoveragesTable, coverage)
+  db.insert(SaleCoverageItemsTable, {
+    coverageId,
+    saleItemId: sold.itemId,
+    productName: 'Sirop',
+    quantity: 2,
+    baseAmount: 2000,
+    amount: 1001,
+  })
+  expect(takeBack(sold, 1, 499).insurerAmount).toBe(501)
+  db.update(InsurerBillsTable, { status: 'sent' }, eq(InsurerBillsTable.id, billId))
+  expect(() => takeBack(sold, 1, 500)).toThrow('Article déjà facturé à Mutuelle (bordereau BOR-1)')
+  expect(db.get(sql`select returned_amount from ${SaleCoveragesTable}`)).toEqual({ returned_amount: 501 })
+})
+
+test("a sale is cancelled with a manager's PIN alone, once, and gives everything back", async () => {
+  stock.setStockTo(productId, 1, 10)
+  const debt = balance()!
+  const sold = sell({ customerId, paid: 1000 })
+  const cancellation = new SaleCancellation(db)
+  const page = { id: 'test', userId: 1 }
+  const cancel = (id: number) => runForPage(page, () => cancellation.cancelSale(id, ' "Erreur"\nde saisie '), 'cancel')
+  expect(() => cancel(sold.id)).toThrow("Autorisation d'un responsable requise")
+  const pins = new PermissionOverrideService(db)
+  expect(await runForPage(page, () => pins.authoriseCancellation('000000', 'cancel'))).toBeUndefined()
+  await runForPage(page, () => pins.authoriseCancellation(testOwner.ownerPin, 'cancel'))
+  expect(cancel(sold.id)).toEqual({ reference: sold.reference, lineCount: 1 })
+  expect(stored(sold)).toMatchObject({ status: 'cancelled', notes: '[ANNULÉE] "Erreur"\nde saisie' })
+  expect([stock.stockQuantityOf(productId), balance()]).toEqual([10, debt])
+  expect(() => cancel(sold.id)).toThrow('Cette vente est déjà annulée')
+
+  const returned = sell()
+  takeBack(returned, 1, 1000)
+  expect(() => cancel(returned.id)).toThrow('Cette vente a déjà des retours')
+  const log = db.get<{ new_values: string }>(sql`select new_values from activity_logs where action = 'sale_cancelled'`)
+  expect(JSON.parse(log!.new_values)).toMatchObject({ authorizedBy: 1, reason: '"Erreur"\nde saisie' })
+  expect(db.select().from(SalesTable).where(eq(SalesTable.status, 'cancelled')).all()).toHaveLength(1)
+})

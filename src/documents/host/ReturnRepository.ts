@@ -1,0 +1,301 @@
+import { and, desc, eq, gte, sql } from 'drizzle-orm'
+import { currentUserId } from '../../auth/host/demandRight'
+import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
+import { withoutCosts } from '../../checkout/host/SalesHistory'
+import { isInsurerPayment } from '../../checkout/insurerParts'
+import { startOfDay } from '../../common/days'
+import { formatDocumentNumber, formatQuantity } from '../../common/format'
+import { groupBy } from '../../common/groupBy'
+import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
+import { CoverageRepository } from '../../customers/host/CoverageRepository'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import { insurerDisplayName } from '../../customers/insurers'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
+import { freeReference } from '../../data/db/freeReference'
+import { queueRowUpdate } from '../../data/db/syncQueue'
+import {
+  CustomersTable,
+  InsurerBillsTable,
+  type Return,
+  type ReturnItem,
+  ReturnItemsTable,
+  ReturnsTable,
+  type Sale,
+  SaleCoverageItemsTable,
+  SaleCoveragesTable,
+  SalesTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import {
+  computeReturnAmounts,
+  type ReturnableLine,
+  type ReturnComputation,
+  type ReturnedCoverage,
+  type ReturnedQuantities,
+  returnedLineAmounts,
+  returnedShares,
+  returnRefusal,
+} from '../returnAmounts'
+
+/** A sale of which goods come back. */
+export interface ReturnableSale {
+  details: SaleDetails
+  lines: ReturnableLine[]
+  coverages: ReturnedCoverage[]
+}
+
+export interface NewReturn {
+  saleId: number
+  lines: { saleItemId: number; quantity: number; restock: boolean }[]
+  type: Return['type']
+  refundMethod: 'cash' | 'original'
+  reason: string
+  notes: string
+  /** As the customer has been told. */
+  refund: number
+}
+
+export interface ReturnEntry {
+  return: Return
+  items: ReturnItem[]
+  saleReference: string | null
+  customerName: string | null
+}
+
+export interface ReturnMonthSummary {
+  count: number
+  refunded: number
+  credited: number
+}
+
+const mostListed = 100
+
+/** Half a franc: what is shown is whole francs, what is worked out may not be. */
+const sameFigure = 0.5
+
+/** Goods that customers bring back. The money is handed over at the counter: only debts and credit notes are booked. */
+export class ReturnRepository {
+  private readonly sales: SaleRepository
+  private readonly stock: StockRepository
+  private readonly lots: LotService
+  private readonly customers: CustomersRepository
+  private readonly coverages: CoverageRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.sales = new SaleRepository(db)
+    this.stock = new StockRepository(db)
+    this.lots = new LotService(db)
+    this.customers = new CustomersRepository(db)
+    this.coverages = new CoverageRepository(db)
+  }
+
+  /** By its ticket number. */
+  findReturnableSale(reference: string): ReturnableSale | null {
+    const sale = this.db.select().from(SalesTable).where(eq(SalesTable.reference, reference)).get()
+    if (!sale) return null
+    const details = withoutCosts(this.sales.loadSaleDetails(sale))
+    return { details, lines: this.#returnableLines(details), coverages: this.#returnedCoverages(sale.id) }
+  }
+
+  #returnableLines({ sale, items }: SaleDetails): ReturnableLine[] {
+    const rows = this.db.all<{ saleItemId: number; quantity: number }>(sql`
+      select sale_item_id as saleItemId, sum(quantity) as quantity from ${ReturnItemsTable}
+      where return_id in (select id from ${ReturnsTable} where sale_id = ${sale.id}) group by sale_item_id`)
+    const returned = new Map(rows.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
+    return items.flatMap(item => {
+      const returnedQuantity = returned.get(item.id) ?? 0
+      const returnableQuantity = roundTo3Decimals(item.quantity - returnedQuantity)
+      return returnableQuantity > 0 ? { item, returnedQuantity, returnableQuantity } : []
+    })
+  }
+
+  #returnedCoverages(saleId: number): ReturnedCoverage[] {
+    return this.coverages.coveragesOfSale(saleId).map(({ coverage, insurer }) => {
+      const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
+      const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()
+      const refusal =
+        bill && bill.status !== 'draft'
+          ? `Article déjà facturé à ${insurerDisplayName(insurer)} (bordereau ${bill.number}) : le retour n'est plus possible.`
+          : undefined
+      const isCovered = eq(SaleCoverageItemsTable.coverageId, coverage.id)
+      const items = this.db.select().from(SaleCoverageItemsTable).where(isCovered).all()
+      return { coverageId: coverage.id, refusal, items }
+    })
+  }
+
+  /** What comes back is named alone: prices and taxes are those of the sale. */
+  createReturn(wanted: NewReturn): Return {
+    const { saleId, lines, type } = wanted
+    const sale = this.sales.saleById(saleId)
+    if (!sale) throw new Refused('Vente introuvable')
+    if (sale.status === 'cancelled') throw new Refused('Vente annulée : aucun retour possible.')
+    const { customerId } = sale
+    if (type === 'credit' && customerId === null) throw new Refused('Un avoir demande un client sur la vente.')
+    const details = this.sales.loadSaleDetails(sale)
+    const returnable = this.#returnableLines(details)
+    this.#checkReturnableQuantities(details, returnable, lines)
+
+    const quantities: ReturnedQuantities = new Map(lines.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
+    const coverages = this.#returnedCoverages(saleId)
+    const refusal = returnRefusal(coverages, quantities)
+    if (refusal) throw new Refused(refusal)
+    const computation = computeReturnAmounts(sale, returnable, quantities, coverages)
+    if (Math.abs(computation.refundAmount - wanted.refund) > sameFigure)
+      throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
+    this.#lowerCoverages(coverages, quantities)
+    const returnId = this.#insertReturn(wanted, details, computation)
+    for (const line of lines) this.#takeBack(line, returnId, returnable, sale)
+    this.#settleDebt(sale, computation, type)
+    return this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
+  }
+
+  #checkReturnableQuantities({ items }: SaleDetails, returnable: ReturnableLine[], lines: NewReturn['lines']): void {
+    if (lines.length === 0) throw new Refused('Veuillez sélectionner au moins un article à retourner')
+    const seen = new Set<number>()
+    for (const { saleItemId, quantity } of lines) {
+      const name = items.find(({ id }) => id === saleItemId)?.productName ?? 'Article'
+      const left = returnable.find(({ item }) => item.id === saleItemId)?.returnableQuantity ?? 0
+      if (!(quantity > 0)) throw new Refused(`Quantité invalide pour ${name}`)
+      if (left <= 0 || seen.has(saleItemId)) throw new Refused(`${name} : déjà retourné.`)
+      if (quantity > left + quantityTolerance)
+        throw new Refused(`${name} : il ne reste que ${formatQuantity(left)} à retourner.`)
+      seen.add(saleItemId)
+    }
+  }
+
+  #lowerCoverages(coverages: ReturnedCoverage[], quantities: ReturnedQuantities): void {
+    for (const coverage of coverages) {
+      const shares = returnedShares(coverage, quantities)
+      for (const { id, returnedAmount } of shares)
+        this.db.update(SaleCoverageItemsTable, { returnedAmount }, eq(SaleCoverageItemsTable.id, id))
+      const total = shares.reduce((sum, { share }) => sum + share, 0)
+      const { id, returnedAmount } = SaleCoveragesTable
+      if (total > 0)
+        this.db.update(
+          SaleCoveragesTable,
+          { returnedAmount: sql`${returnedAmount} + ${total}` },
+          eq(id, coverage.coverageId),
+        )
+    }
+  }
+
+  #insertReturn(wanted: NewReturn, details: SaleDetails, computation: ReturnComputation): number {
+    const { type, refundMethod, reason, notes } = wanted
+    const { subtotal, taxAmount, insurerShare, refundAmount, debtDeduction } = computation
+    const createdAt = new Date()
+    const deducted = debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`
+    return this.db.insert(ReturnsTable, {
+      reference: this.#nextReturnReference(createdAt),
+      saleId: details.sale.id,
+      customerId: details.sale.customerId,
+      userId: currentUserId(),
+      type,
+      subtotal,
+      taxAmount,
+      total: refundAmount,
+      insurerAmount: insurerShare,
+      refundMethod: type === 'credit' ? null : refundMethod === 'cash' || wasPaidInCash(details) ? 'cash' : 'original',
+      reason: reason || null,
+      notes: [notes.trim(), deducted].filter(Boolean).join('\n') || null,
+      createdAt,
+    })
+  }
+
+  #nextReturnReference(now: Date): string {
+    const { id, createdAt, reference } = ReturnsTable
+    const today = this.db
+      .select({ id })
+      .from(ReturnsTable)
+      .where(gte(createdAt, startOfDay(now)))
+      .all().length
+    return freeReference(this.db, reference, today + 1, number => formatDocumentNumber('RET', now, number))
+  }
+
+  #takeBack(
+    { saleItemId, quantity, restock }: NewReturn['lines'][number],
+    returnId: number,
+    returnable: ReturnableLine[],
+    sale: Sale,
+  ): void {
+    const { item } = returnable.find(({ item }) => item.id === saleItemId)!
+    const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
+    this.db.insert(ReturnItemsTable, {
+      returnId,
+      saleItemId,
+      productId,
+      variantId,
+      productName,
+      variantName,
+      quantity,
+      unitPrice,
+      taxRate,
+      ...returnedLineAmounts(sale, item, quantity),
+      restockItem: restock,
+    })
+    if (!restock) return
+    this.stock.adjustStock({
+      productId,
+      variantId,
+      type: 'return',
+      quantity,
+      reference: `return:${returnId}`,
+      notes: 'Retour client',
+      userId: currentUserId(),
+    })
+    this.lots.restoreSaleItemLots(productId, saleItemId, quantity)
+  }
+
+  /** A debt that is lowered and a credit note both count for the customer. */
+  #settleDebt(sale: Sale, { debtDeduction, refundAmount }: ReturnComputation, type: Return['type']): void {
+    if (debtDeduction > 0) {
+      const dueAmount = sale.dueAmount - debtDeduction
+      const paymentStatus = dueAmount <= 0 ? 'paid' : sale.paymentStatus
+      this.db.update(SalesTable, { dueAmount, paymentStatus, updatedAt: new Date() }, eq(SalesTable.id, sale.id))
+      queueRowUpdate(this.db, 'sales', sale.id, ['amount_paid', 'amount_due', 'payment_status'])
+    }
+    const credit = debtDeduction + (type === 'credit' ? refundAmount : 0)
+    if (sale.customerId !== null && credit > 0) this.customers.changeBalance(sale.customerId, credit)
+  }
+
+  /** The newest first. */
+  listRecentReturns(): ReturnEntry[] {
+    const { id, createdAt, saleId, customerId } = ReturnsTable
+    const rows = this.db
+      .select({ return: ReturnsTable, saleReference: SalesTable.reference, customerName: CustomersTable.name })
+      .from(ReturnsTable)
+      .leftJoin(SalesTable, eq(SalesTable.id, saleId))
+      .leftJoin(CustomersTable, eq(CustomersTable.id, customerId))
+      .orderBy(desc(createdAt), desc(id))
+      .limit(mostListed)
+      .all()
+    const items = this.db
+      .select()
+      .from(ReturnItemsTable)
+      .where(sql`${ReturnItemsTable.returnId} ${amongIds(rows.map(row => row.return.id))}`)
+      .all()
+    const itemsOf = groupBy(items, ({ returnId }) => returnId)
+    return rows.map(row => ({ ...row, items: itemsOf.get(row.return.id) ?? [] }))
+  }
+
+  monthSummary(now = new Date()): ReturnMonthSummary {
+    const firstDay = new Date(now.getFullYear(), now.getMonth(), 1)
+    const { type, total, createdAt } = ReturnsTable
+    const returns = this.db
+      .select({ type, total })
+      .from(ReturnsTable)
+      .where(and(gte(createdAt, firstDay)))
+      .all()
+    const sum = (isCredit: boolean) =>
+      returns.filter(({ type }) => (type === 'credit') === isCredit).reduce((sum, { total }) => sum + total, 0)
+    return { count: returns.length, refunded: sum(false), credited: sum(true) }
+  }
+}
+
+/** The same way back is then out of the drawer. */
+function wasPaidInCash({ payments }: SaleDetails): boolean {
+  const own = payments.filter(line => !isInsurerPayment(line))
+  return own.length > 0 && own.every(({ method }) => method.isCash)
+}

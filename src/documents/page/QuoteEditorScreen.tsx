@@ -1,0 +1,218 @@
+import { useQuery } from '@tanstack/react-query'
+import { Ellipsis, FileText, MessageCircle, Printer, ShoppingCart } from 'lucide-react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import { startOfDay } from '../../common/days'
+import { formatMoney } from '../../common/format'
+import { showWhatsAppSendDialog } from '../../customers/page/showWhatsAppSendDialog'
+import { host, queries, useRecording } from '../../link/page/host'
+import { printPdfA4 } from '../../link/page/printPdfA4'
+import { showFailure } from '../../link/page/showFailure'
+import { useRouteId } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvLoading } from '../../ui/OvLoading'
+import { OvMenu } from '../../ui/OvMenu'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import { isFinal, type QuoteDetails, QuoteStatus, quoteProblem, quoteWhatsAppText } from '../Quote'
+import { convertQuoteToSale } from './convertQuoteToSale'
+import { QuoteFormBody } from './QuoteFormBody'
+import { QuoteStatusBadge } from './QuoteStatusBadge'
+import { openedForm, type QuoteForm, quoteDraft } from './quoteForm'
+
+const quoteKey = (id?: number) => [['quotes', 'customers'], id] as const
+
+/** Writes a new quote or, with an id in the address, goes on with one. */
+export function QuoteEditorScreen() {
+  const editor = useQuoteEditor()
+  const { details, form, change, isLocked, isMissing, isLoading, busy, save, runAction } = editor
+  const quote = details?.quote
+
+  async function applyStatus(status: 'accepted' | 'refused' | 'cancelled') {
+    const set = async (id: number) => {
+      await host.quotes.setStatus(id, status)
+      await editor.reload(id)
+      showAppSnack(`Devis : ${QuoteStatus[status].message}`)
+    }
+    // Whoever gives a quote up doesn't mind its last changes.
+    await (status === 'cancelled' && quote ? runAction(() => set(quote.id), false) : runAction(set))
+  }
+
+  return (
+    <OvPageScaffold
+      title={quote ? `Devis ${quote.reference}` : 'Nouveau devis'}
+      backRoute="/quotes"
+      actions={
+        quote && (
+          <>
+            <QuoteStatusBadge quote={quote} large />
+            {!isLocked && (
+              <OvMenu
+                trigger={<OvIconButton icon={Ellipsis} label="Statut" disabled={false} data-testid="quote-status" />}
+                entries={[
+                  { label: 'Marquer accepté', action: () => applyStatus('accepted') },
+                  { label: 'Marquer refusé', action: () => applyStatus('refused') },
+                  { label: 'Annuler le devis', action: () => applyStatus('cancelled'), danger: true },
+                ]}
+              />
+            )}
+          </>
+        )
+      }
+    >
+      {isLoading ? (
+        <OvLoading />
+      ) : isMissing ? (
+        <OvEmptyState pattern="centre" title="Devis introuvable" />
+      ) : (
+        <QuoteFormBody details={details} form={form} change={change} isLocked={isLocked}>
+          {!isLocked && (
+            <OvButton
+              label={quote ? 'Enregistrer' : 'Enregistrer le devis'}
+              variant="secondary"
+              disabled={busy}
+              action={() => runAction(async () => showAppSnack('Devis enregistré'))}
+              data-testid="quote-save"
+            />
+          )}
+          <QuoteActions editor={{ details, form, busy, runAction, save }} />
+        </QuoteFormBody>
+      )}
+    </OvPageScaffold>
+  )
+}
+
+type Editor = Pick<ReturnType<typeof useQuoteEditor>, 'details' | 'form' | 'busy' | 'runAction' | 'save'>
+
+/** What a quote is written for. Each saves it first. */
+function QuoteActions({ editor: { details, form, busy, runAction } }: { editor: Editor }) {
+  const status = details?.quote.status
+  const canSell = status !== 'converted' && status !== 'cancelled' && status !== 'refused'
+  const act = (action: (id: number) => Promise<void>) =>
+    form.lines.length > 0 && !busy ? () => runAction(action) : undefined
+
+  const print = (kind: 'quote' | 'proforma') => async (id: number) => {
+    try {
+      await printPdfA4(await host.quotes.draw(id, kind))
+      await host.quotes.markSent(id)
+    } catch (error) {
+      showAppSnack(`Devis impossible : ${(error as Error).message}`, { error: true })
+    }
+  }
+  async function sell(id: number) {
+    const left = await convertQuoteToSale(id)
+    if (left) showAppSnack(`${left} ligne(s) libre(s) non transférée(s) : ajoutez-les à la main.`, { error: true })
+  }
+
+  return (
+    <>
+      <OvButton
+        label="PDF devis"
+        icon={Printer}
+        variant="secondary"
+        action={act(print('quote'))}
+        data-testid="quote-pdf"
+      />
+      <OvButton label="Facture proforma" icon={FileText} variant="secondary" action={act(print('proforma'))} />
+      <OvButton label="WhatsApp" icon={MessageCircle} variant="secondary" action={act(sendByWhatsApp)} />
+      {canSell && (
+        <OvButton label="Transformer en vente" icon={ShoppingCart} action={act(sell)} data-testid="quote-convert" />
+      )}
+    </>
+  )
+}
+
+async function sendByWhatsApp(id: number): Promise<void> {
+  const [details, shop] = await Promise.all([host.quotes.loadQuote(id), host.shop.loadDocumentHeader()])
+  if (!details) return
+  const isSent = await showWhatsAppSendDialog({
+    title: `Devis ${details.quote.reference} par WhatsApp`,
+    message: quoteWhatsAppText(details, shop.name),
+    customer: details.customer ?? undefined,
+  })
+  if (isSent) await host.quotes.markSent(id)
+}
+
+/** The stored quote, and over it what the user has changed. */
+function useQuoteEditor() {
+  const routeId = useRouteId()
+  const recording = useRecording()
+  const [savedId, setSavedId] = useState(routeId)
+  const [edits, setEdits] = useState<Partial<QuoteForm>>({})
+  const [busy, setBusy] = useState(false)
+  const { data, isPending } = useQuery({
+    queryKey: quoteKey(savedId),
+    queryFn: () => host.quotes.loadQuote(savedId as number),
+    enabled: savedId !== undefined,
+  })
+  const details = data ?? undefined
+  const validity = useUsualValidity(routeId === undefined)
+  const opened = useMemo(() => openedForm(details), [details])
+  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...edits }
+  const isLocked = details !== undefined && isFinal(details.quote)
+
+  const hasChanges = useRef(false)
+  useUnsavedChanges(hasChanges)
+  useEffect(() => {
+    hasChanges.current = Object.keys(edits).length > 0
+  }, [edits])
+
+  async function reload(id: number) {
+    queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
+    setSavedId(id)
+    setEdits({})
+    hasChanges.current = false
+  }
+
+  /** The id; none when the quote can't be saved as it is, which the user has been told. */
+  async function save(): Promise<number | undefined> {
+    const draft = quoteDraft(form)
+    const problem = quoteProblem(draft)
+    if (problem) return void showAppSnack(problem, { error: true })
+    const { discountAmount } = draft
+    const isNewDiscount = discountAmount > 0 && discountAmount !== (details?.quote.discountAmount ?? 0)
+    const action = `Remise de ${formatMoney(discountAmount)} sur un devis`
+    if (isNewDiscount && !(await requirePermission('pos.discount', action, recording.key))) return undefined
+    const id = await recording.quotes.save(savedId, draft)
+    await reload(id)
+    return id
+  }
+
+  /** One at a time, on the quote as it is shown. */
+  async function runAction(action: (id: number) => Promise<void>, savesFirst = !isLocked) {
+    setBusy(true)
+    try {
+      const id = savesFirst ? await save() : savedId
+      if (id !== undefined) await action(id)
+    } catch (error) {
+      showFailure(error)
+    }
+    setBusy(false)
+  }
+
+  return {
+    details,
+    form,
+    change: (edit: Partial<QuoteForm>) => setEdits(edits => ({ ...edits, ...edit })),
+    isLocked,
+    isLoading: savedId !== undefined && isPending,
+    isMissing: savedId !== undefined && data === null,
+    busy,
+    reload,
+    save,
+    runAction,
+  }
+}
+
+/** Until when a new quote holds. */
+function useUsualValidity(isNew: boolean): Date | undefined {
+  const { data } = useQuery({
+    queryKey: [['settings'], 'shopInfo'],
+    queryFn: () => host.shop.loadShopInfo(),
+    enabled: isNew,
+  })
+  return useMemo(() => data && startOfDay(new Date(), data.quoteValidityDays), [data])
+}

@@ -1,0 +1,222 @@
+import { useQuery } from '@tanstack/react-query'
+import { Check, Receipt, UserRound } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useParams } from 'react-router'
+import { formatDateTime, formatMoney } from '../../common/format'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { Icon } from '../../ui/Icon'
+import { go } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvRadioGroup } from '../../ui/OvRadioGroup'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvTextField } from '../../ui/OvTextField'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showDialog } from '../../ui/showDialog'
+import { useForm } from '../../ui/useForm'
+import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import type { NewReturn, ReturnableSale } from '../host/ReturnRepository'
+import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
+import { type ReturnedSelection, ReturnLines } from './ReturnLines'
+import { mayRecordReturn, returnRecording } from './returnRecording'
+
+/** Goods of one sale come back; its ticket number stands in the address. */
+export function ReturnScreen() {
+  const { saleReference = '' } = useParams()
+  const sold = useQuery({
+    queryKey: [['sales', 'returns', 'customers'], 'returnable', saleReference],
+    queryFn: () => host.returns.findReturnableSale(saleReference),
+  })
+  return (
+    <OvPageScaffold title="Nouveau retour" backRoute="/returns">
+      <OvLoaded query={sold} failure="Impossible de charger la vente">
+        {sold =>
+          !sold ? (
+            <NoReturn title={`Vente "${saleReference}" introuvable`} text="Vérifiez la référence et réessayez" />
+          ) : sold.details.sale.status === 'cancelled' ? (
+            <NoReturn
+              title="Vente annulée"
+              text={`La vente ${saleReference} a été annulée : elle a déjà été remboursée et ses articles remis en stock.`}
+            />
+          ) : (
+            <ReturnForm {...sold} />
+          )
+        }
+      </OvLoaded>
+    </OvPageScaffold>
+  )
+}
+
+const NoReturn = (texts: { title: string; text: string }) => (
+  <OvEmptyState
+    pattern="centre"
+    {...texts}
+    action={<OvButton label="Retour" variant="secondary" action={() => go('/returns')} />}
+  />
+)
+
+function ReturnForm({ details, lines, coverages }: ReturnableSale) {
+  const { sale, customer } = details
+  const [selection, select] = useState<ReturnedSelection>(new Map())
+  const { form, change, field } = useForm({
+    type: 'refund' as NewReturn['type'],
+    refundMethod: 'cash' as NewReturn['refundMethod'],
+    reason: '',
+    notes: '',
+  })
+  const [busy, setBusy] = useState(false)
+  const hasChanges = useRef(false)
+  useUnsavedChanges(hasChanges)
+  useEffect(() => {
+    hasChanges.current = selection.size > 0 && !busy
+  }, [selection, busy])
+
+  const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
+  const computation = computeReturnAmounts(sale, lines, quantities, coverages)
+  const { refundAmount } = computation
+
+  async function submit() {
+    const refusal = returnRefusal(coverages, quantities)
+    if (refusal) return showAppSnack(refusal, { error: true })
+    if (!(await confirmReturn(computation, form.type, selection.size)) || !(await mayRecordReturn())) return
+    setBusy(true)
+    try {
+      await returnRecording.returns.createReturn({
+        saleId: sale.id,
+        lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
+        ...form,
+        refund: refundAmount,
+      })
+      showAppSnack(`Retour créé avec succès - ${formatMoney(refundAmount)}`)
+      go('/returns')
+    } catch (error) {
+      showFailure(error)
+      setBusy(false)
+    }
+  }
+
+  return (
+    <div className="mx-auto flex max-w-237 flex-col gap-4 p-3 pb-6">
+      <OvSectionCard className="flex flex-col gap-3">
+        <div className="flex items-center gap-3">
+          <OvIconBadge icon={Receipt} hue="officine" size={44} />
+          <div className="min-w-0 flex-1">
+            <h2 className="display-18 font-bold">Vente {sale.reference}</h2>
+            <p className="body-13 text-muted">{formatDateTime(sale.createdAt)}</p>
+          </div>
+          <OvMoneyText amount={sale.total} size={20} />
+        </div>
+        {customer && (
+          <div className="flex items-center gap-2.5 border-t border-card pt-3">
+            <Icon icon={UserRound} size={16} className="text-muted" />
+            {customer.name}
+          </div>
+        )}
+      </OvSectionCard>
+
+      <SectionTitle text="Sélectionnez les articles à retourner" />
+      <ReturnLines lines={lines} selection={selection} select={select} />
+
+      <SectionTitle text="Type de remboursement" />
+      <OvSectionCard className="flex flex-col gap-3">
+        <OvRadioGroup
+          label="Type de remboursement"
+          options={[
+            { value: 'refund' as const, label: 'Remboursement' },
+            { value: 'credit' as const, label: 'Avoir / Crédit', disabled: !customer },
+          ]}
+          selected={form.type}
+          onChange={type => change({ type })}
+        />
+        <p className="body-13 text-muted">{typeHelp(form.type, Boolean(customer))}</p>
+        {form.type === 'refund' && (
+          <div className="flex gap-2">
+            <OvFilterChip
+              label="Espèces"
+              selected={form.refundMethod === 'cash'}
+              action={() => change({ refundMethod: 'cash' })}
+            />
+            <OvFilterChip
+              label="Même méthode"
+              selected={form.refundMethod === 'original'}
+              action={() => change({ refundMethod: 'original' })}
+            />
+          </div>
+        )}
+      </OvSectionCard>
+
+      <SectionTitle text="Raison du retour" />
+      <OvSectionCard className="flex flex-col gap-4">
+        <OvTextField
+          aria-label="Raison du retour"
+          hint="Ex: Produit défectueux, erreur de commande..."
+          {...field('reason')}
+        />
+        <OvTextField aria-label="Notes internes" hint="Notes internes (optionnel)" {...field('notes')} />
+      </OvSectionCard>
+
+      <OvSectionCard className="flex flex-wrap items-center gap-4">
+        <div className="flex-1">
+          <div className="text-secondary">Total à retourner</div>
+          <OvMoneyText amount={refundAmount} size={28} />
+        </div>
+        <OvButton
+          label={busy ? 'Traitement...' : 'Valider le retour'}
+          icon={Check}
+          size="large"
+          busy={busy}
+          action={selection.size > 0 ? submit : undefined}
+          data-testid="return-submit"
+        />
+      </OvSectionCard>
+    </div>
+  )
+}
+
+const SectionTitle = ({ text }: { text: string }) => <h2 className="mt-1 display-16 font-bold">{text}</h2>
+
+function typeHelp(type: NewReturn['type'], hasCustomer: boolean): string {
+  if (!hasCustomer) return 'Choisir un client sur la vente pour faire un avoir'
+  return type === 'credit' ? 'Créditer le compte client' : 'Rembourser le client immédiatement'
+}
+
+async function confirmReturn(computation: ReturnComputation, type: NewReturn['type'], count: number): Promise<boolean> {
+  const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
+  const isCredit = type === 'credit'
+  const isSure = await showDialog<boolean>(close => (
+    <OvDialog
+      title="Confirmer le retour"
+      width={420}
+      onClose={() => close()}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={() => close()} />
+          <OvButton label="Confirmer" icon={Check} action={() => close(true)} data-testid="return-confirm" />
+        </>
+      }
+    >
+      <div className="flex flex-col gap-1.5">
+        {insurerShare > 0 && <p>Part assurance annulée : {formatMoney(insurerShare)}</p>}
+        {debtDeduction > 0 && (
+          <>
+            <p>Valeur des articles : {formatMoney(subtotal + taxAmount)}</p>
+            <p>Déduit de la dette de la vente : {formatMoney(debtDeduction)}</p>
+          </>
+        )}
+        <p className="font-semibold text-strong">
+          Total à {isCredit ? 'créditer' : 'rembourser'}: {formatMoney(refundAmount)}
+        </p>
+        <p>Articles: {count}</p>
+        {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
+      </div>
+    </OvDialog>
+  ))
+  return isSure === true
+}

@@ -1,0 +1,66 @@
+import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
+import { formatQuantity } from '../../common/format'
+import { clientNameOf, type QuoteDetails, type QuoteDraft, type QuoteDraftLine } from '../Quote'
+
+/** A line of the quote, as its fields show it. */
+export interface QuoteEditorLine {
+  key: number
+  productId: number | null
+  description: string
+  quantity: string
+  unitPrice: string
+  taxRate: number
+}
+
+let lastKey = 0
+
+export function newLine(line: Partial<QuoteDraftLine> = {}): QuoteEditorLine {
+  const { productId = null, description = '', quantity = 1, unitPrice, taxRate = 0 } = line
+  return {
+    key: ++lastKey,
+    productId,
+    description,
+    quantity: formatQuantity(quantity),
+    unitPrice: unitPrice === undefined ? '' : amountFieldText(unitPrice),
+    taxRate,
+  }
+}
+
+export const readLine = ({ productId, description, quantity, unitPrice, taxRate }: QuoteEditorLine) =>
+  ({
+    productId,
+    description: description.trim(),
+    quantity: parseQuantityText(quantity) ?? 0,
+    unitPrice: readAmountField(unitPrice),
+    taxRate,
+  }) satisfies QuoteDraftLine
+
+/** One more of a product that is there already. */
+export const withOneMore = (line: QuoteEditorLine): QuoteEditorLine => ({
+  ...line,
+  quantity: formatQuantity((parseQuantityText(line.quantity) ?? 0) + 1),
+})
+
+export function openedForm(details?: QuoteDetails) {
+  const quote = details?.quote
+  return {
+    customerId: quote?.customerId ?? null,
+    customerName: details ? clientNameOf(details) : '',
+    validUntil: quote?.validUntil ?? undefined,
+    lines: details?.items.map(newLine) ?? [],
+    discount: quote && quote.discountAmount > 0 ? amountFieldText(Math.round(quote.discountAmount)) : '',
+    notes: quote?.notes ?? '',
+  }
+}
+export type QuoteForm = ReturnType<typeof openedForm>
+
+export function quoteDraft({ customerId, customerName, validUntil, lines, discount, notes }: QuoteForm): QuoteDraft {
+  return {
+    customerId,
+    customerName,
+    lines: lines.map(readLine),
+    discountAmount: readAmountField(discount),
+    validUntil: validUntil ?? null,
+    notes,
+  }
+}

@@ -1,0 +1,18 @@
+import { requirePermission } from '../../auth/page/authorisePermission'
+import { useAuth } from '../../auth/page/useAuth'
+import { startRecording } from '../../link/page/host'
+
+/** What a manager approves before the sale is known is good for the next return, of any sale. */
+export const returnRecording = startRecording()
+
+let approved: string | undefined
+
+/** Asks a manager unless the user may take goods back, or one has agreed to this return already. */
+export async function mayRecordReturn(): Promise<boolean> {
+  const deed = `${useAuth.getState().user?.id} ${returnRecording.key}`
+  if (deed === approved) return true
+  const action = "Retour d'articles et remboursement"
+  if (!(await requirePermission('returns.create', action, returnRecording.key))) return false
+  approved = deed
+  return true
+}

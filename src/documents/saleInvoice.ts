@@ -1,0 +1,34 @@
+import type { SaleDetails } from '../checkout/host/SaleRepository'
+import { insurerParts } from '../checkout/insurerParts'
+import type { CommercialDocument } from './CommercialDocument'
+
+/** The invoice of a recorded sale. */
+export function saleInvoice(sold: SaleDetails, number: string): CommercialDocument {
+  const { sale, items, customer } = sold
+  const { subtotal, discountAmount, taxAmount, total, dueAmount, dueDate, reference, notes } = sale
+  const deductions = insurerParts(sold).map(({ name, amount }) => ({ label: name, amount }))
+  const insured = deductions.reduce((sum, { amount }) => sum + amount, 0)
+  return {
+    kind: 'invoice',
+    number,
+    date: sale.createdAt,
+    clientName: customer?.name ?? 'Client comptant',
+    clientAddress: [customer?.address, customer?.city].filter(Boolean).join(', '),
+    clientPhone: customer?.phone,
+    clientTaxId: customer?.taxId,
+    lines: items.map(({ productName, variantName, ...line }) => ({
+      ...line,
+      description: variantName ? `${productName} (${variantName})` : productName,
+    })),
+    subtotal,
+    discount: discountAmount,
+    taxAmount,
+    total,
+    dueDate: dueAmount > 0 ? dueDate : null,
+    paidAmount: sale.paidAmount - insured - sale.changeAmount,
+    deductions,
+    remainingAmount: dueAmount,
+    ticketReference: reference,
+    notes,
+  }
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { averageCost, firstProblem, type Reception } from './Reception'
+
+const box = { name: 'Doliprane', allowDecimals: false, tracksBatches: true }
+const line = { productId: 1, quantity: 2, unitCost: 900, batchNumber: '', expiryDate: new Date() }
+const reception: Reception = {
+  supplierId: 3,
+  invoiceNumber: '',
+  notes: '',
+  lines: [line],
+  payment: 'all',
+  partPaid: 0,
+  paymentMethodId: 1,
+  paymentReference: '',
+  cashRegisterId: null,
+  updateCostPrice: true,
+}
+const withLine = (edit: Partial<typeof line | { unitCost: null }>) => ({ lines: [{ ...line, ...edit } as typeof line] })
+
+test.each<[string | undefined, Partial<Reception>]>([
+  ['Ajoutez au moins un article reçu', { lines: [] }],
+  ['Quantité manquante pour Doliprane', withLine({ quantity: 0 })],
+  ['Quantité entière uniquement pour Doliprane', withLine({ quantity: 1.5 })],
+  ['Date de péremption manquante pour Doliprane', withLine({ expiryDate: undefined })],
+  ["Prix d'achat manquant pour Doliprane", withLine({ unitCost: null })],
+  ['Saisissez le montant payé (ou choisissez « À crédit »)', { payment: 'partial' }],
+  ['Choisissez le moyen de paiement', { paymentMethodId: null }],
+  // Nobody can be owed anything: all of it is paid.
+  ['Choisissez le moyen de paiement', { supplierId: null, payment: 'credit', paymentMethodId: null }],
+  [undefined, { payment: 'credit', paymentMethodId: null }],
+  [undefined, { ...withLine({ unitCost: 0 }), paymentMethodId: null }],
+])('%s', (problem, changes) => {
+  expect(firstProblem({ ...reception, ...changes }, () => box)).toBe(problem)
+})
+
+test('a cost is the average of what is there and what comes; an empty shelf takes the new one', () => {
+  expect([averageCost(100, 10, 5, 130), averageCost(100, 3, 1, 0), averageCost(100, 0, 5, 0)]).toEqual([110, 75, 0])
+})

@@ -1,0 +1,97 @@
+import { formatMoney } from '../common/format'
+import { roundHalfAway } from '../common/roundHalfAway'
+import type { Purchase } from '../data/db/tables'
+
+export interface ReceptionLineInput {
+  productId: number
+  /** To the thousandth, in units of the stock. */
+  quantity: number
+  /** None while no price has been entered. */
+  unitCost: number | null
+  batchNumber: string
+  expiryDate?: Date
+}
+
+export type ReceptionPaymentMode = 'all' | 'partial' | 'credit'
+
+/** Goods received, as the user has entered them. */
+export interface Reception {
+  /** None for a purchase that is paid at once, wherever it was made. */
+  supplierId: number | null
+  invoiceNumber: string
+  notes: string
+  lines: ReceptionLineInput[]
+  payment: ReceptionPaymentMode
+  /** Counts for a partial payment alone. */
+  partPaid: number
+  paymentMethodId: number | null
+  paymentReference: string
+  /** The till session that the money is taken from. */
+  cashRegisterId: number | null
+  /** Each product's purchase price becomes the average of what was there and what has come. */
+  updateCostPrice: boolean
+}
+
+export const lineTotal = ({ quantity, unitCost }: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>) =>
+  roundHalfAway(quantity * (unitCost ?? 0))
+
+export const receptionTotal = (lines: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>[]) =>
+  lines.reduce((total, line) => total + lineTotal(line), 0)
+
+/** Without a supplier nobody is owed anything. */
+export const paymentModeOf = ({ supplierId, payment }: Pick<Reception, 'supplierId' | 'payment'>) =>
+  supplierId === null ? 'all' : payment
+
+export function amountPaidNow(reception: Reception): number {
+  const total = receptionTotal(reception.lines)
+  const mode = paymentModeOf(reception)
+  if (mode === 'credit') return 0
+  return mode === 'all' ? total : Math.min(Math.max(0, reception.partPaid), total)
+}
+
+/** What a reception asks of a product. */
+export interface ReceivedProduct {
+  name: string
+  /** Its unit can be parted. */
+  allowDecimals: boolean
+  tracksBatches: boolean
+}
+
+/** What keeps the reception from being recorded; none when nothing does. */
+export function firstProblem(
+  reception: Reception,
+  productOf: (productId: number) => ReceivedProduct,
+): string | undefined {
+  if (reception.lines.length === 0) return 'Ajoutez au moins un article reçu'
+  for (const line of reception.lines) {
+    const { name, allowDecimals, tracksBatches } = productOf(line.productId)
+    if (!(line.quantity > 0)) return `Quantité manquante pour ${name}`
+    if (!allowDecimals && !Number.isInteger(line.quantity)) return `Quantité entière uniquement pour ${name}`
+    if (tracksBatches && !line.expiryDate) return `Date de péremption manquante pour ${name}`
+    if (line.unitCost === null || line.unitCost < 0) return `Prix d'achat manquant pour ${name}`
+  }
+  const paid = amountPaidNow(reception)
+  if (paymentModeOf(reception) === 'partial' && paid <= 0)
+    return 'Saisissez le montant payé (ou choisissez « À crédit »)'
+  if (paid > 0 && reception.paymentMethodId === null) return 'Choisissez le moyen de paiement'
+}
+
+/** What is paid to within half a franc is paid. */
+export const amountTolerance = 0.5
+
+export function paymentStatusOf(total: number, paid: number): Purchase['paymentStatus'] {
+  if (paid >= total - amountTolerance) return 'paid'
+  return paid > 0 ? 'partial' : 'unpaid'
+}
+
+/** What a unit has cost on average, to the hundredth, once these goods have joined the stock. */
+export function averageCost(cost: number, stock: number, quantity: number, newCost: number): number {
+  if (stock <= 0 || cost <= 0) return newCost
+  return Number(((stock * cost + quantity * newCost) / (stock + quantity)).toFixed(2))
+}
+
+/** Why this much can't be paid to a supplier; none when it can. */
+export function paymentFault(amount: number, balance: number): string | undefined {
+  if (!(amount > 0)) return 'Saisissez un montant'
+  if (amount > balance + amountTolerance) return `Maximum ${formatMoney(balance)} (dette actuelle)`
+}

@@ -1,0 +1,130 @@
+import { sql } from 'drizzle-orm'
+import { divisionDust } from '../../common/quantities'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
+import {
+  ProductPacksTable,
+  ProductsTable,
+  PurchaseItemsTable,
+  PurchasesTable,
+  SaleItemsTable,
+  SalesTable,
+  SupplierOrderItemsTable,
+  SupplierOrdersTable,
+} from '../../data/db/tables'
+import { OrderedRequests } from '../../stock/host/OrderedRequests'
+import { climb, linksAbove } from '../../stock/host/packLinks'
+import { SellableStock } from '../../stock/host/SellableStock'
+
+/** A line that the shop should order, and why. */
+export interface OrderSuggestion {
+  productId: number
+  productName: string
+  /** What can be sold now. */
+  stock: number
+  monthlySales: number
+  /** Still awaited from open orders, drafts included. */
+  pending: number
+  /** Asked for by customers. */
+  requested: number
+  quantity: number
+  /** Of the latest reception that named one. */
+  lastSupplierId: number | null
+  unitCost: number
+}
+
+interface Candidate {
+  id: number
+  name: string
+  lowStockThreshold: number
+  costPrice: number
+}
+
+const monthDays = 30
+
+export class OrderSuggestions {
+  private readonly sellable: SellableStock
+  private readonly requests: OrderedRequests
+
+  constructor(private readonly db: AppDatabase) {
+    this.sellable = new SellableStock(db)
+    this.requests = new OrderedRequests(db)
+  }
+
+  /** What it takes to sell on for so many days, by name. Sale units come out of their boxes, which are ordered. */
+  suggestQuantities(days: number): OrderSuggestion[] {
+    const sold = this.#soldLast30Days()
+    const pending = this.#pendingQuantities()
+    const requested = this.requests.openQuantitiesByProduct()
+    const stock = this.sellable.sellableByProduct()
+    const suggestions = this.#candidates().flatMap(({ id, name, lowStockThreshold, costPrice }) => {
+      const figures = {
+        stock: stock.get(id) ?? 0,
+        monthlySales: sold.get(id) ?? 0,
+        pending: pending.get(id) ?? 0,
+        requested: requested.get(id) ?? 0,
+      }
+      const need = Math.max((figures.monthlySales / monthDays) * days, lowStockThreshold)
+      const quantity = Math.ceil(need + figures.requested - figures.stock - figures.pending - divisionDust)
+      if (quantity <= 0) return []
+      return [{ productId: id, productName: name, ...figures, quantity, lastSupplierId: null, unitCost: costPrice }]
+    })
+    return this.#withLastPurchase(suggestions)
+  }
+
+  #candidates(): Candidate[] {
+    return this.db.all<Candidate & { [Field in keyof Candidate]: string | number }>(sql`
+      select id, name, low_stock_threshold as lowStockThreshold, cost_price as costPrice from ${ProductsTable}
+      where deleted_at is null and is_active and track_stock and not has_variants
+        and id not in (select product_id from ${ProductPacksTable})
+      order by name`)
+  }
+
+  /** In boxes, whatever came out of them. From the sales of the month to their lines: the other way reads years. */
+  #soldLast30Days(): Map<number, number> {
+    const start = new Date(Date.now() - monthDays * 24 * 3600 * 1000)
+    const rows = this.db.all<{ productId: number; quantity: number }>(sql`
+      select product_id as productId, sum(quantity) as quantity
+      from ${SalesTable} cross join ${SaleItemsTable} on sale_id = ${SalesTable.id}
+      where ${SalesTable.createdAt} >= ${start} and status = 'completed' group by product_id`)
+    const links = linksAbove(
+      this.db,
+      rows.map(({ productId }) => productId),
+    )
+    const sold = new Map<number, number>()
+    for (const { productId, quantity } of rows) {
+      const climbed = climb(productId, links)
+      const top = climbed.at(-1)?.parentId ?? productId
+      const inBoxes = climbed.reduce((units, { factor }) => units / factor, quantity)
+      sold.set(top, (sold.get(top) ?? 0) + inBoxes)
+    }
+    return sold
+  }
+
+  #pendingQuantities(): Map<number, number> {
+    const rows = this.db.all<{ productId: number; quantity: number }>(sql`
+      select product_id as productId, sum(max(quantity - received_quantity, 0)) as quantity
+      from ${SupplierOrderItemsTable} join ${SupplierOrdersTable} on ${SupplierOrdersTable.id} = order_id
+      where status in ('draft', 'sent', 'partial') group by product_id`)
+    return new Map(rows.map(({ productId, quantity }) => [productId, quantity]))
+  }
+
+  /** Beside max(), SQLite takes a column from the row where the largest value stands: the newest line. */
+  #withLastPurchase(suggestions: OrderSuggestion[]): OrderSuggestion[] {
+    const among = amongIds(suggestions.map(({ productId }) => productId))
+    const rows = this.db.all<{ productId: number; unitCost: number; supplierId: number | null }>(sql`
+      select costs.product_id as productId, unit_cost as unitCost, supplier_id as supplierId
+      from (
+        select product_id, unit_cost, max(id) from ${PurchaseItemsTable} where product_id ${among} group by product_id
+      ) costs left join (
+        select product_id, supplier_id, max(${PurchaseItemsTable.id})
+        from ${PurchaseItemsTable} join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+        where supplier_id is not null and product_id ${among} group by product_id
+      ) suppliers on suppliers.product_id = costs.product_id`)
+    const purchases = new Map(rows.map(row => [row.productId, row]))
+    return suggestions.map(suggestion => {
+      const last = purchases.get(suggestion.productId)
+      return last ? { ...suggestion, unitCost: last.unitCost, lastSupplierId: last.supplierId } : suggestion
+    })
+  }
+}

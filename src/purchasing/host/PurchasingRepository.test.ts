@@ -1,0 +1,120 @@
+import { sql } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { PackService } from '../../catalog/host/PackService'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { CashMovementsTable, CashRegistersTable, ProductBatchesTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { StockRepository } from '../../stock/host/StockRepository'
+import type { Reception, ReceptionLineInput } from '../Reception'
+import { PurchasingRepository, type SupplierPaymentInput } from './PurchasingRepository'
+import { SuppliersRepository } from './SuppliersRepository'
+
+const db = testDatabase()
+const products = new ProductRepository(db)
+const purchasing = new PurchasingRepository(db)
+const suppliers = new SuppliersRepository(db)
+const cash = 1
+const card = 6
+const newSupplier = (name: string) =>
+  suppliers.save({ name, contactName: '', phone: '', email: '', address: '', notes: '' })
+
+const line = { quantity: 1, unitCost: 1000, batchNumber: '' }
+const bandage = products.insertProduct({ name: 'Bande', sku: 'BANDE' })
+
+const receive = (reception: Partial<Reception>) =>
+  actingAs(1, () =>
+    purchasing.receive({
+      supplierId: null,
+      invoiceNumber: '',
+      notes: '',
+      lines: [{ ...line, productId: bandage }],
+      payment: 'credit',
+      partPaid: 0,
+      paymentMethodId: cash,
+      paymentReference: '',
+      cashRegisterId: null,
+      updateCostPrice: true,
+      ...reception,
+    }),
+  )
+const pay = (supplierId: number, payment: Partial<SupplierPaymentInput>) =>
+  actingAs(1, () =>
+    purchasing.paySupplier({
+      supplierId,
+      amount: 0,
+      paymentMethodId: card,
+      purchaseId: null,
+      reference: '',
+      notes: '',
+      cashRegisterId: null,
+      ...payment,
+    }),
+  )
+const paidOf = (ids: number[]) => ids.map(id => purchasing.loadPurchase(id)?.purchase.amountPaid)
+
+test('each line finds the stock and the cost that the one before has left, and sale units follow', () => {
+  const boxId = products.insertProduct({ name: 'Doliprane', sku: 'D', costPrice: 100, tracksBatches: true })
+  new StockRepository(db).setStockTo(boxId, 1, 10)
+  const sheetId = new PackService(db).createSaleUnit({
+    parentId: boxId,
+    label: 'Plaquette',
+    factor: 2,
+    price: 90,
+    barcode: '',
+  })
+  const expiryDate = new Date(2030, 0, 1)
+  const lines: ReceptionLineInput[] = [
+    { productId: boxId, quantity: 10, unitCost: 120, batchNumber: ' L1 ', expiryDate },
+    { productId: boxId, quantity: 20, unitCost: 150, batchNumber: 'L2', expiryDate },
+  ]
+  const id = receive({ lines, payment: 'all' })
+
+  expect(products.productRowById(boxId)?.costPrice).toBe(130)
+  expect(products.productRowById(sheetId)?.costPrice).toBe(65)
+  expect(new StockRepository(db).stockQuantityOf(boxId)).toBe(40)
+  const lots = db.all(sql`select batch_number, quantity, purchase_id from ${ProductBatchesTable}`)
+  expect(lots).toEqual([
+    { batch_number: 'L1', quantity: 10, purchase_id: id },
+    { batch_number: 'L2', quantity: 20, purchase_id: id },
+  ])
+  expect(purchasing.loadPurchase(id)).toMatchObject({
+    purchase: { total: 4200, amountPaid: 4200, paymentStatus: 'paid' },
+    items: [{ previousCost: 100 }, { previousCost: 110 }],
+    payments: [{ amount: 4200, supplierId: null }],
+  })
+})
+
+test('a payment settles the reception that it is for, then the oldest, and no more than is owed', () => {
+  const supplierId = newSupplier('Grossiste')
+  const other = newSupplier('Autre')
+  const purchases = [1, 2, 3].map(() => receive({ supplierId }))
+  receive({ supplierId: other })
+
+  pay(supplierId, { purchaseId: purchases[2], amount: 1500 })
+  expect(paidOf(purchases)).toEqual([500, 0, 1000])
+  expect(suppliers.findSupplier(supplierId)?.balance).toBe(1500)
+  expect(() => pay(supplierId, { amount: 1501 })).toThrow('Le montant dépasse la dette envers ce fournisseur')
+  expect(() => pay(other, { purchaseId: purchases[0], amount: 10 })).toThrow()
+  expect(suppliers.totalSupplierDebt()).toBe(2500)
+})
+
+test("only cash comes out of the till, and only out of the user's own", () => {
+  const supplierId = newSupplier('Laboratoire')
+  const own = db.insert(CashRegistersTable, { userId: 1, openingAmount: 5000 })
+  const others = db.insert(CashRegistersTable, { userId: 2, openingAmount: 5000 })
+  receive({ supplierId, payment: 'all', paymentMethodId: card, cashRegisterId: own })
+  const id = receive({ supplierId, payment: 'partial', partPaid: 400, cashRegisterId: own })
+  expect(db.select().from(CashMovementsTable).all()).toMatchObject([
+    {
+      cashRegisterId: own,
+      type: 'out',
+      amount: 400,
+      reason: 'Laboratoire',
+      reference: purchasing.loadPurchase(id)?.purchase.reference,
+    },
+  ])
+  expect(() => pay(supplierId, { amount: 100, paymentMethodId: cash, cashRegisterId: others })).toThrow(
+    'Aucune caisse ouverte',
+  )
+})

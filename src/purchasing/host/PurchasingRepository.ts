@@ -1,0 +1,332 @@
+import { and, asc, desc, eq, gte, lt, ne, sql } from 'drizzle-orm'
+import { currentUserId } from '../../auth/host/demandRight'
+import { PackService } from '../../catalog/host/PackService'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { startOfDay } from '../../common/days'
+import { formatDocumentNumber } from '../../common/format'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { freeReference } from '../../data/db/freeReference'
+import {
+  PaymentMethodsTable,
+  type Product,
+  ProductsTable,
+  type Purchase,
+  type PurchaseItem,
+  PurchaseItemsTable,
+  PurchasesTable,
+  type Supplier,
+  type SupplierPayment,
+  SupplierPaymentsTable,
+  SuppliersTable,
+  UnitsTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import {
+  amountPaidNow,
+  amountTolerance,
+  averageCost,
+  firstProblem,
+  lineTotal,
+  paymentStatusOf,
+  type ReceivedProduct,
+  type Reception,
+  type ReceptionLineInput,
+  receptionTotal,
+} from '../Reception'
+import { receiveAgainstOrder } from './receiveAgainstOrder'
+import { SuppliersRepository } from './SuppliersRepository'
+
+export interface PurchaseWithSupplier {
+  purchase: Purchase
+  supplier: Supplier | null
+}
+
+export interface PurchaseDetails extends PurchaseWithSupplier {
+  items: PurchaseItem[]
+  /** Made for this reception. */
+  payments: SupplierPayment[]
+}
+
+export interface SupplierPaymentInput {
+  supplierId: number
+  amount: number
+  paymentMethodId: number
+  /** A reception to settle first. */
+  purchaseId: number | null
+  reference: string
+  notes: string
+  /** The till session that the money is taken from. */
+  cashRegisterId: number | null
+}
+
+interface CashOut {
+  cashRegisterId: number | null
+  paymentMethodId: number
+  reason: string
+  reference: string | null
+  amount: number
+}
+
+const mostListed = 200
+
+/** Goods received and what is paid for them. */
+export class PurchasingRepository {
+  private readonly suppliers: SuppliersRepository
+  private readonly products: ProductRepository
+  private readonly packs: PackService
+  private readonly stock: StockRepository
+  private readonly lots: LotService
+  private readonly registers: CashRegisterRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.suppliers = new SuppliersRepository(db)
+    this.products = new ProductRepository(db)
+    this.packs = new PackService(db)
+    this.stock = new StockRepository(db)
+    this.lots = new LotService(db)
+    this.registers = new CashRegisterRepository(db)
+  }
+
+  /** The newest first, of one supplier or of all. */
+  listPurchases(supplierId?: number): PurchaseWithSupplier[] {
+    return this.db
+      .select({ purchase: PurchasesTable, supplier: SuppliersTable })
+      .from(PurchasesTable)
+      .leftJoin(SuppliersTable, eq(SuppliersTable.id, PurchasesTable.supplierId))
+      .where(supplierId === undefined ? undefined : eq(PurchasesTable.supplierId, supplierId))
+      .orderBy(desc(PurchasesTable.createdAt), desc(PurchasesTable.id))
+      .limit(mostListed)
+      .all()
+  }
+
+  loadPurchase(id: number): PurchaseDetails | null {
+    const purchase = this.db.select().from(PurchasesTable).where(eq(PurchasesTable.id, id)).get()
+    if (!purchase) return null
+    const items = this.db
+      .select()
+      .from(PurchaseItemsTable)
+      .where(eq(PurchaseItemsTable.purchaseId, id))
+      .orderBy(asc(PurchaseItemsTable.id))
+      .all()
+    const payments = this.db
+      .select()
+      .from(SupplierPaymentsTable)
+      .where(eq(SupplierPaymentsTable.purchaseId, id))
+      .orderBy(asc(SupplierPaymentsTable.createdAt), asc(SupplierPaymentsTable.id))
+      .all()
+    const supplier = purchase.supplierId === null ? null : this.suppliers.findSupplier(purchase.supplierId)
+    return { purchase, supplier, items, payments }
+  }
+
+  supplierPayments(supplierId: number): SupplierPayment[] {
+    return this.db
+      .select()
+      .from(SupplierPaymentsTable)
+      .where(eq(SupplierPaymentsTable.supplierId, supplierId))
+      .orderBy(desc(SupplierPaymentsTable.createdAt), desc(SupplierPaymentsTable.id))
+      .all()
+  }
+
+  /** Purchase prices by product: on these pages they are shown to whoever buys. */
+  costs(): Map<number, number> {
+    const rows = this.db.all<{ id: number; cost: number }>(sql`
+      select id, cost_price as cost from ${ProductsTable} where deleted_at is null and cost_price > 0`)
+    return new Map(rows.map(({ id, cost }) => [id, cost]))
+  }
+
+  /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */
+  receive(reception: Reception, orderId?: number): number {
+    const purchaseId = this.#createPurchase(reception)
+    if (orderId !== undefined) receiveAgainstOrder(this.db, orderId, purchaseId)
+    return purchaseId
+  }
+
+  /** Takes the goods into the stock, with their lots, their cost, the debt and what is paid of it. */
+  #createPurchase(reception: Reception): number {
+    const { supplierId, lines, paymentMethodId, updateCostPrice } = reception
+    const products = new Map(lines.map(({ productId }) => [productId, this.#received(productId)]))
+    const problem = firstProblem(reception, id => products.get(id)!)
+    if (problem) throw new Refused(problem)
+    const total = receptionTotal(lines)
+    const amountPaid = amountPaidNow(reception)
+
+    const createdAt = new Date()
+    const reference = this.#nextPurchaseReference(createdAt)
+    const purchaseId = this.db.insert(PurchasesTable, {
+      reference,
+      supplierId,
+      invoiceNumber: reception.invoiceNumber.trim() || null,
+      userId: currentUserId(),
+      total,
+      amountPaid,
+      paymentStatus: paymentStatusOf(total, amountPaid),
+      notes: reception.notes.trim() || null,
+      createdAt,
+    })
+    for (const line of lines) this.#receiveLine(line, { purchaseId, reference, updateCostPrice })
+
+    const supplier = supplierId === null ? null : this.#raiseDebt(supplierId, total)
+    if (amountPaid === 0) return purchaseId
+    this.#addPayment({
+      supplier,
+      purchaseId,
+      paymentMethodId: paymentMethodId!,
+      amount: amountPaid,
+      reference: reception.paymentReference.trim() || null,
+      notes: null,
+    })
+    this.#recordTillCashOut({
+      cashRegisterId: reception.cashRegisterId,
+      paymentMethodId: paymentMethodId!,
+      reason: supplier?.name ?? 'Achat comptant',
+      reference,
+      amount: amountPaid,
+    })
+    return purchaseId
+  }
+
+  #received(productId: number): ReceivedProduct {
+    const row = this.db
+      .select({ product: ProductsTable, allowDecimals: UnitsTable.allowDecimals })
+      .from(ProductsTable)
+      .leftJoin(UnitsTable, eq(UnitsTable.id, ProductsTable.unitId))
+      .where(eq(ProductsTable.id, productId))
+      .get()
+    if (!row) throw new Refused('Article introuvable.')
+    const { name, tracksBatches } = row.product
+    return { name, tracksBatches, allowDecimals: row.allowDecimals === true }
+  }
+
+  #nextPurchaseReference(now: Date): string {
+    const { id, createdAt, reference } = PurchasesTable
+    const isToday = and(gte(createdAt, startOfDay(now)), lt(createdAt, startOfDay(now, 1)))
+    const receivedToday = this.db.select({ id }).from(PurchasesTable).where(isToday).all().length
+    return freeReference(this.db, reference, receivedToday + 1, number => formatDocumentNumber('ACH', now, number))
+  }
+
+  /** A second line of the same product finds the stock and the cost that the first has left. */
+  #receiveLine(
+    line: ReceptionLineInput,
+    purchase: { purchaseId: number; reference: string; updateCostPrice: boolean },
+  ): void {
+    const { productId, quantity, expiryDate } = line
+    const unitCost = line.unitCost as number
+    const { purchaseId, reference, updateCostPrice } = purchase
+    const product = this.products.productRowById(productId)!
+    const stockBefore = this.stock.stockQuantityOf(productId)
+    this.db.insert(PurchaseItemsTable, {
+      purchaseId,
+      productId,
+      productName: product.name,
+      quantity,
+      unitCost,
+      total: lineTotal(line),
+      previousCost: product.costPrice,
+    })
+    this.stock.adjustStock({ productId, type: 'purchase', quantity, reference, userId: currentUserId() })
+    const batchNumber = line.batchNumber.trim() || null
+    if (product.tracksBatches || expiryDate || batchNumber)
+      this.lots.addLot({ productId, quantity, batchNumber, expiryDate, purchaseId })
+    if (updateCostPrice) this.#renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
+  }
+
+  #renewCost({ id, costPrice }: Product, newCost: number): void {
+    if (newCost === costPrice) return
+    this.products.updateProduct(id, { costPrice: newCost, updatedAt: new Date() })
+    this.packs.syncPackChildren(id)
+  }
+
+  #raiseDebt(supplierId: number, total: number): Supplier {
+    const supplier = this.#supplier(supplierId)
+    const balance = supplier.balance + total
+    this.db.update(SuppliersTable, { balance, updatedAt: new Date() }, eq(SuppliersTable.id, supplierId))
+    return { ...supplier, balance }
+  }
+
+  /** Pays down a supplier's debt, the oldest receptions first. */
+  paySupplier(payment: SupplierPaymentInput): void {
+    const { supplierId, purchaseId, amount, paymentMethodId, cashRegisterId } = payment
+    if (!(amount > 0)) throw new Refused('Montant invalide')
+    const supplier = this.#supplier(supplierId)
+    if (amount > supplier.balance + amountTolerance)
+      throw new Refused('Le montant dépasse la dette envers ce fournisseur')
+    this.#settlePurchases(supplierId, purchaseId, amount)
+    const reference = payment.reference.trim() || null
+    this.#addPayment({
+      supplier,
+      purchaseId,
+      paymentMethodId,
+      amount,
+      reference,
+      notes: payment.notes.trim() || null,
+    })
+    this.#recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
+  }
+
+  #settlePurchases(supplierId: number, first: number | null, amount: number): void {
+    const { supplierId: ofSupplier, paymentStatus, createdAt, id } = PurchasesTable
+    const open = this.db
+      .select()
+      .from(PurchasesTable)
+      .where(and(eq(ofSupplier, supplierId), ne(paymentStatus, 'paid')))
+      .orderBy(sql`${id} is ${first} desc`, asc(createdAt), asc(id))
+      .all()
+    if (first !== null && this.loadPurchase(first)?.purchase.supplierId !== supplierId)
+      throw new Refused('Cette réception est d’un autre fournisseur.')
+    let remaining = amount
+    for (const { id: purchaseId, total, amountPaid } of open) {
+      const part = Math.min(total - amountPaid, remaining)
+      if (part <= 0) continue
+      const paid = amountPaid + part
+      const changes = { amountPaid: paid, paymentStatus: paymentStatusOf(total, paid) }
+      this.db.update(PurchasesTable, changes, eq(id, purchaseId))
+      remaining -= part
+    }
+  }
+
+  #addPayment(
+    payment: Pick<SupplierPayment, 'purchaseId' | 'paymentMethodId' | 'amount' | 'reference' | 'notes'> & {
+      supplier: Supplier | null
+    },
+  ): void {
+    const { supplier, ...values } = payment
+    const balanceBefore = supplier?.balance ?? 0
+    const balanceAfter = supplier ? Math.max(0, balanceBefore - values.amount) : 0
+    const supplierId = supplier?.id ?? null
+    this.db.insert(SupplierPaymentsTable, {
+      ...values,
+      supplierId,
+      balanceBefore,
+      balanceAfter,
+      userId: currentUserId(),
+    })
+    if (!supplier) return
+    const changes = { balance: balanceAfter, updatedAt: new Date() }
+    this.db.update(SuppliersTable, changes, eq(SuppliersTable.id, supplier.id))
+  }
+
+  /** Cash alone lies in the till. */
+  #recordTillCashOut({ cashRegisterId, paymentMethodId, reason, reference, amount }: CashOut): void {
+    const method = this.db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.id, paymentMethodId)).get()
+    if (!method?.isActive || method.slug === 'olvex-monnaie') throw new Refused('Choisissez le moyen de paiement')
+    if (cashRegisterId === null || !method.isCash) return
+    if (this.registers.findOpenRegister(currentUserId())?.id !== cashRegisterId)
+      throw new Refused('Aucune caisse ouverte')
+    this.registers.addMovement(cashRegisterId, {
+      category: 'supplier',
+      reason,
+      reference,
+      amount,
+      userId: currentUserId(),
+    })
+  }
+
+  #supplier(id: number): Supplier {
+    const supplier = this.suppliers.findSupplier(id)
+    if (!supplier) throw new Refused('Fournisseur introuvable')
+    return supplier
+  }
+}

@@ -1,0 +1,108 @@
+import { tmpdir } from 'node:os'
+import { eq } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { MissingRequestsTable, SupplierOrdersTable, UnitsTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import type { PdfDocuments } from '../../printing/host/PdfDocuments'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { OrderSuggestions } from './OrderSuggestions'
+import { PurchasingRepository } from './PurchasingRepository'
+import { SupplierOrderRepository } from './SupplierOrderRepository'
+import { SuppliersRepository } from './SuppliersRepository'
+
+const db = testDatabase()
+const products = new ProductRepository(db)
+const orders = new SupplierOrderRepository(
+  db,
+  new ShopIdentity(new SettingsRepository(db), tmpdir()),
+  {} as PdfDocuments,
+)
+const kilo = db.select().from(UnitsTable).where(eq(UnitsTable.allowDecimals, true)).get()!
+const sugarId = products.insertProduct({ name: 'Sucre', sku: 'SUCRE', unitId: kilo.id })
+const glovesId = products.insertProduct({ name: 'Gants', sku: 'GANTS' })
+const supplierId = new SuppliersRepository(db).save({
+  name: 'Grossiste',
+  contactName: '',
+  phone: '',
+  email: '',
+  address: '',
+  notes: '',
+})
+const lineOf = (productId: number, quantity = 1) => ({ productId, productName: 'Article', quantity, unitCost: 500 })
+const order = (...lines: ReturnType<typeof lineOf>[]) => actingAs(1, () => orders.createOrder(supplierId, lines))
+const statusOf = (id: number) => orders.loadOrder(id)?.order.status
+
+const receive = (orderId: number, productId: number, quantity: number) =>
+  actingAs(1, () =>
+    new PurchasingRepository(db).receive(
+      {
+        supplierId,
+        invoiceNumber: '',
+        notes: '',
+        lines: [{ productId, quantity, unitCost: 500, batchNumber: '' }],
+        payment: 'credit',
+        partPaid: 0,
+        paymentMethodId: null,
+        paymentReference: '',
+        cashRegisterId: null,
+        updateCostPrice: true,
+      },
+      orderId,
+    ),
+  )
+
+test('an order is complete once its parts have come, however they were weighed', () => {
+  const id = order(lineOf(sugarId))
+  expect(() => receive(id, sugarId, 1)).toThrow("Cette commande n'attend pas de livraison.")
+  orders.sendOrder(id, null)
+  const statuses = [0.7, 0.2, 0.1].map(part => {
+    receive(id, sugarId, part)
+    return statusOf(id)
+  })
+  expect(statuses).toEqual(['partial', 'partial', 'received'])
+  expect(orders.loadOrder(id)).toMatchObject({ receptions: [{ total: 350 }, { total: 100 }, { total: 50 }] })
+  expect(() => orders.closeOrder(id)).toThrow('Cette commande est déjà close.')
+})
+
+test('what customers asked for is ordered with its product, and wanted again when it will not come', () => {
+  const requests = [sugarId, glovesId].map(productId =>
+    db.insert(MissingRequestsTable, { productId, label: 'Demande', quantity: 2 }),
+  )
+  const states = () =>
+    requests.map(id => db.select().from(MissingRequestsTable).where(eq(MissingRequestsTable.id, id)).get()?.status)
+
+  const id = order(lineOf(sugarId), lineOf(glovesId), lineOf(glovesId, 4))
+  const [gloves] = orders.loadOrder(id)!.items.filter(({ productId }) => productId === glovesId)
+  expect(gloves?.quantity).toBe(5)
+  expect(states()).toEqual(['ordered', 'ordered'])
+  orders.editLine(gloves!.id, 0)
+  expect(states()).toEqual(['ordered', 'open'])
+
+  orders.sendOrder(id, null)
+  expect(() => orders.editLine(orders.loadOrder(id)!.items[0]!.id, 3)).toThrow('Cette commande est déjà envoyée.')
+  receive(id, sugarId, 0.5)
+  expect(() => orders.cancelOrder(id)).toThrow('soldez-la')
+  orders.closeOrder(id)
+  expect([statusOf(id), ...states()]).toEqual(['received', 'open', 'open'])
+})
+
+test('the numbers of a day go on after 999', () => {
+  const { reference } = orders.loadOrder(order(lineOf(glovesId)))!.order
+  const day = reference.slice(0, -3)
+  for (const number of ['999', '1000']) db.insert(SupplierOrdersTable, { reference: day + number, supplierId })
+  expect(orders.loadOrder(order(lineOf(glovesId)))?.order.reference).toBe(`${day}1001`)
+})
+
+test('the suggestion covers what sells, less what is there and on its way', () => {
+  const id = products.insertProduct({ name: 'Vitamine C', sku: 'VITC', lowStockThreshold: 12, costPrice: 300 })
+  const suggested = () => new OrderSuggestions(db).suggestQuantities(15).find(({ productId }) => productId === id)
+  expect(suggested()).toMatchObject({ quantity: 12, unitCost: 300, lastSupplierId: null })
+  const orderId = order(lineOf(id, 4))
+  expect(suggested()).toMatchObject({ pending: 4, quantity: 8 })
+  orders.sendOrder(orderId, null)
+  receive(orderId, id, 3)
+  expect(suggested()).toMatchObject({ stock: 3, pending: 1, quantity: 8, unitCost: 500, lastSupplierId: supplierId })
+})

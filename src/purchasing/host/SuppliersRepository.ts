@@ -1,0 +1,67 @@
+import { asc, eq, sql } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type Supplier, type SuppliersCompanion, SuppliersTable } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+
+export interface SupplierDraft {
+  /** None for a new supplier. */
+  id?: number
+  name: string
+  contactName: string
+  phone: string
+  email: string
+  address: string
+  notes: string
+}
+
+const longestName = 150
+
+/** A supplier is never deleted: one that is archived is no longer proposed, and keeps its past and its debt. */
+export class SuppliersRepository {
+  constructor(private readonly db: AppDatabase) {}
+
+  activeSuppliers(): Supplier[] {
+    return this.db
+      .select()
+      .from(SuppliersTable)
+      .where(eq(SuppliersTable.isActive, true))
+      .orderBy(asc(SuppliersTable.name))
+      .all()
+  }
+
+  findSupplier(id: number): Supplier | null {
+    return this.db.select().from(SuppliersTable).where(eq(SuppliersTable.id, id)).get() ?? null
+  }
+
+  /** What the shop owes them all, archived ones included. */
+  totalSupplierDebt(): number {
+    return this.db.get<{ debt: number }>(sql`select coalesce(sum(balance), 0) as debt from ${SuppliersTable}`)!.debt
+  }
+
+  /** Answers the id. */
+  save({ id, ...texts }: SupplierDraft): number {
+    const name = texts.name.trim()
+    if (!name) throw new Refused('Le nom est requis')
+    if (name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
+    const values = {
+      name,
+      contactName: texts.contactName.trim() || null,
+      phone: texts.phone.trim() || null,
+      email: texts.email.trim() || null,
+      address: texts.address.trim() || null,
+      notes: texts.notes.trim() || null,
+    }
+    if (id === undefined) return this.db.insert(SuppliersTable, values)
+    this.#update(id, values)
+    return id
+  }
+
+  archive(id: number): void {
+    this.#update(id, { isActive: false })
+  }
+
+  #update(id: number, changes: SuppliersCompanion): void {
+    const isFound = this.db.update(SuppliersTable, { ...changes, updatedAt: new Date() }, eq(SuppliersTable.id, id))
+    if (!isFound) throw new Refused('Fournisseur introuvable')
+  }
+}

@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { startOfDay } from '../../common/days'
+import { DateField } from '../../ui/DateField'
+import { OvButton } from '../../ui/OvButton'
+import { OvDialog } from '../../ui/OvDialog'
+
+interface MarkOrderSentDialogProps {
+  close: (answer?: { expectedAt: Date | null }) => void
+}
+
+export function MarkOrderSentDialog({ close }: MarkOrderSentDialogProps) {
+  const [expectedAt, setExpectedAt] = useState<Date>()
+  const today = startOfDay(new Date())
+  const inOneYear = new Date(today.getFullYear() + 1, today.getMonth(), today.getDate())
+  return (
+    <OvDialog
+      title="Commande envoyée"
+      width={420}
+      onClose={() => close()}
+      actions={
+        <>
+          <OvButton label="Annuler" variant="ghost" action={() => close()} />
+          <OvButton
+            label="Marquer comme envoyée"
+            action={() => close({ expectedAt: expectedAt ?? null })}
+            data-testid="order-send-ok"
+          />
+        </>
+      }
+    >
+      <p className="mb-4">
+        Transmettez-la par WhatsApp, e-mail ou avec le bon imprimé, puis marquez-la comme envoyée : ses quantités ne
+        changeront plus.
+      </p>
+      <DateField
+        label="Livraison attendue le (facultatif)"
+        help={expectedAt ? undefined : 'Non précisée'}
+        value={expectedAt}
+        onChange={setExpectedAt}
+        first={today}
+        last={inOneYear}
+        initial={startOfDay(today, 1)}
+      />
+    </OvDialog>
+  )
+}

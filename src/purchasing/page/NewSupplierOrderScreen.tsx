@@ -1,0 +1,178 @@
+import clsx from 'clsx'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import type { ProductBundle } from '../../catalog/ProductBundle'
+import { formatMoney } from '../../common/format'
+import { host, useRecording } from '../../link/page/host'
+import { showRefusal } from '../../link/page/showFailure'
+import { go, useIdParameter } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvEmptyState } from '../../ui/OvEmptyState'
+import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvLoading } from '../../ui/OvLoading'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
+import { OvVirtualList } from '../../ui/OvVirtualList'
+import { showToast } from '../../ui/showToast'
+import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import { articleCount, orderTotal } from '../SupplierOrderWithItems'
+import { OrderArticleSearch } from './OrderArticleSearch'
+import { OrderLineRow } from './OrderLineRow'
+import { SupplierField, useSuppliersToChoose } from './SupplierField'
+import { type OrderLineDraft, quantityOf, useOrderLines } from './useOrderLines'
+
+type SuggestionFilter = 'all' | 'supplier' | 'missing'
+
+const filters: { filter: SuggestionFilter; label: string }[] = [
+  { filter: 'all', label: 'Tout' },
+  { filter: 'supplier', label: 'Livrés par lui' },
+  { filter: 'missing', label: 'Manquants' },
+]
+
+function isVisible({ suggestion }: OrderLineDraft, filter: SuggestionFilter, supplierId: number | null): boolean {
+  if (!suggestion || filter === 'all') return true
+  return filter === 'missing' ? suggestion.requested > 0 : suggestion.lastSupplierId === supplierId
+}
+
+const days = [7, 15, 30].map(value => ({ value, label: `${value} jours` }))
+
+const productOf = ({ productId }: OrderLineDraft) => productId
+
+/** A draft of what the shop needs, to be sent to `?supplier=` or another one. */
+export function NewSupplierOrderScreen() {
+  const place = useRef<HTMLDivElement>(null)
+  const [chosenSupplier, chooseSupplier] = useState(useIdParameter('supplier') ?? null)
+  const suppliers = useSuppliersToChoose(chosenSupplier)
+  const supplierId = suppliers.find(({ id }) => id === chosenSupplier)?.id ?? null
+  const [filter, setFilter] = useState<SuggestionFilter>('all')
+  const order = useOrderLines()
+  const shown = useMemo(
+    () => order.lines.filter(line => isVisible(line, filter, supplierId)),
+    [order.lines, filter, supplierId],
+  )
+
+  /** It is seen, whatever was shown before. */
+  async function addArticle(bundle: ProductBundle) {
+    setFilter('all')
+    order.add(bundle, (await host.purchases.costs()).get(bundle.product.id) ?? 0)
+  }
+
+  return (
+    <OvPageScaffold title="Nouvelle commande" backRoute="/purchases?tab=orders">
+      <div ref={place} className="flex h-full flex-col">
+        <OvVirtualList
+          rows={shown}
+          keyOf={productOf}
+          rowHeight={61}
+          className="min-h-0 flex-1 px-3"
+          head={
+            <div className="flex flex-col gap-3 py-3">
+              <OvSectionCard className="flex flex-col gap-4">
+                <SupplierField
+                  label="Fournisseur *"
+                  value={supplierId}
+                  options={suppliers.map(({ id, name }) => ({ value: id, label: name }))}
+                  onChange={chooseSupplier}
+                  data-testid="order-supplier"
+                />
+                <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+                  <span>Couvrir</span>
+                  <OvSegmentedControl
+                    label="Jours à couvrir"
+                    segments={days}
+                    selected={order.days}
+                    onChange={order.coverDays}
+                  />
+                  {filters.map(({ filter: value, label }) => (
+                    <OvFilterChip
+                      key={value}
+                      label={label}
+                      selected={value === filter}
+                      action={() => setFilter(value)}
+                    />
+                  ))}
+                </div>
+              </OvSectionCard>
+              <OrderArticleSearch place={place} add={addArticle} />
+              {shown.length === 0 &&
+                (order.isLoading ? (
+                  <OvLoading />
+                ) : (
+                  <OvEmptyState
+                    pattern="corner"
+                    title="Rien à proposer"
+                    text="Le stock couvre les ventes. Ajoutez un article par la recherche."
+                  />
+                ))}
+            </div>
+          }
+        >
+          {line => (
+            <div
+              className={clsx(
+                'border-x border-t border-card bg-surface',
+                line === shown[0] && 'rounded-t-card',
+                line === shown.at(-1) && 'mb-3 rounded-b-card border-b',
+              )}
+            >
+              <OrderLineRow line={line} edit={order.edit} />
+            </div>
+          )}
+        </OvVirtualList>
+        <OrderBar lines={shown} supplierId={supplierId} isTouched={order.isTouched} />
+      </div>
+    </OvPageScaffold>
+  )
+}
+
+interface OrderBarProps {
+  /** Those that the page shows: of them, the ticked ones are ordered. */
+  lines: OrderLineDraft[]
+  supplierId: number | null
+  isTouched: boolean
+}
+
+function OrderBar({ lines, supplierId, isTouched }: OrderBarProps) {
+  const recording = useRecording()
+  const [busy, setBusy] = useState(false)
+  const hasChanges = useRef(false)
+  useEffect(() => {
+    hasChanges.current = isTouched && !busy
+  }, [isTouched, busy])
+  useUnsavedChanges(hasChanges)
+
+  const ordered = useMemo(
+    () =>
+      lines.flatMap(line => {
+        const { productId, productName, unitCost, picked } = line
+        const quantity = quantityOf(line)
+        return picked && quantity > 0 ? { productId, productName, quantity, unitCost } : []
+      }),
+    [lines],
+  )
+
+  async function create() {
+    if (supplierId === null) return showToast('Choisissez le fournisseur', { tone: 'warn' })
+    setBusy(true)
+    try {
+      go(`/purchases/orders/${await recording.supplierOrders.createOrder(supplierId, ordered)}`)
+    } catch (error) {
+      showRefusal(error)
+      setBusy(false)
+    }
+  }
+
+  return (
+    <div className="mx-3 mb-3 flex items-center gap-3 rounded-card border border-card bg-surface px-4 py-2.5 shadow-raised">
+      <span className="flex-1 font-semibold text-strong">
+        {articleCount(ordered.length)} · environ {formatMoney(orderTotal(ordered))}
+      </span>
+      <OvButton
+        label="Créer la commande"
+        busy={busy}
+        action={ordered.length > 0 ? create : undefined}
+        data-testid="order-create"
+      />
+    </div>
+  )
+}

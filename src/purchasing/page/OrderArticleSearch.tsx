@@ -1,0 +1,62 @@
+import { Search } from 'lucide-react'
+import { type RefObject, useMemo, useState } from 'react'
+import type { ProductBundle } from '../../catalog/ProductBundle'
+import { useCatalogue } from '../../catalog/page/useCatalogue'
+import { useSearchPieces } from '../../catalog/page/useSearchPieces'
+import { findByCode } from '../../catalog/plainSearch'
+import { findInPieces } from '../../catalog/searchPieces'
+import { searchWords } from '../../common/foldSearchText'
+import { OvSuggestField } from '../../ui/OvSuggestField'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { useHandScanner } from '../../ui/useHandScanner'
+
+const mostProposals = 12
+
+interface OrderArticleSearchProps {
+  /** The page, on which a scanned article is added wherever the cursor is. */
+  place: RefObject<HTMLElement | null>
+  add: (bundle: ProductBundle) => void
+}
+
+/** Finds what can be ordered: products with a stock. Sale units come out of their boxes. */
+export function OrderArticleSearch({ place, add }: OrderArticleSearchProps) {
+  const products = useCatalogue(({ byName }) => byName)
+  const orderable = useMemo(
+    () => products.filter(({ bundle }) => bundle.product.trackStock && !bundle.isSaleUnit),
+    [products],
+  )
+  const pieces = useSearchPieces(orderable, 'searchText')
+  const [text, setText] = useState('')
+  const proposals = useMemo(
+    () => (text.trim() ? findInPieces(pieces(), searchWords(text)).slice(0, mostProposals) : []),
+    [pieces, text],
+  )
+  useHandScanner(place, code => {
+    const bundle = findByCode(orderable, code)
+    if (bundle) add(bundle)
+    else showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
+  })
+
+  function pick(bundle: ProductBundle) {
+    add(bundle)
+    setText('')
+  }
+
+  return (
+    <OvSuggestField
+      hint="Ajouter un article : nom, molécule ou code-barres"
+      aria-label="Ajouter un article"
+      icon={Search}
+      value={text}
+      onChange={setText}
+      suggestions={proposals.map(({ bundle }) => ({ value: bundle, label: bundle.product.name }))}
+      onPick={pick}
+      onKeyDown={event => {
+        // One that the arrows have reached is picked by the list.
+        const isChosen = event.currentTarget.getAttribute('aria-activedescendant')
+        if (event.key === 'Enter' && !isChosen && proposals[0]) pick(proposals[0].bundle)
+      }}
+      data-testid="order-search"
+    />
+  )
+}

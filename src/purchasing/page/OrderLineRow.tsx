@@ -1,0 +1,51 @@
+import { memo } from 'react'
+import { formatQuantity } from '../../common/format'
+import { OvCheckbox } from '../../ui/OvCheckbox'
+import { QuantityField } from '../../ui/QuantityField'
+import { toneColorPair } from '../../ui/tokens'
+import type { OrderSuggestion } from '../host/OrderSuggestions'
+import type { LineEdit, OrderLineDraft } from './useOrderLines'
+
+interface OrderLineRowProps {
+  line: OrderLineDraft
+  edit: (productId: number, edit: LineEdit) => void
+}
+
+export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
+  const { productId, productName, suggestion, picked, quantity } = line
+  const isRequested = suggestion && suggestion.requested > 0
+  return (
+    <div className="flex items-center gap-3 px-4 py-2.5">
+      <OvCheckbox
+        aria-label={productName}
+        checked={picked}
+        onChange={picked => edit(productId, { picked })}
+        data-testid={`order-pick-${productId}`}
+      />
+      <div className="min-w-0 flex-1">
+        <div className={`font-semibold wrap-anywhere ${picked ? 'text-strong' : 'text-muted'}`}>{productName}</div>
+        <div className="body-12.5 text-muted" style={{ color: isRequested ? toneColorPair('warn') : undefined }}>
+          {suggestion ? reasons(suggestion) : 'Ajouté à la main'}
+        </div>
+      </div>
+      <QuantityField
+        label="Quantité"
+        whole
+        value={quantity}
+        onChange={quantity => edit(productId, { quantity })}
+        className="w-23 [&_input]:text-center"
+        data-testid={`order-qty-${productId}`}
+      />
+    </div>
+  )
+})
+
+function reasons({ stock, monthlySales, pending, requested }: OrderSuggestion): string {
+  const parts = [
+    `stock ${formatQuantity(stock)}`,
+    monthlySales >= 0.1 && `${formatQuantity(Number(monthlySales.toFixed(1)))} vendus par mois`,
+    pending > 0 && `${formatQuantity(pending)} déjà commandés`,
+    requested > 0 && `${formatQuantity(requested)} demandés par des clients`,
+  ]
+  return parts.filter(Boolean).join(' · ')
+}

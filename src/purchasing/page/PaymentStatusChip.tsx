@@ -1,0 +1,8 @@
+import type { Purchase } from '../../data/db/tables'
+import { OvChip } from '../../ui/OvChip'
+
+export function PaymentStatusChip({ status }: { status: Purchase['paymentStatus'] }) {
+  if (status === 'paid') return <OvChip label="Payé" tone="ok" />
+  if (status === 'partial') return <OvChip label="Partiel" tone="warn" />
+  return <OvChip label="Non payé" tone="err" />
+}

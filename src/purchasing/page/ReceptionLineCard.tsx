@@ -1,0 +1,119 @@
+import { X } from 'lucide-react'
+import { memo } from 'react'
+import { startOfDay } from '../../common/days'
+import { formatDate, formatMoney, formatQuantity } from '../../common/format'
+import { AmountField } from '../../ui/AmountField'
+import { DateField } from '../../ui/DateField'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvTextField } from '../../ui/OvTextField'
+import { QuantityField } from '../../ui/QuantityField'
+import { toneColorPair } from '../../ui/tokens'
+import { averageCost, lineTotal } from '../Reception'
+import { type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
+
+interface ReceptionLineCardProps {
+  line: ReceptionLineDraft
+  showsAverage: boolean
+  change: (key: number, edit: Partial<ReceptionLineDraft>) => void
+  remove: (key: number) => void
+}
+
+export const quantityFieldId = (key: number) => `received-quantity-${key}`
+
+export const ReceptionLineCard = memo(({ line, showsAverage, change, remove }: ReceptionLineCardProps) => {
+  const { key, bundle, quantity, unitCost } = line
+  const { allowDecimals, tracksBatches } = receivedProduct(bundle)
+  const symbol = bundle.unit?.symbol
+  return (
+    <div className="@container rounded-card border border-card p-3.5">
+      <div className="flex flex-wrap items-center gap-3">
+        <div className="min-w-0 grow basis-[calc(100%-60px)] @min-[640px]:basis-0">
+          <LineTexts line={line} showsAverage={showsAverage} />
+        </div>
+        <OvIconButton
+          icon={X}
+          label="Retirer"
+          color="var(--error-text)"
+          className="@min-[640px]:order-last"
+          action={() => remove(key)}
+        />
+        <QuantityField
+          label="Quantité"
+          id={quantityFieldId(key)}
+          unit={symbol}
+          whole={!allowDecimals}
+          value={quantity}
+          onChange={quantity => change(key, { quantity })}
+          className="w-27.5"
+        />
+        <AmountField
+          label={symbol ? `Prix d'achat / ${symbol}` : "Prix d'achat"}
+          unit={undefined}
+          value={unitCost}
+          onChange={unitCost => change(key, { unitCost })}
+          className="flex-1 [&_input]:text-right @min-[640px]:w-35 @min-[640px]:flex-none"
+        />
+        <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="w-30" />
+      </div>
+      {tracksBatches && <LotFields line={line} change={change} />}
+    </div>
+  )
+})
+
+/** The product, and what these goods do to its cost and its margin. */
+function LineTexts({ line, showsAverage }: Pick<ReceptionLineCardProps, 'line' | 'showsAverage'>) {
+  const { bundle, cost } = line
+  const { product, unit, stockQuantity, sellingPrice } = bundle
+  const { quantity, unitCost } = readLine(line)
+  const isDearer = unitCost !== null && sellingPrice > 0 && sellingPrice <= unitCost
+  const changesCost = showsAverage && unitCost !== null && quantity > 0 && unitCost !== cost
+  return (
+    <>
+      <div className="font-semibold text-strong wrap-anywhere">{product.name}</div>
+      <div className="body-12.5 whitespace-pre-wrap text-muted tabular-nums">
+        Stock {formatQuantity(stockQuantity)}
+        {unit && ` ${unit.symbol}`}
+        {'  ·  '}achat actuel {formatMoney(cost)}
+      </div>
+      {changesCost && (
+        <div className="body-12.5 font-semibold" style={{ color: toneColorPair('info') }}>
+          Nouveau prix d'achat moyen : {formatMoney(averageCost(cost, stockQuantity, quantity, unitCost))}
+        </div>
+      )}
+      {isDearer && (
+        <div className="body-12.5 font-semibold" style={{ color: toneColorPair('warn') }}>
+          ⚠ Prix d'achat ≥ prix de vente ({formatMoney(sellingPrice)})
+        </div>
+      )}
+    </>
+  )
+}
+
+const dayFromToday = (days: number) => startOfDay(new Date(), days)
+
+function LotFields({ line, change }: Pick<ReceptionLineCardProps, 'line' | 'change'>) {
+  const { key, bundle, batchNumber, expiryDate } = line
+  return (
+    <div className="mt-3.5 flex flex-wrap gap-3">
+      <OvTextField
+        label="N° de lot"
+        autoCapitalize="characters"
+        value={batchNumber}
+        onChange={batchNumber => change(key, { batchNumber })}
+        className="w-42.5"
+      />
+      <DateField
+        label="Date de péremption *"
+        value={expiryDate}
+        onChange={expiryDate => change(key, { expiryDate })}
+        first={dayFromToday(-30)}
+        last={dayFromToday(3650)}
+        initial={dayFromToday(180)}
+        help={expiryDate && `Périme le ${formatDate(expiryDate)}`}
+        className="w-55"
+        data-testid={`expiry-${bundle.product.id}`}
+      />
+    </div>
+  )
+}

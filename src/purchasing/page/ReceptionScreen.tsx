@@ -1,0 +1,329 @@
+import { useQuery } from '@tanstack/react-query'
+import { PackageCheck, PackageSearch, Truck } from 'lucide-react'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useAuth } from '../../auth/page/useAuth'
+import type { ProductBundle } from '../../catalog/ProductBundle'
+import { findByCode } from '../../catalog/plainSearch'
+import { readAmountField } from '../../common/fieldFormat'
+import { formatMoney, formatQuantity } from '../../common/format'
+import { host, queries, useRecording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
+import { Icon } from '../../ui/Icon'
+import { go, useIdParameter } from '../../ui/navigation'
+import { OvButton } from '../../ui/OvButton'
+import { OvCountBadge } from '../../ui/OvCountBadge'
+import { OvLoaded } from '../../ui/OvLoaded'
+import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { OvTextField } from '../../ui/OvTextField'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { toneColorPair } from '../../ui/tokens'
+import { useForm } from '../../ui/useForm'
+import { useHandScanner } from '../../ui/useHandScanner'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
+import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import {
+  amountPaidNow,
+  firstProblem,
+  paymentModeOf,
+  type Reception,
+  type ReceptionPaymentMode,
+  receptionTotal,
+} from '../Reception'
+import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
+import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
+import { ReceptionPaymentCard } from './ReceptionPaymentCard'
+import { ReceptionProductSearch, sayNothingFits, useReceivableProducts } from './ReceptionProductSearch'
+import { newLine, type ReceptionLineDraft, readLine, receivedProduct, withOneMore } from './receptionLines'
+import { SupplierField, useSuppliersToChoose } from './SupplierField'
+import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
+
+const costsQuery = {
+  queryKey: [['purchases', 'catalogue'], 'costs'] as const,
+  queryFn: () => host.purchases.costs(),
+}
+
+/** What the goods were ordered with. */
+interface ReceivedOrder {
+  id: number
+  reference: string
+  supplierId: number
+  lines: ReceptionLineDraft[]
+}
+
+/** What is still to come of an order; null when nothing is awaited of it. */
+async function loadReceivedOrder(id: number): Promise<ReceivedOrder | null> {
+  const [loaded, costs] = await Promise.all([host.supplierOrders.loadOrder(id), queries.ensureQueryData(costsQuery)])
+  if (!loaded || !isAwaited(loaded.order)) return null
+  const awaited = loaded.items.filter(item => remainingOf(item) > 0)
+  const bundles = await Promise.all(awaited.map(({ productId }) => host.catalogue.loadProductBundle(productId)))
+  const lines = awaited.flatMap((item, index) => {
+    const bundle = bundles[index]
+    if (!bundle) return []
+    const cost = costs.get(item.productId) ?? 0
+    return newLine(bundle, cost, remainingOf(item), item.unitCost > 0 ? item.unitCost : cost)
+  })
+  const { reference, supplierId } = loaded.order
+  return { id, reference, supplierId, lines }
+}
+
+/** Goods that have come: `?supplier=` says from whom, `?order=` what they were ordered with. */
+export function ReceptionScreen() {
+  const orderId = useIdParameter('order')
+  const received = useQuery({
+    queryKey: [[], 'receivedOrder', orderId],
+    queryFn: () => loadReceivedOrder(orderId as number),
+    enabled: orderId !== undefined,
+    gcTime: 0,
+  })
+  const order = received.data ?? undefined
+  return (
+    <OvPageScaffold
+      title={order ? `Réception de ${order.reference}` : 'Nouvelle réception'}
+      backRoute={orderId === undefined ? '/purchases' : `/purchases/orders/${orderId}`}
+    >
+      {orderId === undefined ? (
+        <ReceptionBody />
+      ) : (
+        <OvLoaded query={received} failure="Impossible de charger la commande">
+          {order => <ReceptionBody order={order ?? undefined} />}
+        </OvLoaded>
+      )}
+    </OvPageScaffold>
+  )
+}
+
+const emptyForm = {
+  supplierId: null as number | null,
+  invoiceNumber: '',
+  notes: '',
+  payment: 'all' as ReceptionPaymentMode,
+  partPaid: '',
+  /** The usual one until another is chosen. */
+  methodId: undefined as number | undefined,
+  paymentReference: '',
+  fromTill: true,
+  updateCostPrice: true,
+}
+export type ReceptionForm = typeof emptyForm
+
+const noLines: ReceptionLineDraft[] = []
+
+function ReceptionBody({ order }: { order?: ReceivedOrder }) {
+  const proposedSupplier = useIdParameter('supplier') ?? null
+  const { form, change, field } = useForm<ReceptionForm>({
+    ...emptyForm,
+    supplierId: order?.supplierId ?? proposedSupplier,
+    payment: order ? 'credit' : 'all',
+  })
+  const place = useRef<HTMLDivElement>(null)
+  const search = useRef<HTMLInputElement>(null)
+  const initialLines = order?.lines ?? noLines
+  const lines = useReceptionLines(initialLines)
+  const { data: costs = new Map<number, number>() } = useQuery(costsQuery)
+  const products = useReceivableProducts()
+
+  const add = (bundle: ProductBundle) => lines.addProduct(bundle, costs.get(bundle.product.id) ?? 0)
+  /** With the quantity that its line has then. */
+  async function addScannedCode(code: string) {
+    const bundle = findByCode(products, code)
+    return bundle && `${bundle.product.name} : ${formatQuantity(readLine(add(bundle)).quantity)}`
+  }
+  useHandScanner(place, code => {
+    const bundle = findByCode(products, code)
+    if (bundle) focusQuantity(add(bundle))
+    else sayNothingFits(code)
+  })
+
+  const lineList = useRef<HTMLDivElement>(null)
+  // Enter ends a line: the next article is searched.
+  useKeysOnTop(lineList, ({ key, target }) => {
+    const endsLine = key === 'Enter' && target instanceof HTMLInputElement && lineList.current?.contains(target)
+    if (endsLine) search.current?.focus()
+    return endsLine === true
+  })
+
+  const suppliers = useSuppliersToChoose(form.supplierId)
+  const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
+  const methods = useSupplierPaymentMethods()
+  const methodId = form.methodId ?? methods.usual ?? null
+  const sessionId = useAuth(({ openSession }) => openSession?.id)
+  const reception: Reception = {
+    supplierId,
+    invoiceNumber: form.invoiceNumber,
+    notes: form.notes,
+    lines: lines.all.map(readLine),
+    payment: form.payment,
+    partPaid: readAmountField(form.partPaid),
+    paymentMethodId: methodId,
+    paymentReference: form.paymentReference,
+    cashRegisterId: (form.fromTill && sessionId) || null,
+    updateCostPrice: form.updateCostPrice,
+  }
+  const isTouched = lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
+  const { busy, save } = useReceptionSave(reception, lines.all, { orderId: order?.id, isTouched })
+
+  return (
+    <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
+      <OvSectionCard className="flex flex-col gap-3.5">
+        <OvSectionHeading icon={Truck} hue="sky" title="Fournisseur" />
+        <div className="flex flex-col gap-4 min-[800px]:flex-row">
+          <div className="flex min-[800px]:w-3/5">
+            <SupplierField
+              label="Fournisseur"
+              value={supplierId}
+              options={[
+                { value: null, label: 'Sans fournisseur (achat comptant)' },
+                ...suppliers.map(({ id, name, balance }) => ({
+                  value: id,
+                  label: balance > 0 ? `${name}  (doit ${formatMoney(balance)})` : name,
+                })),
+              ]}
+              onChange={supplierId => change({ supplierId })}
+              data-testid="purchase-supplier"
+            />
+          </div>
+          <OvTextField
+            label="N° de facture ou de bon de livraison"
+            scannable
+            className="min-[800px]:w-2/5"
+            {...field('invoiceNumber')}
+          />
+        </div>
+      </OvSectionCard>
+
+      <OvSectionCard className="flex flex-col gap-3.5">
+        <OvSectionHeading
+          icon={PackageCheck}
+          hue="sky"
+          title="Articles reçus"
+          trailing={lines.all.length > 0 && <OvCountBadge count={lines.all.length} tone="neutral" />}
+        />
+        <ReceptionProductSearch
+          costs={costs}
+          add={bundle => focusQuantity(add(bundle))}
+          addScannedCode={addScannedCode}
+          ref={search}
+        />
+        {lines.all.length === 0 && (
+          <div className="flex flex-col items-center gap-2 rounded-card border border-card border-dashed p-6 text-muted">
+            <Icon icon={PackageSearch} size={28} />
+            Recherchez ou scannez les articles reçus.
+          </div>
+        )}
+        <div ref={lineList} className="flex flex-col gap-2.5 empty:hidden">
+          {lines.all.map(line => (
+            <ReceptionLineCard
+              key={line.key}
+              line={line}
+              showsAverage={form.updateCostPrice}
+              change={lines.change}
+              remove={lines.remove}
+            />
+          ))}
+        </div>
+      </OvSectionCard>
+
+      <ReceptionPaymentCard
+        form={form}
+        change={change}
+        field={field}
+        hasSupplier={supplierId !== null}
+        mode={paymentModeOf(reception)}
+        methods={methods}
+        methodId={methodId}
+      />
+      <ReceptionSummary reception={reception} busy={busy} save={save} />
+    </div>
+  )
+}
+
+function focusQuantity({ key }: ReceptionLineDraft): void {
+  document.getElementById(quantityFieldId(key))?.focus()
+}
+
+function useReceptionLines(initial: ReceptionLineDraft[]) {
+  const [all, setAll] = useState(initial)
+  /** For the camera's page, which keeps the functions that it was opened with. */
+  const latest = useRef(all)
+  const edit = useCallback((edited: (lines: ReceptionLineDraft[]) => ReceptionLineDraft[]) => {
+    latest.current = edited(latest.current)
+    setAll(latest.current)
+  }, [])
+  const change = useCallback(
+    (key: number, changes: Partial<ReceptionLineDraft>) =>
+      edit(lines => lines.map(line => (line.key === key ? { ...line, ...changes } : line))),
+    [edit],
+  )
+  const remove = useCallback((key: number) => edit(lines => lines.filter(line => line.key !== key)), [edit])
+
+  /** One more of a product that has a line; else a new one. It is drawn at once, so that it can take the cursor. */
+  function addProduct(bundle: ProductBundle, cost: number): ReceptionLineDraft {
+    const known = latest.current.find(line => line.bundle.product.id === bundle.product.id)
+    const line = known ? withOneMore(known) : newLine(bundle, cost)
+    flushSync(() => edit(lines => (known ? lines.with(lines.indexOf(known), line) : [...lines, line])))
+    return line
+  }
+  return { all, change, remove, addProduct }
+}
+
+interface SaveOptions {
+  orderId?: number
+  isTouched: boolean
+}
+
+function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { orderId, isTouched }: SaveOptions) {
+  const recording = useRecording()
+  const [busy, setBusy] = useState(false)
+  const hasChanges = useRef(false)
+  useEffect(() => {
+    hasChanges.current = isTouched && !busy
+  }, [isTouched, busy])
+  useUnsavedChanges(hasChanges)
+
+  async function save() {
+    const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))
+    const problem = firstProblem(reception, id => receivedProduct(bundles.get(id) as ProductBundle))
+    if (problem) return showAppSnack(problem, { error: true })
+    setBusy(true)
+    try {
+      const id = await recording.purchases.receive(reception, orderId)
+      showAppSnack(`Réception enregistrée : ${lines.length} article(s) entré(s) en stock`)
+      go(`/purchases/${id}`)
+    } catch (error) {
+      showFailure(error)
+      setBusy(false)
+    }
+  }
+  return { busy, save }
+}
+
+function ReceptionSummary({ reception, busy, save }: { reception: Reception; busy: boolean; save: () => void }) {
+  const total = receptionTotal(reception.lines)
+  const paid = amountPaidNow(reception)
+  return (
+    <div className="rounded-card border border-brand bg-surface p-5">
+      <AmountSummaryLine
+        label={`${reception.lines.length} article(s)  ·  Total de la réception`}
+        amount={total}
+        emphasised
+      />
+      <AmountSummaryLine label="Payé maintenant" amount={paid} />
+      {total - paid > 0 && (
+        <AmountSummaryLine label="Reste dû au fournisseur" amount={total - paid} color={toneColorPair('warn')} />
+      )}
+      <OvButton
+        label="Valider la réception et entrer en stock"
+        size="large"
+        expand
+        busy={busy}
+        action={save}
+        className="mt-3"
+        data-testid="purchase-save"
+      />
+    </div>
+  )
+}

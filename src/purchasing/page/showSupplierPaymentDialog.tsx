@@ -1,0 +1,100 @@
+import { Truck } from 'lucide-react'
+import { useState } from 'react'
+import { useAuth } from '../../auth/page/useAuth'
+import { readAmountField } from '../../common/fieldFormat'
+import { roundHalfAway } from '../../common/roundHalfAway'
+import type { Supplier } from '../../data/db/tables'
+import { useRecording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
+import { AmountField } from '../../ui/AmountField'
+import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
+import { FormDialog } from '../../ui/FormDialog'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvSelect } from '../../ui/OvSelect'
+import { OvTextField } from '../../ui/OvTextField'
+import { showDialog } from '../../ui/showDialog'
+import { toneColorPair } from '../../ui/tokens'
+import { useForm } from '../../ui/useForm'
+import { paymentFault } from '../Reception'
+import { TillPaymentSwitch } from './TillPaymentSwitch'
+import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
+
+interface SupplierPaymentDialogProps {
+  supplier: Supplier
+  /** A reception to settle first. */
+  purchaseId?: number
+  amount: number
+  /** With true once the payment is recorded. */
+  close: (isPaid?: boolean) => void
+}
+
+function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: SupplierPaymentDialogProps) {
+  const recording = useRecording()
+  const { options, usual, isCash } = useSupplierPaymentMethods()
+  const [chosenMethod, setMethod] = useState<number>()
+  const methodId = chosenMethod ?? usual
+  const [fromTill, setFromTill] = useState(true)
+  const sessionId = useAuth(({ openSession }) => openSession?.id)
+  const { form, field, setFaults } = useForm({ amount: String(roundHalfAway(amount)), reference: '', notes: '' })
+  const { busy, error, setError, submit } = useSubmission()
+
+  function pay() {
+    const paid = readAmountField(form.amount)
+    const fault = paymentFault(paid, supplier.balance)
+    setFaults({ amount: fault })
+    if (fault) return
+    if (methodId === undefined) return setError('Choisissez le moyen de paiement')
+    submit(async () => {
+      await recording.purchases.paySupplier({
+        supplierId: supplier.id,
+        purchaseId: purchaseId ?? null,
+        amount: paid,
+        paymentMethodId: methodId,
+        reference: form.reference,
+        notes: form.notes,
+        cashRegisterId: (fromTill && sessionId) || null,
+      })
+      close(true)
+    })
+  }
+
+  return (
+    <FormDialog
+      title={`Payer ${supplier.name}`}
+      icon={<OvIconBadge icon={Truck} hue="sky" size={44} />}
+      width={448}
+      confirm="Enregistrer le paiement"
+      submit={pay}
+      busy={busy}
+      error={error}
+      close={() => close()}
+      data-testid="supplier-pay-ok"
+    >
+      <div className="rounded-control bg-warn-tint px-3.5 py-1.5">
+        <AmountSummaryLine label="Dette actuelle" amount={supplier.balance} emphasised color={toneColorPair('warn')} />
+      </div>
+      <AmountField label="Montant payé" autoFocus {...field('amount')} data-testid="supplier-pay-amount" />
+      <OvSelect label="Moyen de paiement" value={methodId ?? null} options={options} onChange={setMethod} />
+      <TillPaymentSwitch visible={isCash(methodId)} value={fromTill} onChange={setFromTill} />
+      <OvTextField label="Référence (n° de transaction, chèque…)" {...field('reference')} />
+      <OvTextField label="Notes" {...field('notes')} />
+    </FormDialog>
+  )
+}
+
+interface PaymentToMake {
+  purchaseId?: number
+  /** Proposed; otherwise the whole debt. */
+  amount?: number
+}
+
+/** True when a payment was recorded. */
+export async function showSupplierPaymentDialog(
+  supplier: Supplier,
+  { purchaseId, amount = supplier.balance }: PaymentToMake = {},
+): Promise<boolean> {
+  const isPaid = await showDialog<boolean>(close => (
+    <SupplierPaymentDialog supplier={supplier} purchaseId={purchaseId} amount={amount} close={close} />
+  ))
+  return isPaid === true
+}

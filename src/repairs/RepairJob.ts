@@ -1,0 +1,55 @@
+import { roundHalfAway } from '../common/roundHalfAway'
+import type { Customer, Repair, RepairEvent, RepairItem } from '../data/db/tables'
+import { isFinished, isToCollect, RepairStatus, repairStatusFromName } from './RepairStatus'
+
+/** A device that a customer has left, with all that was done about it. */
+export interface RepairJob {
+  repair: Omit<Repair, 'unlockCode'> & { hasUnlockCode: boolean }
+  /** Oldest first. */
+  items: Omit<RepairItem, 'costPrice'>[]
+  /** Newest first; none in lists. */
+  events: RepairEvent[]
+  customer: Customer | null
+  technicianName: string | null
+  /** Who has written the events. */
+  userNames: Map<number, string>
+  /** What the parts have cost; only for whoever sees profits. */
+  partsCost: number | null
+}
+
+type Promised = { repair: Pick<Repair, 'status' | 'promisedAt'> }
+
+export const statusOf = ({ repair }: Promised) => repairStatusFromName(repair.status)
+
+export const itemAmount = ({ quantity, unitPrice }: Pick<RepairItem, 'quantity' | 'unitPrice'>) =>
+  roundHalfAway(quantity * unitPrice)
+
+export const repairTotal = ({ items }: Pick<RepairJob, 'items'>) =>
+  items.reduce((total, item) => total + itemAmount(item), 0)
+
+export const balanceDue = (job: RepairJob) => Math.max(0, repairTotal(job) - job.repair.depositAmount)
+
+/** Until there are lines, what was estimated. */
+export const listAmount = (job: RepairJob) =>
+  job.items.length > 0 ? repairTotal(job) : (job.repair.estimatedPrice ?? 0)
+
+export const customerNameOf = ({ customer, repair }: RepairJob) =>
+  customer?.name ?? repair.customerName ?? 'Client de passage'
+
+export const customerPhoneOf = ({ customer, repair }: RepairJob) =>
+  customer?.phone?.trim() || repair.customerPhone?.trim() || undefined
+
+export const deviceLabel = ({ repair: { brand, model, deviceType } }: RepairJob) =>
+  [brand, model].flatMap(text => text?.trim() || []).join(' ') || deviceType
+
+/** Promised for a moment that has passed, and still in the workshop. */
+export function isRepairLate(job: Promised, now = new Date()): boolean {
+  const { promisedAt } = job.repair
+  const status = statusOf(job)
+  return promisedAt !== null && promisedAt < now && !isFinished(status) && !isToCollect(status)
+}
+
+export function statusText(job: RepairJob): string {
+  const { label } = RepairStatus[statusOf(job)]
+  return isRepairLate(job) ? `${label} · en retard` : label
+}

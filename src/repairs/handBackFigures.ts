@@ -1,0 +1,35 @@
+/** Half a franc: less than that is no debt. */
+const tolerance = 0.5
+
+export interface HandBackFigures {
+  /** The part of the advance that pays the repair. */
+  applied: number
+  /** Left on the customer's account. */
+  credit: number
+  /** The part of the advance that goes back to the customer. */
+  refund: number
+  change: number
+}
+
+/** What becomes of the advance, and of what is paid at the counter. */
+export function handBackFigures(total: number, deposit: number, received: number): HandBackFigures {
+  const applied = Math.min(deposit, total)
+  const left = total - applied - received
+  return { applied, credit: left > tolerance ? left : 0, refund: deposit - applied, change: Math.max(0, -left) }
+}
+
+/** How a device is handed back. */
+export interface HandBackChoice {
+  amountReceived: number
+  paymentMethodId: number | null
+  /** 0 gives no warranty. */
+  warrantyDays: number
+  comment: string
+}
+
+export interface HandBackResult {
+  /** None when there was nothing to bill. */
+  saleId: number | null
+  advanceRefunded: number
+  change: number
+}

@@ -1,0 +1,160 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { eq, sql } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { Secret } from '../../data/db/Secret'
+import {
+  CashMovementsTable,
+  CashRegistersTable,
+  CustomersTable,
+  RepairsTable,
+  StockMovementsTable,
+  UsersTable,
+} from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { PreferencesStore } from '../../data/PreferencesStore'
+import type { PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { PrinterService } from '../../printing/host/PrinterService'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { StockRepository } from '../../stock/host/StockRepository'
+import type { HandBackChoice } from '../handBackFigures'
+import type { RepairDraft } from '../RepairDraft'
+import { RepairCalls } from './RepairCalls'
+import { UnlockCodes } from './UnlockCodes'
+
+const db = testDatabase()
+const codes = (device: string) => new UnlockCodes(new PreferencesStore(mkdtempSync(join(tmpdir(), device))))
+const repairs = new RepairCalls(
+  db,
+  codes('till'),
+  new ShopIdentity(new SettingsRepository(db), tmpdir()),
+  {} as PrinterService,
+  {} as PdfDocuments,
+)
+const products = new ProductRepository(db)
+const sessionId = db.insert(CashRegistersTable, { userId: 1, openingAmount: 0 })
+const customerId = db.insert(CustomersTable, { code: 'CLI0002', name: 'Awa' })
+
+const draft: RepairDraft = {
+  customerId,
+  customerName: '',
+  customerPhone: '',
+  deviceType: ' ',
+  brand: '',
+  model: '',
+  serialNumber: '',
+  accessories: '',
+  condition: '',
+  problem: 'Écran cassé',
+  diagnosis: '',
+  estimatedPrice: 0,
+  promisedAt: null,
+  technicianId: null,
+  notes: '',
+}
+const owner = <Answer>(work: () => Answer) => actingAs(1, work)
+const takeIn = (changes: Partial<RepairDraft> = {}, advance = 0) =>
+  owner(() => repairs.create({ ...draft, ...changes }, advance, sessionId))
+const load = (id: number) => owner(() => repairs.load(id))!
+const handBack = (id: number, choice: Partial<HandBackChoice>, session: number | null = sessionId) =>
+  owner(() =>
+    repairs.handBack(id, { amountReceived: 0, paymentMethodId: 1, warrantyDays: 30, comment: '', ...choice }, session),
+  )
+const drawer = () =>
+  db.all(sql`select category, amount from ${CashMovementsTable} order by id`).map(row => Object.values(row as object))
+
+test.each([
+  // total, advance, received: what the sale is paid with, what is left of it, what goes back to the customer
+  [15_000, 5000, 10_000, [5000, 10_000], 0, 0, 0],
+  [15_000, 5000, 20_000, [5000, 20_000], 0, 0, 10_000],
+  [3000, 5000, 0, [3000], 0, 2000, 0],
+  [20_000, 5000, 10_000, [5000, 10_000], 5000, 0, 0],
+])('%i billed, %i in advance, %i received', (total, advance, received, payments, due, refund, change) => {
+  const before = drawer().length
+  const id = takeIn({}, advance)
+  owner(() => repairs.addFreeLine(id, { description: 'Main-d’œuvre', quantity: 1, unitPrice: total }))
+  owner(() => repairs.changeStatus(id, 'ready', ''))
+  const { saleId, ...returned } = handBack(id, { amountReceived: received })
+  expect(returned).toEqual({ advanceRefunded: refund, change })
+  expect(db.all(sql`select amount from payments where sale_id = ${saleId} order by id`)).toEqual(
+    payments.map(amount => ({ amount })),
+  )
+  expect(db.get(sql`select due_amount from sales where id = ${saleId}`)).toEqual({ due_amount: due })
+  expect(drawer().slice(before)).toEqual([
+    ['repair_deposit', advance],
+    ...(refund > 0 ? [['repair_refund', refund]] : []),
+  ])
+  expect(load(id).repair).toMatchObject({ status: 'delivered', saleId, warrantyUntil: expect.any(Date) })
+  expect(() => handBack(id, {})).toThrow('Cet appareil a déjà été rendu')
+  expect(() => owner(() => repairs.changeStatus(id, 'ready', ''))).toThrow('Cette réparation est terminée')
+})
+
+test('a device nothing was done to goes back without a sale, its advance out of the till', () => {
+  const id = takeIn({}, 2000)
+  expect(() => handBack(id, {}, null)).toThrow('Ouvrez la caisse pour encaisser')
+  expect(handBack(id, {})).toEqual({ saleId: null, advanceRefunded: 2000, change: 0 })
+  expect(load(id).repair).toMatchObject({ status: 'returned', warrantyUntil: null })
+})
+
+test('a debt takes a customer, and the rights that any credit takes', () => {
+  const id = takeIn({ customerId: null, customerName: 'Passant' })
+  owner(() => repairs.addFreeLine(id, { description: 'Soudure', quantity: 1, unitPrice: 4000 }))
+  expect(() => handBack(id, {})).toThrow('choisissez un client enregistré')
+  owner(() => repairs.update(id, draft))
+  const seller = db.insert(UsersTable, {
+    name: 'Vendeur',
+    email: 'v@korvalo.test',
+    password: new Secret('-'),
+    roleId: 4,
+  })
+  db.run(sql`delete from role_permissions where role_id = 4
+    and permission_id = (select id from permissions where slug = 'pos.credit_sale')`)
+  const choice = { amountReceived: 0, paymentMethodId: null, warrantyDays: 0, comment: '' }
+  expect(() => actingAs(seller, () => repairs.handBack(id, choice, null))).toThrow('Il faut le droit')
+})
+
+test('a part leaves the stock when it is used, and comes back when it is not', () => {
+  const productId = products.insertProduct({ name: 'Écran', sku: 'ECRAN', costPrice: 700 })
+  const stock = new StockRepository(db)
+  stock.setStockTo(productId, 1, 1.5)
+  const id = takeIn()
+  const use = (quantity: number) => owner(() => repairs.addStockPart(id, { productId, quantity, unitPrice: 1000 }))
+  expect(() => use(2)).toThrow('Stock insuffisant pour Écran : 1,50 disponible(s)')
+  use(1)
+  expect(stock.stockQuantityOf(productId)).toBe(0.5)
+  expect(load(id).partsCost).toBe(700)
+  owner(() => repairs.removeItem(load(id).items[0]!.id))
+  expect(stock.stockQuantityOf(productId)).toBe(1.5)
+  const moves = db.select().from(StockMovementsTable).where(eq(StockMovementsTable.productId, productId)).all()
+  expect(moves.map(({ type }) => type)).toEqual(['adjustment', 'repair', 'repair_return'])
+  expect(load(id).events.map(({ note }) => note)).toEqual([
+    'Pièce remise en stock : Écran',
+    'Pièce utilisée : 1 × Écran',
+    null,
+  ])
+})
+
+test('the code of a device is sealed, kept by whoever may not see it, and lost on another till', () => {
+  const id = takeIn({ unlockCode: ' 2580 ' })
+  const stored = () => db.get<{ code: string }>(sql`select unlock_code as code from ${RepairsTable} where id = ${id}`)!
+  expect(stored().code).not.toContain('2580')
+  owner(() => repairs.update(id, draft))
+  expect(repairs.unlockCode(id)).toBe('2580')
+  const sealed = db.select().from(RepairsTable).where(eq(RepairsTable.id, id)).get()!.unlockCode!
+  expect(codes('other').read(sealed)).toBeNull()
+  db.run(sql`update ${RepairsTable} set unlock_code = 'Z pattern' where id = ${id}`)
+  expect(repairs.unlockCode(id)).toBe('Z pattern')
+})
+
+test('the numbers of a year go on from the highest, and find their repair', () => {
+  const year = new Date().getFullYear()
+  db.insert(RepairsTable, { reference: `REP-${year}-0899`, problem: '-' })
+  db.insert(RepairsTable, { reference: `REP-${year}-ancien`, problem: '-' })
+  const id = takeIn({ serialNumber: '3569Az' })
+  expect(load(id).repair).toMatchObject({ reference: `REP-${year}-0900`, deviceType: 'Téléphone' })
+  expect([`rep-${year}-0900`, ' 3569Az ', '3569az'].map(code => repairs.findByCode(code))).toEqual([id, id, null])
+})

@@ -1,0 +1,161 @@
+import { eq } from 'drizzle-orm'
+import { demandRight } from '../../auth/host/demandRight'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
+import type { PaymentInput } from '../../checkout/Tender'
+import { formatMoney } from '../../common/format'
+import { creditReasons } from '../../customers/CreditSituation'
+import { CreditService } from '../../customers/host/CreditService'
+import { paysCredit } from '../../customers/paysCredit'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { PaymentMethodsTable, PriceTypesTable, ProductsTable, RepairsTable, type Sale } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { type HandBackChoice, type HandBackFigures, type HandBackResult, handBackFigures } from '../handBackFigures'
+import { deviceLabel, type RepairJob, repairTotal, statusOf } from '../RepairJob'
+import { isFinished } from '../RepairStatus'
+import type { RepairRepository } from './RepairRepository'
+
+const day = 24 * 3600 * 1000
+
+/** The device goes back to its owner, and what was done to it becomes a sale. */
+export class RepairHandBack {
+  private readonly sales: SaleRepository
+  private readonly products: ProductRepository
+  private readonly methods: PaymentMethodRepository
+  private readonly registers: CashRegisterRepository
+  private readonly credits: CreditService
+
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly repairs: RepairRepository,
+  ) {
+    this.sales = new SaleRepository(db)
+    this.products = new ProductRepository(db)
+    this.methods = new PaymentMethodRepository(db)
+    this.registers = new CashRegisterRepository(db)
+    this.credits = new CreditService(db)
+  }
+
+  handBack(repairId: number, choice: HandBackChoice, userId: number, sessionId: number | null): HandBackResult {
+    const { amountReceived, warrantyDays, comment } = choice
+    if (!(amountReceived >= 0)) throw new Refused('Montant invalide')
+    const job = this.repairs.loadRepair(repairId, userId)
+    if (!job) throw new Refused('Réparation introuvable')
+    if (isFinished(statusOf(job))) throw new Refused('Cet appareil a déjà été rendu')
+    const figures = handBackFigures(repairTotal(job), job.repair.depositAmount, amountReceived)
+    this.#check(job, choice, figures, sessionId)
+    if (sessionId !== null) this.registers.demandOpenRegister(sessionId, userId)
+
+    const sale = repairTotal(job) > 0 ? this.#recordSale(job, choice, figures, userId, sessionId) : undefined
+    const { refund, credit, change } = figures
+    if (refund > 0) this.#refundAdvance(job, refund, userId, sessionId!)
+    const now = new Date()
+    const status = statusOf(job) === 'ready' ? 'delivered' : 'returned'
+    const hasWarranty = status === 'delivered' && warrantyDays > 0
+    const changes = {
+      status,
+      saleId: sale?.id ?? null,
+      warrantyUntil: hasWarranty ? new Date(now.getTime() + warrantyDays * day) : null,
+      updatedAt: now,
+      deliveredAt: now,
+    } as const
+    this.db.update(RepairsTable, changes, eq(RepairsTable.id, repairId))
+    const notes = [
+      refund > 0 && `Acompte rendu : ${formatMoney(refund)}`,
+      credit > 0 && `Reste à payer à crédit : ${formatMoney(credit)}`,
+      comment.trim(),
+    ]
+    this.repairs.addEvent(repairId, userId, { status, note: notes.filter(Boolean).join(' · '), at: now })
+    return { saleId: sale?.id ?? null, advanceRefunded: refund, change }
+  }
+
+  #check(job: RepairJob, choice: HandBackChoice, figures: HandBackFigures, sessionId: number | null): void {
+    const { amountReceived, paymentMethodId } = choice
+    const { credit, refund } = figures
+    const { customerId } = job.repair
+    if (credit > 0 && customerId === null)
+      throw new Refused('Reste à payer : choisissez un client enregistré pour le crédit')
+    if ((amountReceived > 0 || refund > 0) && sessionId === null) throw new Refused('Ouvrez la caisse pour encaisser')
+    if (amountReceived > 0 && !this.methods.list().some(method => method.id === paymentMethodId && paysCredit(method)))
+      throw new Refused('Choisissez le moyen de paiement')
+    if (credit === 0 || customerId === null) return
+    demandRight('pos.credit_sale', { amount: credit })
+    if (creditReasons(this.credits.situation(customerId), credit).length > 0)
+      demandRight('credits.override', { amount: credit })
+  }
+
+  /** Its parts have left the stock before. */
+  #recordSale(
+    job: RepairJob,
+    { amountReceived, paymentMethodId }: HandBackChoice,
+    { applied }: HandBackFigures,
+    userId: number,
+    sessionId: number | null,
+  ): Sale {
+    const { reference, customerId } = job.repair
+    const costs = this.repairs.itemCosts(job.repair.id)
+    const payments: PaymentInput[] = []
+    if (applied > 0) payments.push({ paymentMethodId: this.#advancePaymentMethodId(), amount: applied, reference })
+    if (amountReceived > 0)
+      payments.push({ paymentMethodId: paymentMethodId!, amount: amountReceived, reference: null })
+    const sale = this.sales.createSale({
+      cashRegisterId: sessionId,
+      customerId,
+      userId,
+      priceTypeId: this.#defaultPriceTypeId(),
+      notes: `Réparation ${reference} · ${deviceLabel(job)}`,
+      items: job.items.map(({ id, productId, description, quantity, unitPrice }) => ({
+        productId: productId ?? this.#labourProductId(),
+        variantId: null,
+        productName: description,
+        variantName: null,
+        sku: null,
+        quantity,
+        unitPrice,
+        costPrice: costs.get(id) ?? 0,
+        taxRate: 0,
+        notes: null,
+      })),
+      payments,
+    })
+    this.sales.recordStockForSale(sale, userId, false)
+    if (sessionId !== null) this.registers.updateRunningTotals(sessionId)
+    return sale
+  }
+
+  #refundAdvance({ repair: { reference } }: RepairJob, amount: number, userId: number, sessionId: number): void {
+    const reason = `Réparation ${reference}`
+    this.registers.addMovement(sessionId, { category: 'repair_refund', reason, reference, userId, amount })
+  }
+
+  /** Inactive, so that nobody sells it at the till. */
+  #labourProductId(): number {
+    const sku = 'SRV-REPARATION'
+    const { id } = ProductsTable
+    const known = this.db.select({ id }).from(ProductsTable).where(eq(ProductsTable.sku, sku)).get()
+    return (
+      known?.id ??
+      this.products.insertProduct({
+        name: "Réparation (main-d'œuvre)",
+        sku,
+        description: "Utilisé pour la main-d'œuvre des réparations",
+        isActive: false,
+        trackStock: false,
+      })
+    )
+  }
+
+  /** The till has counted the advance when it came in: here it is no cash. */
+  #advancePaymentMethodId(): number {
+    const slug = 'acompte'
+    const method = { name: 'Acompte', slug, color: '#8b5cf6', isCash: false, isActive: false, sortOrder: 99 }
+    return this.methods.findBySlug(slug)?.id ?? this.db.insert(PaymentMethodsTable, method)
+  }
+
+  #defaultPriceTypeId(): number {
+    const types = this.db.select().from(PriceTypesTable).all()
+    return (types.find(({ isDefault }) => isDefault) ?? types[0]!).id
+  }
+}

@@ -1,0 +1,297 @@
+import { asc, desc, eq, or, sql } from 'drizzle-orm'
+import { permissionSetOf } from '../../auth/host/demandRight'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { formatMoney } from '../../common/format'
+import { divisionDust } from '../../common/quantities'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
+import { nextYearlyReference } from '../../data/db/nextYearlyReference'
+import {
+  CustomersTable,
+  type Product,
+  type Repair,
+  RepairEventsTable,
+  type RepairItem,
+  RepairItemsTable,
+  RepairsTable,
+  UsersTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { draftProblem, draftRecord, type RepairDraft } from '../RepairDraft'
+import type { RepairJob } from '../RepairJob'
+import { isFinished, isToCollect, type RepairStatus, repairStatusFromName } from '../RepairStatus'
+import type { UnlockCodes } from './UnlockCodes'
+
+const mostListed = 500
+
+interface PartMove {
+  type: 'repair' | 'repair_return'
+  quantity: number
+  notes: string
+  repairId: number
+  userId: number
+}
+
+interface NewEvent {
+  status?: RepairStatus
+  note?: string
+  amount?: number
+  at?: Date
+}
+
+/** The devices in the workshop. They never leave this shop's database. */
+export class RepairRepository {
+  private readonly products: ProductRepository
+  private readonly customers: CustomersRepository
+  private readonly stock: StockRepository
+  private readonly lots: LotService
+  private readonly registers: CashRegisterRepository
+
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly codes: UnlockCodes,
+  ) {
+    this.products = new ProductRepository(db)
+    this.customers = new CustomersRepository(db)
+    this.stock = new StockRepository(db)
+    this.lots = new LotService(db)
+    this.registers = new CashRegisterRepository(db)
+  }
+
+  /** The newest first. */
+  listRepairs(): RepairJob[] {
+    const { createdAt, id } = RepairsTable
+    const rows = this.db
+      .select({ repair: RepairsTable, customer: CustomersTable })
+      .from(RepairsTable)
+      .leftJoin(CustomersTable, eq(CustomersTable.id, RepairsTable.customerId))
+      .orderBy(desc(createdAt), desc(id))
+      .limit(mostListed)
+      .all()
+    const items = new Map(rows.map(({ repair }) => [repair.id, [] as RepairItem[]]))
+    for (const item of this.#itemsOf([...items.keys()])) items.get(item.repairId)!.push(item)
+    const names = this.userNames()
+    return rows.map(({ repair, customer }) => ({
+      repair: withoutCode(repair),
+      items: items.get(repair.id)!.map(withoutCost),
+      events: [],
+      customer,
+      technicianName: names.get(repair.technicianId ?? 0) ?? null,
+      userNames: new Map(),
+      partsCost: null,
+    }))
+  }
+
+  loadRepair(id: number, userId: number): RepairJob | null {
+    const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.id, id)).get()
+    if (!repair) return null
+    const items = this.#itemsOf([id])
+    const events = this.db
+      .select()
+      .from(RepairEventsTable)
+      .where(eq(RepairEventsTable.repairId, id))
+      .orderBy(desc(RepairEventsTable.createdAt), desc(RepairEventsTable.id))
+      .all()
+    const userNames = this.userNames()
+    const showsProfit = permissionSetOf(userId).allows('reports.view')
+    return {
+      repair: withoutCode(repair),
+      items: items.map(withoutCost),
+      events,
+      customer: (repair.customerId !== null && this.customers.findById(repair.customerId)) || null,
+      technicianName: userNames.get(repair.technicianId ?? 0) ?? null,
+      userNames,
+      partsCost: showsProfit ? items.reduce((cost, item) => cost + item.quantity * item.costPrice, 0) : null,
+    }
+  }
+
+  #itemsOf(repairIds: number[]): RepairItem[] {
+    return this.db
+      .select()
+      .from(RepairItemsTable)
+      .where(sql`${RepairItemsTable.repairId} ${amongIds(repairIds)}`)
+      .orderBy(asc(RepairItemsTable.id))
+      .all()
+  }
+
+  /** By line. */
+  itemCosts(id: number): Map<number, number> {
+    return new Map(this.#itemsOf([id]).map(item => [item.id, item.costPrice]))
+  }
+
+  /** By the number on its slip or by its serial number; the newest when there are several. */
+  findByCode(text: string): number | null {
+    const code = text.trim()
+    if (!code) return null
+    const { id, reference, serialNumber, createdAt } = RepairsTable
+    const found = this.db
+      .select({ id })
+      .from(RepairsTable)
+      .where(or(eq(reference, code.toUpperCase()), eq(serialNumber, code)))
+      .orderBy(desc(createdAt), desc(id))
+      .get()
+    return found?.id ?? null
+  }
+
+  /** None when there is none, or when another installation has sealed it. */
+  unlockCode(id: number): string | null {
+    const { unlockCode } = this.repairRow(id)
+    return unlockCode && this.codes.read(unlockCode)
+  }
+
+  repairRow(id: number): Repair {
+    const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.id, id)).get()
+    if (!repair) throw new Refused('Réparation introuvable')
+    return repair
+  }
+
+  /** Of every account there has been. */
+  userNames(): Map<number, string> {
+    const { id, name } = UsersTable
+    return new Map(
+      this.db
+        .select({ id, name })
+        .from(UsersTable)
+        .all()
+        .map(user => [user.id, user.name]),
+    )
+  }
+
+  addEvent(repairId: number, userId: number, { status, note = '', amount, at }: NewEvent): void {
+    const text = amount === undefined ? note.trim() : `${note} : ${formatMoney(amount)}`
+    this.db.insert(RepairEventsTable, { repairId, userId, status, note: text || null, createdAt: at })
+  }
+
+  createRepair(draft: RepairDraft, userId: number, advance: number, sessionId: number | null): number {
+    const problem = draftProblem(draft)
+    if (problem) throw new Refused(problem)
+    if (!(advance >= 0)) throw new Refused('Acompte invalide')
+    if (advance > 0 && sessionId === null) throw new Refused("Ouvrez la caisse pour encaisser l'acompte")
+    const createdAt = new Date()
+    const reference = nextYearlyReference(this.db, RepairsTable.reference, 'REP', createdAt)
+    const values = { ...draftRecord(draft), ...this.#sealedCode(draft), reference, userId, createdAt }
+    const id = this.db.insert(RepairsTable, values)
+    this.addEvent(id, userId, { status: 'received', at: createdAt })
+    if (advance > 0) this.#takeAdvance(id, userId, advance, sessionId!)
+    return id
+  }
+
+  updateRepair(id: number, draft: RepairDraft): void {
+    const problem = draftProblem(draft)
+    if (problem) throw new Refused(problem)
+    this.#openRepair(id)
+    this.#update(id, { ...draftRecord(draft), ...this.#sealedCode(draft), updatedAt: new Date() })
+  }
+
+  #sealedCode({ unlockCode }: RepairDraft) {
+    return unlockCode === undefined ? {} : { unlockCode: this.codes.seal(unlockCode) }
+  }
+
+  changeStatus(id: number, status: RepairStatus, comment: string, userId: number): void {
+    if (isFinished(status)) throw new Refused('Le retrait se fait avec « Rendre au client »')
+    this.#openRepair(id)
+    const now = new Date()
+    this.#update(id, { status, updatedAt: now, readyAt: isToCollect(status) ? now : null })
+    this.addEvent(id, userId, { status, note: comment, at: now })
+  }
+
+  addComment(id: number, text: string, userId: number): void {
+    if (!text.trim()) throw new Refused('Commentaire vide')
+    this.repairRow(id)
+    this.addEvent(id, userId, { note: text })
+  }
+
+  recordAdvance(id: number, userId: number, amount: number, sessionId: number): void {
+    if (!(amount > 0)) throw new Refused('Montant invalide')
+    this.#openRepair(id)
+    this.#takeAdvance(id, userId, amount, sessionId)
+  }
+
+  #takeAdvance(id: number, userId: number, amount: number, sessionId: number): void {
+    const { reference, depositAmount } = this.repairRow(id)
+    this.registers.demandOpenRegister(sessionId, userId)
+    const reason = `Réparation ${reference}`
+    this.registers.addMovement(sessionId, { category: 'repair_deposit', reason, reference, userId, amount })
+    this.#update(id, { depositAmount: depositAmount + amount })
+    this.addEvent(id, userId, { note: 'Acompte encaissé', amount })
+  }
+
+  /** The part leaves the stock now, not when the device is handed back. */
+  addStockPart(id: number, part: { productId: number; quantity: number; unitPrice: number }, userId: number): void {
+    const { productId, quantity, unitPrice } = part
+    if (!(quantity > 0)) throw new Refused('Quantité invalide')
+    if (!(unitPrice >= 0)) throw new Refused('Prix invalide')
+    const { reference } = this.#openRepair(id)
+    const product = this.products.productRowById(productId)
+    if (!product || product.deletedAt) throw new Refused('Cet article n’existe plus.')
+    const { name, trackStock, costPrice } = product
+    if (trackStock) {
+      const available = this.stock.stockQuantityOf(productId)
+      if (quantity > available + divisionDust)
+        throw new Refused(`Stock insuffisant pour ${name} : ${shortQuantity(available)} disponible(s)`)
+      const notes = `Réparation ${reference}`
+      this.#movePart(product, { type: 'repair', quantity: -quantity, notes, repairId: id, userId })
+    }
+    const line = { repairId: id, productId, description: name, quantity, unitPrice, costPrice, userId }
+    this.db.insert(RepairItemsTable, { ...line, fromStock: trackStock })
+    const note = trackStock ? `Pièce utilisée : ${shortQuantity(quantity)} × ${name}` : `Ajouté : ${name}`
+    this.addEvent(id, userId, { note })
+  }
+
+  addFreeLine(id: number, line: { description: string; quantity: number; unitPrice: number }, userId: number): void {
+    const { quantity, unitPrice } = line
+    const description = line.description.trim()
+    if (!description) throw new Refused('Désignation vide')
+    if (!(quantity > 0 && unitPrice >= 0)) throw new Refused('Quantité ou prix invalide')
+    this.#openRepair(id)
+    this.db.insert(RepairItemsTable, { repairId: id, description, quantity, unitPrice, userId })
+    this.addEvent(id, userId, { note: `Ajouté : ${description}` })
+  }
+
+  /** A part that came out of the stock goes back into it. */
+  removeItem(itemId: number, userId: number): void {
+    const item = this.db.select().from(RepairItemsTable).where(eq(RepairItemsTable.id, itemId)).get()
+    if (!item) throw new Refused('Cette ligne n’existe plus.')
+    const { repairId, productId, fromStock, quantity, description } = item
+    const { reference } = this.#openRepair(repairId)
+    const product = fromStock && productId !== null ? this.products.productRowById(productId) : undefined
+    if (product) {
+      const notes = `Pièce non utilisée, réparation ${reference}`
+      this.#movePart(product, { type: 'repair_return', quantity, notes, repairId, userId })
+    }
+    this.db.delete(RepairItemsTable, eq(RepairItemsTable.id, itemId))
+    this.addEvent(repairId, userId, { note: `${fromStock ? 'Pièce remise en stock' : 'Retiré'} : ${description}` })
+  }
+
+  #movePart({ id: productId, tracksBatches }: Product, { repairId, ...move }: PartMove): void {
+    this.stock.adjustStock({ ...move, productId, reference: `repair:${repairId}` })
+    if (!tracksBatches) return
+    if (move.quantity < 0) this.lots.consumeLots(productId, -move.quantity)
+    else this.lots.returnToLots(productId, move.quantity)
+  }
+
+  #openRepair(id: number): Repair {
+    const repair = this.repairRow(id)
+    if (isFinished(repairStatusFromName(repair.status))) throw new Refused('Cette réparation est terminée')
+    return repair
+  }
+
+  #update(id: number, changes: Partial<Repair>): void {
+    this.db.update(RepairsTable, changes, eq(RepairsTable.id, id))
+  }
+}
+
+const withoutCode = ({ unlockCode, ...repair }: Repair): RepairJob['repair'] => ({
+  ...repair,
+  hasUnlockCode: unlockCode !== null,
+})
+
+const withoutCost = ({ costPrice, ...item }: RepairItem) => item
+
+/** As the journal of repairs writes them: "2", but "2,50". */
+const shortQuantity = (quantity: number) =>
+  Number.isInteger(quantity) ? String(quantity) : quantity.toFixed(2).replace('.', ',')

@@ -1,0 +1,157 @@
+import { HandCoins, Info, type LucideIcon, TriangleAlert } from 'lucide-react'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import { useAuth } from '../../auth/page/useAuth'
+import { amountFieldText, readAmountField } from '../../common/fieldFormat'
+import { formatMoney } from '../../common/format'
+import { creditReasons } from '../../customers/CreditSituation'
+import { paysCredit } from '../../customers/paysCredit'
+import { host, useRecording } from '../../link/page/host'
+import { useSubmission } from '../../link/page/useSubmission'
+import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
+import { AmountField } from '../../ui/AmountField'
+import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
+import { FormDialog } from '../../ui/FormDialog'
+import { OvCallout } from '../../ui/OvCallout'
+import { OvSelect } from '../../ui/OvSelect'
+import { OvTextField } from '../../ui/OvTextField'
+import { QuantityField } from '../../ui/QuantityField'
+import type { OvTone } from '../../ui/tokens'
+import { useForm } from '../../ui/useForm'
+import { type HandBackChoice, type HandBackResult, handBackFigures } from '../handBackFigures'
+import { balanceDue, customerNameOf, deviceLabel, type RepairJob, repairTotal, statusOf } from '../RepairJob'
+
+interface HandBackDialogProps {
+  job: RepairJob
+  /** Of the shop, in days. */
+  usualWarranty: number
+  close: (result?: HandBackResult) => void
+}
+
+/** What is billed and paid when the device goes back to its owner. */
+export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProps) {
+  const sessionId = useAuth(({ openSession }) => openSession?.id)
+  const methods = useActivePaymentMethods().filter(paysCredit)
+  const due = balanceDue(job)
+  const { form, change, field } = useForm({
+    received: due > 0 ? amountFieldText(Math.round(due)) : '',
+    methodId: undefined as number | undefined,
+    warranty: String(usualWarranty),
+    comment: '',
+  })
+  const methodId = form.methodId ?? methods.find(({ isCash }) => isCash)?.id ?? methods[0]?.id ?? null
+  const isReady = statusOf(job) === 'ready'
+  const choice: HandBackChoice = {
+    amountReceived: due > 0 ? readAmountField(form.received) : 0,
+    paymentMethodId: methodId,
+    warrantyDays: isReady ? Number(form.warranty) : 0,
+    comment: form.comment,
+  }
+  const {
+    credit,
+    refund,
+    change: moneyBack,
+  } = handBackFigures(repairTotal(job), job.repair.depositAmount, choice.amountReceived)
+  const isBlocked = (choice.amountReceived > 0 || refund > 0) && sessionId === undefined
+  const { busy, error, handBack } = useHandBack(job, close)
+
+  return (
+    <FormDialog
+      title={isReady ? "Rendre l'appareil réparé" : 'Rendre sans réparation'}
+      width={460}
+      confirm="Rendre l'appareil"
+      confirmIcon={HandCoins}
+      submit={isBlocked ? undefined : () => handBack(choice, credit, sessionId ?? null)}
+      busy={busy}
+      error={error}
+      close={() => close()}
+      data-testid="repair-deliver-confirm"
+    >
+      <p className="font-semibold text-strong">
+        {deviceLabel(job)} — {customerNameOf(job)}
+      </p>
+      {!isReady && (
+        <Notice
+          tone="warn"
+          text="L'appareil n'est pas à l'étape « Prêt » : il sera marqué « Rendu sans réparation ». Facturez seulement ce qui reste dans les lignes (diagnostic…)."
+        />
+      )}
+      <MoneyRows job={job} refund={refund} />
+      {due > 0 && (
+        <div className="flex gap-3">
+          <OvSelect
+            label="Paiement"
+            value={methodId}
+            options={methods.map(({ id, name }) => ({ value: id, label: name }))}
+            onChange={methodId => change({ methodId })}
+            className="flex-1"
+          />
+          <AmountField
+            label="Montant reçu"
+            autoFocus
+            {...field('received')}
+            className="w-37.5"
+            data-testid="repair-deliver-paid"
+          />
+        </div>
+      )}
+      {due > 0 && credit > 0 && <CreditNotice credit={credit} hasCustomer={job.repair.customerId !== null} />}
+      {due > 0 && moneyBack > 0 && <Notice tone="info" text={`Monnaie à rendre : ${formatMoney(moneyBack)}`} />}
+      {isReady && <QuantityField label="Garantie (jours, 0 = sans garantie)" whole {...field('warranty')} />}
+      <OvTextField label="Commentaire (facultatif)" {...field('comment')} />
+      {isBlocked && <Notice tone="err" text="Ouvrez la caisse pour encaisser ou rendre de l'argent." />}
+    </FormDialog>
+  )
+}
+
+function useHandBack(job: RepairJob, close: HandBackDialogProps['close']) {
+  const recording = useRecording()
+  const { busy, error, submit } = useSubmission()
+  const { id, reference, customerId } = job.repair
+
+  /** What stays unpaid takes the rights that any credit takes. */
+  async function isCreditAllowed(credit: number): Promise<boolean> {
+    if (credit === 0 || customerId === null) return true
+    const amount = formatMoney(credit)
+    const reason = `Crédit de ${amount} pour ${customerNameOf(job)} (réparation ${reference})`
+    if (!(await requirePermission('pos.credit_sale', reason, recording.key, credit))) return false
+    const reasons = creditReasons(await host.credits.situation(customerId), credit)
+    const risk = `Crédit de ${amount} malgré : ${reasons.join(' ')}`
+    return reasons.length === 0 || requirePermission('credits.override', risk, recording.key, credit)
+  }
+  const handBack = (choice: HandBackChoice, credit: number, sessionId: number | null) =>
+    submit(async () => {
+      if (await isCreditAllowed(credit)) close(await recording.repairs.handBack(id, choice, sessionId))
+    })
+  return { busy, error, handBack }
+}
+
+const noticeIcon: Partial<Record<OvTone, LucideIcon>> = { info: Info }
+
+const Notice = ({ tone, text }: { tone: OvTone; text: string }) => (
+  <OvCallout icon={noticeIcon[tone] ?? TriangleAlert} tone={tone} title={text} />
+)
+
+const CreditNotice = ({ credit, hasCustomer }: { credit: number; hasCustomer: boolean }) =>
+  hasCustomer ? (
+    <Notice tone="warn" text={`Reste ${formatMoney(credit)} à crédit sur le compte du client.`} />
+  ) : (
+    <Notice
+      tone="err"
+      text={`Reste ${formatMoney(credit)} : un crédit demande un client enregistré (modifiez la fiche).`}
+    />
+  )
+
+function MoneyRows({ job, refund }: { job: RepairJob; refund: number }) {
+  const { depositAmount } = job.repair
+  return (
+    <div className="flex flex-col gap-1">
+      <AmountSummaryLine label="Total" amount={repairTotal(job)} />
+      {depositAmount > 0 && <AmountSummaryLine label="Acompte déjà versé" amount={depositAmount} />}
+      {refund > 0 ? (
+        <AmountSummaryLine label="Acompte à rendre" amount={refund} emphasised />
+      ) : (
+        <AmountSummaryLine label="À payer maintenant" amount={balanceDue(job)} emphasised />
+      )}
+    </div>
+  )
+}

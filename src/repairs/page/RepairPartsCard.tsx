@@ -1,0 +1,127 @@
+import { Package, Plus, Puzzle, Search, Trash2, Wrench } from 'lucide-react'
+import { useMemo, useRef, useState } from 'react'
+import type { ProductBundle } from '../../catalog/ProductBundle'
+import { useCatalogue } from '../../catalog/page/useCatalogue'
+import { findByCode, plainSearch } from '../../catalog/plainSearch'
+import { formatMoney, formatQuantity } from '../../common/format'
+import { startRecording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { OvButton } from '../../ui/OvButton'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
+import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { OvSuggestField } from '../../ui/OvSuggestField'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
+import { showDialog } from '../../ui/showDialog'
+import { useHandScanner } from '../../ui/useHandScanner'
+import { itemAmount, type RepairJob, statusOf } from '../RepairJob'
+import { isFinished } from '../RepairStatus'
+import { RepairLineDialog } from './RepairLineDialog'
+
+type Item = RepairJob['items'][number]
+
+/** What the repair has taken: parts out of the stock, and work. */
+export function RepairPartsCard({ job }: { job: RepairJob }) {
+  const isDone = isFinished(statusOf(job))
+  return (
+    <OvSectionCard className="flex flex-col gap-3.5">
+      <OvSectionHeading icon={Puzzle} hue="sky" title="Pièces et main-d'œuvre" />
+      {!isDone && <AddBar repairId={job.repair.id} />}
+      {job.items.length === 0 && (
+        <p className="py-3 text-center text-muted">
+          {isDone
+            ? "Aucune pièce ni main-d'œuvre."
+            : "Ajoutez les pièces utilisées (elles sortent du stock) et la main-d'œuvre."}
+        </p>
+      )}
+      <div className="divide-y divide-card empty:hidden">
+        {job.items.map(item => (
+          <PartRow key={item.id} item={item} remove={isDone ? undefined : () => removeItem(item)} />
+        ))}
+      </div>
+    </OvSectionCard>
+  )
+}
+
+const mostSuggestions = 10
+
+function AddBar({ repairId }: { repairId: number }) {
+  const place = useRef<HTMLDivElement>(null)
+  const products = useCatalogue(({ byName }) => byName)
+  const [text, setText] = useState('')
+  const found = useMemo(() => plainSearch(products, text, mostSuggestions), [products, text])
+  const pick = ({ product, sellingPrice, stockQuantity }: ProductBundle) => {
+    setText('')
+    const stock = product.trackStock ? formatQuantity(stockQuantity) : undefined
+    const used = { id: product.id, name: product.name, price: sellingPrice, stock }
+    showDialog(close => <RepairLineDialog repairId={repairId} product={used} close={() => close()} />)
+  }
+  useHandScanner(place, code => {
+    const bundle = findByCode(products, code)
+    if (bundle) pick(bundle)
+    else showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
+  })
+  return (
+    <div ref={place} className="flex flex-wrap gap-3">
+      <OvSuggestField
+        hint="Ajouter une pièce du stock ou un service"
+        aria-label="Ajouter une pièce du stock ou un service"
+        icon={Search}
+        value={text}
+        onChange={setText}
+        suggestions={found.map(bundle => ({
+          value: bundle,
+          label: bundle.product.name,
+          detail: suggestionDetail(bundle),
+        }))}
+        onPick={pick}
+        className="min-w-85 flex-1"
+        data-testid="repair-part-search"
+      />
+      <OvButton
+        label="Main-d'œuvre / ligne libre"
+        icon={Plus}
+        variant="secondary"
+        action={() => showDialog(close => <RepairLineDialog repairId={repairId} close={() => close()} />)}
+        data-testid="repair-add-labor"
+      />
+    </div>
+  )
+}
+
+const suggestionDetail = ({ product, stockQuantity, sellingPrice }: ProductBundle) =>
+  [
+    product.trackStock ? `En stock : ${formatQuantity(stockQuantity)}` : 'Service (sans stock)',
+    formatMoney(sellingPrice),
+  ].join('  ·  ')
+
+async function removeItem({ id, description, fromStock }: Item): Promise<void> {
+  const isSure = await showConfirmDialog({
+    title: 'Retirer cette ligne ?',
+    message: description + (fromStock ? ' sera remis en stock.' : ' sera retiré de la réparation.'),
+    confirm: 'Retirer',
+    danger: true,
+  })
+  if (isSure) await startRecording().repairs.removeItem(id).catch(showFailure)
+}
+
+function PartRow({ item, remove }: { item: Item; remove?: () => void }) {
+  const { productId, description, quantity, fromStock } = item
+  const origin = fromStock ? 'Sortie du stock' : productId === null ? "Main-d'œuvre / ligne libre" : 'Service'
+  return (
+    <div className="flex items-center gap-3 py-2.5">
+      <OvIconBadge icon={fromStock ? Package : Wrench} hue={fromStock ? 'orange' : 'sky'} size={36} />
+      <div className="min-w-0 flex-1">
+        <div className="font-semibold text-strong wrap-anywhere">
+          {formatQuantity(quantity)} × {description}
+        </div>
+        <div className="body-12.5 text-muted">{origin}</div>
+      </div>
+      <OvMoneyText amount={itemAmount(item)} size={15} />
+      {remove && <OvIconButton icon={Trash2} label="Retirer" compact color="var(--error-text)" action={remove} />}
+    </div>
+  )
+}

@@ -1,0 +1,234 @@
+import { tmpdir } from 'node:os'
+import { eq } from 'drizzle-orm'
+import { beforeEach, expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { addTestUser } from '../../auth/host/addTestUser'
+import { giveApproval } from '../../auth/host/approvals'
+import { authoriserOf } from '../../auth/host/demandRight'
+import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
+import { SaleCalls } from '../../checkout/host/SaleCalls'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type DiningOrder, DiningOrdersTable, DiningTablesTable, HeldSalesTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { runForPage } from '../../link/host/pages'
+import type { PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { PrinterService } from '../../printing/host/PrinterService'
+import type { PrinterConfig } from '../../printing/PrinterConfig'
+import { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { SettingsService } from '../../settings/host/SettingsService'
+import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { DiningCalls } from './DiningCalls'
+import { DiningRoomRepository } from './DiningRoomRepository'
+import { DiningStep } from './DiningStep'
+import { RestaurantSettingsRepository } from './RestaurantSettingsRepository'
+
+let db: AppDatabase
+let dining: DiningCalls
+let room: DiningRoomRepository
+/** By the role of its printer. */
+let printed: string[]
+let broken: string | undefined
+let printers: string[]
+
+beforeEach(() => {
+  db = testDatabase()
+  printed = []
+  broken = undefined
+  printers = ['receipt', 'kitchen', 'bar']
+  const service = {
+    loadPrinters: () => printers.map(role => ({ role, paperSize: 'mm80' }) as PrinterConfig),
+    defaultReceiptPrinter: () => ({ role: 'receipt', paperSize: 'mm80' }) as PrinterConfig,
+    async print({ role }: PrinterConfig, ticket: Uint8Array, message: string) {
+      if (role === broken) return { success: false, message: 'hors ligne' }
+      const dishes =
+        Buffer.from(ticket)
+          .toString('latin1')
+          .match(/-?[\d,]+ x \w+/g) ?? []
+      printed.push([role, ...dishes].join(' | '))
+      return { success: true, message }
+    },
+  } as unknown as PrinterService
+  const documents = { draw: async (_: string, __: unknown, name: string) => ({ id: 'page', name }) } as unknown
+  dining = new DiningCalls(
+    db,
+    new ShopIdentity(new SettingsRepository(db), tmpdir()),
+    service,
+    documents as PdfDocuments,
+  )
+  room = new DiningRoomRepository(db)
+  owner(() => new SettingsService(db).setRestaurantMode(true))
+})
+
+const owner = <Answer>(work: () => Answer) => actingAs(1, work)
+const dish = (productId: number, quantity: number, values: Partial<CartLine> = {}): CartLine => ({
+  productId,
+  categoryId: productId,
+  productName: ['Eau', 'Pizza', 'Biere'][productId] ?? 'Plat',
+  quantity,
+  sentQuantity: 0,
+  allowDecimals: false,
+  unitPrice: 1000,
+  taxRate: 0,
+  priceTypeId: 1,
+  priceTypeName: 'Détail',
+  ...values,
+})
+const open = (wanted: Parameters<DiningCalls['openOrder']>[0], current = emptyCart('counter')): Cart => ({
+  ...owner(() => db.transaction(() => dining.openOrder(wanted, current))),
+  promotions: [],
+})
+const atTable = (tableId: number, current?: Cart) => open({ orderType: 'dine_in', tableId, covers: 2 }, current)
+const withDishes = (cart: Cart, ...items: CartLine[]): Cart => ({ ...cart, items })
+const kept = (id: number) => open(id).items.map(line => `${line.quantity} ${line.productName} (${line.sentQuantity})`)
+const row = (id: number) => db.select().from(DiningOrdersTable).where(eq(DiningOrdersTable.id, id)).get() as DiningOrder
+
+test('an order keeps its place while another is served, and a sale of the counter is paused', () => {
+  const first = withDishes(atTable(1, withDishes(emptyCart('counter'), dish(1, 1))), dish(1, 2, { notes: 'à point' }))
+  expect(db.select().from(HeldSalesTable).all()).toMatchObject([{ subtotal: 1000 }])
+  expect(first.order).toMatchObject({ number: 1, label: 'Table 1', covers: 2 })
+
+  const takeaway = open(
+    { orderType: 'takeaway', customerName: ' Awa ', customerPhone: ' ', address: '' },
+    { ...first, discountAmount: 500 },
+  )
+  expect(takeaway.order).toMatchObject({ number: 2, label: 'À emporter n° 2', notes: 'Awa' })
+  const [status] = room.load().tables
+  expect(status).toMatchObject({ order: { total: 1500, itemCount: 1 }, area: { name: 'Salle' } })
+  expect(atTable(1)).toMatchObject({ order: { id: first.order!.id }, discountAmount: 500, items: first.items })
+})
+
+test('what a manager approved for an order holds when it is opened again', () => {
+  const cart = atTable(1)
+  const waiter = addTestUser(db)
+  giveApproval(db, waiter, 'pos.discount', 1, { key: cart.key })
+  const again = open(cart.order!.id, { ...cart, discountAmount: 100 })
+  expect(again.key).not.toBe(cart.key)
+  expect(actingAs(waiter, () => authoriserOf('pos.discount', { key: again.key }))).toBe(1)
+})
+
+test('each station gets what is new, once; what it did not get is sent again', async () => {
+  const settings = new RestaurantSettingsRepository(db)
+  settings.setStation(2, 'bar')
+  settings.setStation(0, 'none')
+  const cart = withDishes(atTable(1), dish(1, 2), dish(2, 1), dish(0, 1))
+  const { id } = cart.order!
+  broken = 'bar'
+  const send = (cart: Cart) => owner(() => dining.sendNew(cart))
+  expect(await send(cart)).toEqual({ printed: ['Cuisine'], failed: ['Bar'], error: 'hors ligne' })
+  expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (0)', '1 Eau (1)'])
+
+  broken = undefined
+  const more = withDishes(cart, dish(1, 2.5), dish(2, 1), dish(0, 1))
+  // Pressed on two tills at once.
+  await Promise.all([send(more), send(more)])
+  expect(printed).toEqual(['kitchen | 2 x Pizza', 'kitchen | 0,5 x Pizza', 'bar | 1 x Biere'])
+
+  printers = []
+  const last = withDishes(cart, dish(1, 3.5), dish(2, 1), dish(0, 1))
+  const { document } = await send(last)
+  expect([document?.name, kept(id)[0]]).toEqual(['Bon Cuisine · Table 1', '3.5 Pizza (2.5)'])
+  owner(() => dining.confirmSent(id, [dish(1, 1)]))
+  expect(kept(id)[0]).toBe('3.5 Pizza (3.5)')
+})
+
+test('what the kitchen has stays ordered until somebody may take it back', async () => {
+  const cart = withDishes(atTable(1), dish(1, 2, { notes: 'pimenté' }))
+  const { id } = cart.order!
+  await owner(() => dining.sendNew(cart))
+  // Saved by a page that has not heard of the pizzas.
+  expect(owner(() => dining.saveOrder(withDishes(cart, dish(2, 1))))).toHaveLength(2)
+  expect(kept(id)).toEqual(['1 Biere (0)', '2 Pizza (2)'])
+
+  const waiter = addTestUser(db)
+  const takeBack = () => dining.takeBack(id, dish(1, 1))
+  expect(() => actingAs(waiter, takeBack)).toThrow('Il faut le droit')
+  expect(() => actingAs(waiter, () => dining.cancelOrder(id))).toThrow('Il faut le droit')
+  owner(takeBack)
+  expect(kept(id)).toEqual(['1 Biere (0)', '1 Pizza (1)'])
+
+  const sent = owner(() => dining.cancelOrder(id))
+  await owner(() => dining.printCancellation(id, sent))
+  expect(printed.at(-1)).toBe('kitchen | -1 x Pizza')
+  expect(row(id)).toMatchObject({ status: 'cancelled', notes: '[ANNULÉE] Annulée à la caisse' })
+})
+
+test('an order is paid once, with all that was sent', async () => {
+  const cart = withDishes(atTable(1), dish(1, 2))
+  const { id } = cart.order!
+  await owner(() => dining.sendNew(cart))
+  const sales = new SaleCalls(db, () => undefined, [new DiningStep(db)])
+  const pay = (cart: Cart, total: number) => {
+    const payments = [{ paymentMethodId: 1, amount: total, reference: null }]
+    const tender = { payments, shown: { total, insurerShare: 0 }, changeVoucher: 0 }
+    return runForPage({ id: 'p', userId: 1 }, () => db.transaction(() => sales.record(cart, tender)), cart.key)
+  }
+  expect(() => pay(withDishes(cart, dish(1, 1)), 1000)).toThrow()
+  const { sale } = pay(cart, 2000)
+  expect(row(id)).toMatchObject({ status: 'paid', saleId: sale.id })
+  expect(sale.notes).toBe('Table 1 · 2 couverts · Serveur : Pharmacien titulaire')
+  const closed = 'Cette commande est déjà réglée ou annulée.'
+  const other = { ...cart, key: 'other' }
+  for (const act of [
+    () => pay(other, 2000),
+    () => open(id),
+    () => dining.saveOrder(other),
+    () => dining.setCovers(id, 3),
+    () => dining.transferOrder(id, 2),
+    () => dining.cancelOrder(id),
+  ])
+    expect(() => owner(act)).toThrow(closed)
+})
+
+test('an order moves to a free table that is still there, and a table in use stays', () => {
+  const [first, second] = [atTable(1), atTable(2)].map(cart => cart.order!)
+  expect(() => dining.transferOrder(first!.id, 2)).toThrow('Cette table est déjà occupée.')
+  expect(() => room.deleteTable(2)).toThrow('Une commande est en cours sur cette table.')
+  room.deleteTable(3)
+  for (const act of [() => dining.transferOrder(first!.id, 3), () => atTable(3)])
+    expect(act).toThrow('Cette table n’existe plus.')
+  dining.transferOrder(second!.id, 4)
+  expect(dining.activeOrder(second!.id)).toMatchObject({ label: 'Table 4', orderType: 'dine_in' })
+})
+
+test('numbers begin anew each day, whatever became of the orders', () => {
+  const { id } = atTable(1).order!
+  owner(() => dining.cancelOrder(id))
+  expect(atTable(1).order!.number).toBe(2)
+  db.update(DiningOrdersTable, { openedAt: new Date(Date.now() - 48 * 3600_000) }, eq(DiningOrdersTable.status, 'open'))
+  db.update(DiningOrdersTable, { openedAt: new Date(Date.now() - 48 * 3600_000) }, eq(DiningOrdersTable.id, id))
+  expect(atTable(2).order!.number).toBe(1)
+})
+
+test('rooms and tables are set up', () => {
+  room.saveArea(' Terrasse ')
+  const terrace = room.load().areas[1]!
+  room.saveTables(['9', '10'], { seats: 150, areaId: terrace.id })
+  expect(() => room.saveTables([' '], { seats: 4, areaId: null })).toThrow('Nom de table vide')
+  const added = () => room.load().tables.slice(-2)
+  expect(added()).toMatchObject([
+    { table: { name: '9', seats: 99 }, area: { name: 'Terrasse' } },
+    { table: { name: '10' } },
+  ])
+  room.deleteArea(terrace.id)
+  expect(added().map(({ area }) => area)).toEqual([undefined, undefined])
+  expect(db.select().from(DiningTablesTable).all()).toHaveLength(10)
+})
+
+test('one unreadable setting takes nothing from the others', () => {
+  const settings = new SettingsRepository(db)
+  const restaurant = new RestaurantSettingsRepository(db)
+  settings.set('restaurant_routing', '{"12":"bar"}')
+  settings.set('restaurant_quick_notes', '{')
+  restaurant.setStation(5, 'none')
+  expect(restaurant.load()).toMatchObject({
+    mode: true,
+    takeaway: true,
+    routing: new Map([
+      [5, 'none'],
+      [12, 'bar'],
+    ]),
+  })
+  expect(restaurant.load().quickNotes[0]).toBe('Sans piment')
+  restaurant.saveQuickNotes([' ', ' Bien cuit ', 'Bien cuit'])
+  expect(restaurant.load().quickNotes).toEqual(['Bien cuit', 'Bien cuit'])
+})

@@ -1,0 +1,130 @@
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { type Cart, type CartLine, unsentQuantity } from '../../cart/Cart'
+import { HeldSaleRepository } from '../../cart/host/HeldSaleRepository'
+import { PromotionRepository } from '../../cart/host/PromotionRepository'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { PrinterService } from '../../printing/host/PrinterService'
+import { Queue } from '../../printing/host/Queue'
+import { type TextTicketOutcome, TextTickets } from '../../printing/host/TextTickets'
+import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import type { ActiveDiningOrder } from '../ActiveDiningOrder'
+import type { NewDiningOrder } from '../DiningRoom'
+import { buildBillTicketLines } from '../kitchenTickets'
+import { withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
+import { DiningRepository } from './DiningRepository'
+import { StationPrinting, type StationTickets } from './StationPrinting'
+
+/** What the till does with the orders of a restaurant. */
+export class DiningCalls {
+  private readonly orders: DiningRepository
+  private readonly heldSales: HeldSaleRepository
+  private readonly promotions: PromotionRepository
+  private readonly stations: StationPrinting
+  private readonly tickets: TextTickets
+  private readonly sendings = new Queue()
+
+  constructor(
+    private readonly db: AppDatabase,
+    private readonly shop: ShopIdentity,
+    printers: PrinterService,
+    documents: PdfDocuments,
+  ) {
+    this.orders = new DiningRepository(db)
+    this.heldSales = new HeldSaleRepository(db)
+    this.promotions = new PromotionRepository(db)
+    this.stations = new StationPrinting(db, printers, documents)
+    this.tickets = new TextTickets(printers, documents)
+  }
+
+  /** Answers the cart of a new order, or of one that is open already. What is in the cart until then isn't lost. */
+  openOrder(wanted: number | NewDiningOrder, current: Cart): Omit<Cart, 'promotions'> {
+    if (current.order) {
+      if (this.orders.isOpen(current.order.id)) this.saveOrder(current)
+    } else if (current.items.length > 0) this.heldSales.holdSale(current, currentUserId())
+    return this.orders.cartOf(typeof wanted === 'number' ? wanted : this.orders.openOrder(wanted, currentUserId()))
+  }
+
+  /** None once it is paid or cancelled. */
+  activeOrder(id: number): ActiveDiningOrder | null {
+    return this.orders.isOpen(id) ? this.orders.describe(id) : null
+  }
+
+  /** Answers the lines where they are others than in the cart: what the kitchen has stays ordered. */
+  saveOrder(cart: Cart): CartLine[] | null {
+    const id = cart.order!.id
+    const items = withSentDishes(this.orders.linesOf(id), cart.items)
+    this.orders.saveOrderLines(id, { ...cart, items })
+    const isAsInCart =
+      items.length === cart.items.length &&
+      items.every(({ quantity, sentQuantity }, index) => {
+        const line = cart.items[index]!
+        return line.quantity === quantity && line.sentQuantity === sentQuantity
+      })
+    return isAsInCart ? null : items
+  }
+
+  /** Prints what is new and notes each ticket as it comes out. Without printers the page prints, and confirms. */
+  sendNew(cart: Cart): Promise<StationTickets> {
+    const { id } = cart.order!
+    return this.sendings.run(async () => {
+      const dishes = this.db.transaction(() => {
+        this.saveOrder(cart)
+        const unsent = this.orders.linesOf(id).map(line => ({ ...line, quantity: unsentQuantity(line) }))
+        const dishes = unsent.filter(({ quantity }) => quantity > 0)
+        const withoutTicket = this.stations.ticketsOf(dishes).find(({ station }) => station === 'none')
+        if (withoutTicket) this.confirmSent(id, withoutTicket.dishes)
+        return dishes
+      })
+      const onPrinted = (printed: CartLine[]) => this.db.transaction(() => this.confirmSent(id, printed))
+      return this.stations.print(dishes, this.orders.describe(id), { onPrinted })
+    })
+  }
+
+  /** Nothing is left to note of an order that was closed meanwhile. */
+  confirmSent(id: number, dishes: CartLine[]): void {
+    if (this.orders.isOpen(id)) this.orders.changeLines(id, lines => withDishesSent(lines, dishes))
+  }
+
+  /** The quantity of the dish is what the kitchen is told to forget. */
+  takeBack(id: number, dish: CartLine): void {
+    demandRight('restaurant.void_sent')
+    this.orders.changeLines(id, lines => withoutSentDish(lines, dish))
+  }
+
+  /** Answers the dishes that the kitchen has to forget. */
+  cancelOrder(id: number): CartLine[] {
+    const sent = this.orders.linesOf(id).filter(({ sentQuantity }) => sentQuantity > 0)
+    if (sent.length > 0) demandRight('restaurant.void_sent')
+    this.orders.cancelOrder(id)
+    return sent.map(line => ({ ...line, quantity: line.sentQuantity }))
+  }
+
+  printCancellation(id: number, dishes: CartLine[]): Promise<StationTickets> {
+    return this.stations.print(dishes, this.orders.describe(id), { isCancellation: true })
+  }
+
+  setCovers(id: number, covers: number): void {
+    this.orders.setCovers(id, covers)
+  }
+
+  transferOrder(id: number, tableId: number): void {
+    this.orders.transferOrder(id, tableId)
+  }
+
+  async printBill(cart: Cart): Promise<TextTicketOutcome> {
+    const { id } = cart.order!
+    this.db.transaction(() => this.saveOrder(cart))
+    const order = this.orders.describe(id)
+    const current = { ...cart, items: this.orders.linesOf(id), promotions: this.promotions.activePromotions() }
+    const lines = buildBillTicketLines(current, order, this.shop.loadDocumentHeader().name)
+    const outcome = await this.tickets.print(lines, `Addition · ${order.label}`)
+    if ('result' in outcome && outcome.result.success) this.requestBill(id)
+    return outcome
+  }
+
+  /** The guests have been given their bill. */
+  requestBill(id: number): void {
+    if (this.orders.isOpen(id)) this.orders.requestBill(id)
+  }
+}

@@ -1,0 +1,70 @@
+import { asc, eq } from 'drizzle-orm'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { type DiningArea, DiningAreasTable, type DiningTable, DiningTablesTable } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import type { DiningRoom } from '../DiningRoom'
+import { DiningRepository } from './DiningRepository'
+
+/** Rooms and tables. Deleted ones stay for the orders that they had. */
+export class DiningRoomRepository {
+  private readonly orders: DiningRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.orders = new DiningRepository(db)
+  }
+
+  load(): DiningRoom {
+    const areas = this.#activeAreas()
+    const orders = this.orders.openOrders()
+    const waiters = this.orders.userNames(orders.map(({ waiterId }) => waiterId))
+    return {
+      areas,
+      tables: this.#activeTables().map(table => {
+        const order = orders.findLast(({ tableId }) => tableId === table.id)
+        const area = areas.find(({ id }) => id === table.areaId)
+        return { table, area, order, waiterName: waiters.get(order?.waiterId ?? 0) }
+      }),
+      counterOrders: orders.filter(({ orderType }) => orderType !== 'dine_in'),
+    }
+  }
+
+  #activeAreas(): DiningArea[] {
+    const { isActive, sortOrder, id } = DiningAreasTable
+    return this.db.select().from(DiningAreasTable).where(eq(isActive, true)).orderBy(asc(sortOrder), asc(id)).all()
+  }
+
+  #activeTables(): DiningTable[] {
+    const { isActive, sortOrder, id } = DiningTablesTable
+    return this.db.select().from(DiningTablesTable).where(eq(isActive, true)).orderBy(asc(sortOrder), asc(id)).all()
+  }
+
+  /** Without an id, new tables: one for each name. */
+  saveTables(names: string[], { seats, areaId }: { seats: number; areaId: number | null }, id?: number): void {
+    const values = { seats: Math.min(99, Math.max(1, Math.trunc(seats))), areaId }
+    for (const text of names) {
+      const name = text.trim()
+      if (!name) throw new Refused('Nom de table vide')
+      if (id !== undefined) this.db.update(DiningTablesTable, { name, ...values }, eq(DiningTablesTable.id, id))
+      else this.db.insert(DiningTablesTable, { name, ...values, sortOrder: this.#activeTables().length + 1 })
+    }
+  }
+
+  deleteTable(id: number): void {
+    if (this.orders.openOrderOfTable(id)) throw new Refused('Une commande est en cours sur cette table.')
+    this.db.update(DiningTablesTable, { isActive: false }, eq(DiningTablesTable.id, id))
+  }
+
+  /** Without an id a new room. */
+  saveArea(text: string, id?: number): void {
+    const name = text.trim()
+    if (!name) throw new Refused('Nom de salle vide')
+    if (id === undefined) this.db.insert(DiningAreasTable, { name, sortOrder: this.#activeAreas().length })
+    else this.db.update(DiningAreasTable, { name }, eq(DiningAreasTable.id, id))
+  }
+
+  /** Its tables stay, without a room. */
+  deleteArea(id: number): void {
+    this.db.update(DiningTablesTable, { areaId: null }, eq(DiningTablesTable.areaId, id))
+    this.db.update(DiningAreasTable, { isActive: false }, eq(DiningAreasTable.id, id))
+  }
+}

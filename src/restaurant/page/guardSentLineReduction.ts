@@ -1,0 +1,29 @@
+import { requirePermission } from '../../auth/page/authorisePermission'
+import type { CartLine } from '../../cart/Cart'
+import { useCart } from '../../cart/page/useCart'
+import { formatQuantity } from '../../common/format'
+import { roundTo3Decimals } from '../../common/quantities'
+import { startRecording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { printCancellation } from './printStationTickets'
+
+/**
+ * Brings a line down to a quantity. What the kitchen has of it already is only taken back with the right to do so, and
+ * the kitchen hears of it.
+ */
+export async function guardSentLineReduction(line: CartLine, quantity: number, reduce: () => void): Promise<void> {
+  const { order } = useCart.getState()
+  const cancelled = roundTo3Decimals(line.sentQuantity - Math.max(0, quantity))
+  if (!order || cancelled <= 0) return reduce()
+  const dish = { ...line, quantity: cancelled }
+  const recording = startRecording()
+  const action = `Annuler ${formatQuantity(cancelled)} × ${line.productName} déjà envoyé en cuisine (${order.label})`
+  try {
+    if (!(await requirePermission('restaurant.void_sent', action, recording.key))) return
+    await recording.dining.takeBack(order.id, dish)
+    reduce()
+    await printCancellation(order.id, [dish], "Bon d'annulation…")
+  } catch (error) {
+    showFailure(error)
+  }
+}

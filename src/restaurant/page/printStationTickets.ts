@@ -1,0 +1,21 @@
+import type { CartLine } from '../../cart/Cart'
+import { host } from '../../link/page/host'
+import { printPdfA4 } from '../../link/page/printPdfA4'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { whileBusy } from '../../ui/whileBusy'
+import type { StationTickets } from '../host/StationPrinting'
+
+/** Covers the page until the tickets are out; the page that stands for them is printed here. */
+export async function printStationTickets(printing: Promise<StationTickets>, title: string): Promise<StationTickets> {
+  const tickets = await whileBusy(printing, title)
+  if (tickets.document) await printPdfA4(tickets.document)
+  return tickets
+}
+
+/** The kitchen has to hear of it, by word of mouth if need be. */
+export async function printCancellation(orderId: number, dishes: CartLine[], title: string): Promise<void> {
+  const { error } = await printStationTickets(host.dining.printCancellation(orderId, dishes), title).catch(
+    ({ message }: Error) => ({ error: message }),
+  )
+  if (error) showAppSnack(`Bon d'annulation non imprimé (${error}) : prévenez la cuisine.`, { error: true })
+}

@@ -1,0 +1,9 @@
+import { useQuery } from '@tanstack/react-query'
+import { host } from '../../link/page/host'
+
+export const diningRoom = {
+  queryKey: [['diningRoom', 'diningOrders']] as const,
+  queryFn: () => host.diningRoom.load(),
+}
+
+export const useDiningRoom = () => useQuery(diningRoom)

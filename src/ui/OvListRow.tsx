@@ -1,0 +1,40 @@
+import clsx from 'clsx'
+import { ChevronRight } from 'lucide-react'
+import type { ComponentProps, ReactNode } from 'react'
+import { Icon } from './Icon'
+
+type Props = Omit<ComponentProps<'button'>, 'title' | 'children'> & {
+  /** An `OvIconBadge` or an `OvAvatar`. */
+  leading?: ReactNode
+  title: string
+  detail?: string
+  /** Amounts and states, at the right, one under the other. */
+  trailing?: ReactNode
+  action: () => void
+  /** Stands alone as a card instead of among the rows of one. */
+  card?: boolean
+}
+
+/** One thing of a list; a press opens it. */
+export function OvListRow({ leading, title, detail, trailing, action, card, className, ...rest }: Props) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      onClick={action}
+      className={clsx(
+        'flex min-h-16 w-full items-center gap-3 border-card px-4 py-2.5 text-left hover:bg-surface-hovered',
+        card ? 'rounded-card border bg-surface' : 'not-first:border-t',
+        className,
+      )}
+    >
+      {leading}
+      <span className="min-w-0 flex-1">
+        <span className="line-clamp-2 body-14.5 font-semibold text-strong">{title}</span>
+        {detail && <span className="line-clamp-2 body-12.5 whitespace-pre-wrap text-muted tabular-nums">{detail}</span>}
+      </span>
+      <span className="flex shrink-0 flex-col items-end gap-1">{trailing}</span>
+      <Icon icon={ChevronRight} className="text-muted" />
+    </button>
+  )
+}

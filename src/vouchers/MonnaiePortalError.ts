@@ -1,0 +1,22 @@
+import { Refused } from '../link/Refused'
+import { isJsonObject } from './MonnaieConfig'
+
+/** The change-voucher service, or one of its rules, says no. */
+export class MonnaiePortalError extends Refused {
+  constructor(
+    message: string,
+    readonly code?: string,
+  ) {
+    super(message)
+  }
+}
+
+/** What the service's reply says, in either of its two forms. */
+export function portalError({ status, body }: { status: number; body: unknown }): MonnaiePortalError {
+  const { error, message } = isJsonObject(body) ? body : {}
+  if (isJsonObject(error) && typeof error.message === 'string')
+    return new MonnaiePortalError(error.message, textOf(error.code))
+  return new MonnaiePortalError(textOf(message) ?? `Le portail a répondu ${status}`, textOf(error))
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)

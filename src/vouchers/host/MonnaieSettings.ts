@@ -1,0 +1,87 @@
+import { changed } from '../../link/host/events'
+import { Queue } from '../../printing/host/Queue'
+import type { MonnaieFault, MonnaieModuleState } from '../MonnaieModuleState'
+import { MonnaiePortalError } from '../MonnaiePortalError'
+import { MonnaieReports } from './MonnaieReports'
+import type { MonnaieService } from './MonnaieService'
+
+/** How the change vouchers of this till stand, and every exchange about that with the service: one after the other. */
+export class MonnaieSettings {
+  private readonly reports: MonnaieReports
+  private readonly exchanges = new Queue()
+  private running = 0
+  private error?: MonnaieFault
+
+  constructor(readonly service: MonnaieService) {
+    this.reports = new MonnaieReports(service)
+  }
+
+  state(): MonnaieModuleState {
+    const { service, error } = this
+    return {
+      moduleOn: service.isSwitchedOn,
+      config: service.loadConfig(),
+      secretPresent: service.deviceKey() !== undefined,
+      busy: this.running > 0,
+      error,
+      pendingCount: service.store.pendingCount(),
+      clientArea: service.portal.clientArea,
+    }
+  }
+
+  /** Tells the service what it has yet to hear of, and hears what it allows. A quiet one, which nobody asked for, hides that there is no network. */
+  refresh(isQuiet = false): Promise<void> {
+    return this.runAction(async () => {
+      await this.reports.report().catch(() => undefined)
+      await this.service.refreshStatus()
+    }, isQuiet)
+  }
+
+  activate(): Promise<void> {
+    return this.runAction(() => this.service.registerDeviceKey())
+  }
+
+  private async runAction(action: () => Promise<void>, isQuiet = false): Promise<void> {
+    if (!this.service.isOn) return
+    this.running++
+    this.setError(undefined)
+    try {
+      await this.exchanges.run(action)
+    } catch (error) {
+      if (!isQuiet) this.log((error as Error).message)
+      this.setError(faultOf(error, isQuiet))
+    } finally {
+      this.running--
+      changed('monnaie')
+    }
+  }
+
+  private setError(error: MonnaieFault | undefined): void {
+    this.error = error
+    changed('monnaie')
+  }
+
+  /** After a sale that has brought something to tell. */
+  async reportPending(): Promise<void> {
+    if (!this.service.isOn) return
+    const report = this.exchanges.run(() => this.reports.report())
+    await report.catch(error => this.log(`annonce reportée : ${error.message}`))
+    changed('monnaie')
+  }
+
+  forgetKey(): Promise<void> {
+    return this.exchanges.run(async () => {
+      this.service.forgetDeviceKey()
+      this.setError(undefined)
+    })
+  }
+
+  private log(text: string): void {
+    this.service.server.logFault(`🪙 [MONNAIE] ${text}`)
+  }
+}
+
+function faultOf(error: unknown, isQuiet: boolean): MonnaieFault | undefined {
+  if (error instanceof MonnaiePortalError) return { message: error.message, code: error.code }
+  return isQuiet ? undefined : { message: 'Portail injoignable : la caisse continue avec le dernier état connu.' }
+}
