@@ -11,11 +11,11 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { useJustShown } from '../../ui/useJustShown'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useModal } from '../../ui/useModal'
-import { amountToCollect, remaining } from '../CheckoutDialogState'
+import { amountToCollect, methodsMissingReference, remaining } from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountPanel } from './PaymentAmountPanel'
 import { PaymentMethodPanel } from './PaymentMethodPanel'
-import { useCheckoutDialog } from './useCheckoutDialog'
+import { type CheckoutDialogControl, useCheckoutDialog } from './useCheckoutDialog'
 
 interface CheckoutDialogProps {
   /** The first is chosen. */
@@ -29,6 +29,7 @@ interface CheckoutDialogProps {
 export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialogProps) {
   const popup = useRef<HTMLDivElement>(null)
   const amountField = useRef<HTMLInputElement>(null)
+  const referenceField = useRef<HTMLInputElement>(null)
   const control = useCheckoutDialog(methods, paidInVouchers, close)
   const { state, message, busy, validate } = control
   const leave = busy ? undefined : () => close()
@@ -47,7 +48,7 @@ export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialo
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     // With a customer, nothing paid would be a sale on credit.
     const isMeant = state.amounts.size > 0 || !isJustShown()
-    if (validates && isMeant) validate()
+    if (validates && isMeant) lacksReference(control) ? referenceField.current?.focus() : validate()
     return Boolean(method) || validates
   })
 
@@ -74,7 +75,7 @@ export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialo
             </header>
             <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-4 min-[808px]:grid-cols-[108fr_100fr]">
               <PaymentMethodPanel control={control} selectMethod={selectMethod} />
-              <PaymentAmountPanel control={control} amountField={amountField} />
+              <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
             </div>
             <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-3 short:py-2">
               <p className="min-w-0 flex-1 text-right body-12.5 font-semibold text-warn-ink" role="status">
@@ -103,6 +104,9 @@ export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialo
 function keepFocusInField(event: MouseEvent): void {
   if (!(event.target as Element).closest('[data-field]')) event.preventDefault()
 }
+
+const lacksReference = ({ state, selectedMethod }: CheckoutDialogControl) =>
+  methodsMissingReference(state).some(method => method === selectedMethod)
 
 /** With Alt held, some keyboards give another character than the digit. */
 const digitOf = ({ code }: KeyboardEvent) => Number(/^(?:Digit|Numpad)(\d)$/.exec(code)?.[1] ?? 0)

@@ -78,7 +78,7 @@ export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogPr
           <ManagerPin recordingKey={recording.key} onAuthorised={setAuthoriser} />
         ) : (
           <>
-            <OvCallout icon={ShieldCheck} tone="ok" title={authoriser} text="Autorisé par" />
+            <OvCallout icon={ShieldCheck} tone="ok" title={`Autorisé par ${authoriser}`} />
             <OvTextArea
               label="Motif de l'annulation *"
               hint="Indiquez la raison de l'annulation..."
