@@ -75,6 +75,7 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
       <FormFieldLabel text={isCash ? `Montant reçu en ${name.toLowerCase()}` : `Montant payé par ${name}`} />
       <OvTextField
         ref={amountField}
+        autoFocus
         aria-label="Montant"
         value={amountText(amount)}
         onChange={text => setAmountText(id, text)}
