@@ -42,6 +42,15 @@ test('Enter goes from field to field and submits from the last, Ctrl+Enter from 
   await dialog().waitFor({ state: 'detached' })
 })
 
+test('figures typed fast into one field after the other are no code', async () => {
+  await field('Prix de vente').focus()
+  for (const figures of ['12500', '20000']) {
+    await page.keyboard.type(figures, { delay: 80 })
+    await page.keyboard.press('Enter')
+  }
+  expect((await values()).slice(2, 4)).toEqual(['12500', '20000'])
+})
+
 const ean = '3400930000007'
 
 test('whatever has the cursor, a scanned code stays in the barcode alone', async () => {

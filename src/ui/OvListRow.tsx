@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { ChevronRight } from 'lucide-react'
+import { ChevronRight, type LucideIcon } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { Icon } from './Icon'
 
@@ -11,12 +11,24 @@ type Props = Omit<ComponentProps<'button'>, 'title' | 'children'> & {
   /** Amounts and states, at the right, one under the other. */
   trailing?: ReactNode
   action: () => void
+  /** What a press does, where it is more than opening. */
+  mark?: LucideIcon
   /** Stands alone as a card instead of among the rows of one. */
   card?: boolean
 }
 
 /** One thing of a list; a press opens it. */
-export function OvListRow({ leading, title, detail, trailing, action, card, className, ...rest }: Props) {
+export function OvListRow({
+  leading,
+  title,
+  detail,
+  trailing,
+  mark = ChevronRight,
+  action,
+  card,
+  className,
+  ...rest
+}: Props) {
   return (
     <button
       type="button"
@@ -34,7 +46,7 @@ export function OvListRow({ leading, title, detail, trailing, action, card, clas
         {detail && <span className="line-clamp-2 body-12.5 whitespace-pre-wrap text-muted tabular-nums">{detail}</span>}
       </span>
       <span className="flex shrink-0 flex-col items-end gap-1">{trailing}</span>
-      <Icon icon={ChevronRight} className="text-muted" />
+      <Icon icon={mark} className="text-muted" />
     </button>
   )
 }

@@ -29,13 +29,14 @@ export function hearHandScanner(event: KeyboardEvent): void {
   if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) burst = burstFrom(event)
   burst.lastKeyAt = timeStamp
   if (key.length === 1) burst.text += key
-  if ((key !== 'Enter' && key !== 'Tab') || !isScanned(burst)) return
+  if (key !== 'Enter' && key !== 'Tab') return
+  const typed = burst
+  burst = undefined
+  if (!isScanned(typed)) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  const { text, field } = burst
-  takeBack(burst)
-  burst = undefined
-  handOn(text, field)
+  takeBack(typed)
+  handOn(typed.text, typed.field)
 }
 
 function burstFrom({ target, timeStamp }: KeyboardEvent): Burst {
@@ -56,9 +57,11 @@ const isTypedIn = (target: EventTarget | null): target is Field =>
 
 /**
  * No hand types eight digits in a row at 150 ms each, nor anything but a short word at 50. A plain word is no code. Long
- * numbers that are copied from a telephone come faster, into a field that says `data-long-numbers`.
+ * numbers that are copied from a telephone come faster, into a field that says `data-long-numbers`. What is typed for a
+ * password is never said aloud, however fast it comes.
  */
 function isScanned({ text, startedAt, lastKeyAt, field }: Burst): boolean {
+  if (field?.type === 'password') return false
   const pause = (lastKeyAt - startedAt) / text.length
   const isSwift = pause <= (field?.matches('[data-long-numbers]') ? 50 : 150)
   return (isSwift && /\d{8}/.test(text)) || (pause <= 50 && /^(?!\p{L}+$)\S{6,}$/u.test(text))

@@ -163,7 +163,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     tillReset: new TillResetService(db, backups, preferences),
     updates: new UpdateNotifier(config.updateSite),
     dashboard: new DashboardCalls(db, background),
-    reports: new ReportCalls(db, background, identity, documents, config.documents),
+    reports: new ReportCalls(background, identity, documents, config.documents),
   }
 }
 

@@ -35,10 +35,6 @@ const products = new Map<number, ListedProduct>()
 /** None when the product is unknown, inactive or deleted. */
 export const productOnSale = (id: number): ProductBundle | undefined => products.get(id)?.bundle
 
-export function useProduct(id: number): ProductBundle | undefined {
-  return useCatalogue(() => productOnSale(id))
-}
-
 /** Those of these products that are on sale. */
 export function useProducts(ids: number[]): ProductBundle[] {
   return useCatalogue(useShallow(() => ids.flatMap(id => products.get(id)?.bundle ?? [])))

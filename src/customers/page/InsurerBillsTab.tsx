@@ -1,18 +1,17 @@
 import { useQuery } from '@tanstack/react-query'
-import { ChevronRight, FileText } from 'lucide-react'
+import { FileText } from 'lucide-react'
 import { formatCount, formatDate, plural } from '../../common/format'
 import { host } from '../../link/page/host'
-import { Icon } from '../../ui/Icon'
 import { openPage } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvListRow } from '../../ui/OvListRow'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { billState, type InsurerBillSummary, isSettled } from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
 import { insuranceTopics } from './insuranceTopics'
-import { PressableCard } from './PressableCard'
 
 export function InsurerBillsTab() {
   const bills = useQuery({ queryKey: [insuranceTopics, 'bills'], queryFn: () => host.insurerBills.bills() })
@@ -41,19 +40,19 @@ function BillCard({ summary }: { summary: InsurerBillSummary }) {
     bill.dueDate && !isSettled(summary) && `attendu avant le ${formatDate(bill.dueDate)}`,
   ]
   return (
-    <PressableCard action={() => openPage(`/insurance/bills/${bill.id}`)} data-testid={`bill-${bill.id}`}>
-      <OvIconBadge icon={FileText} hue="teal" size={40} />
-      <span className="min-w-0 flex-1">
-        <span className="block truncate font-semibold text-strong">
-          {insurerDisplayName(insurer)} · {bill.number}
-        </span>
-        <span className="block truncate body-13 text-muted tabular-nums">{details.filter(Boolean).join(' · ')}</span>
-      </span>
-      <span className="flex shrink-0 flex-col items-end gap-1">
-        <OvMoneyText amount={billedAmount} size={16} />
-        <OvChip {...billState(summary)} />
-      </span>
-      <Icon icon={ChevronRight} className="text-muted" />
-    </PressableCard>
+    <OvListRow
+      card
+      leading={<OvIconBadge icon={FileText} hue="teal" size={40} />}
+      title={`${insurerDisplayName(insurer)} · ${bill.number}`}
+      detail={details.filter(Boolean).join(' · ')}
+      trailing={
+        <>
+          <OvMoneyText amount={billedAmount} size={16} />
+          <OvChip {...billState(summary)} />
+        </>
+      }
+      action={() => openPage(`/insurance/bills/${bill.id}`)}
+      data-testid={`bill-${bill.id}`}
+    />
   )
 }

@@ -1,14 +1,13 @@
 import { Pencil } from 'lucide-react'
 import { formatQuantity } from '../../common/format'
 import type { Insurer } from '../../data/db/tables'
-import { Icon } from '../../ui/Icon'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvListRow } from '../../ui/OvListRow'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { CoverageScope, coverageScopeOf, InsurerKind, insurerDisplayName, insurerKindOf } from '../insurers'
 import { showInsurerFormDialog } from './InsurerFormDialog'
 import { insurerIcon } from './insurerIcon'
-import { PressableCard } from './PressableCard'
 import { useInsurers } from './useInsurers'
 
 export function InsurersTab() {
@@ -35,17 +34,20 @@ function InsurerCard({ insurer }: { insurer: Insurer }) {
     usesReferencePrice && 'tarif de référence',
   ]
   return (
-    <PressableCard action={() => showInsurerFormDialog(insurer)} data-testid={`insurer-${id}`}>
-      <OvIconBadge icon={insurerIcon(insurer)} hue="teal" size={40} />
-      <span className="min-w-0 flex-1">
-        <span className="block truncate font-semibold text-strong">
-          {shortName === null ? name : `${insurerDisplayName(insurer)} · ${name}`}
-        </span>
-        <span className="block truncate body-13 text-muted">{details.filter(Boolean).join(' · ')}</span>
-      </span>
-      {!isActive && <OvChip label="Inactif" />}
-      <span className="shrink-0 font-bold tabular-nums">{formatQuantity(defaultRate)} %</span>
-      <Icon icon={Pencil} className="text-muted" />
-    </PressableCard>
+    <OvListRow
+      card
+      leading={<OvIconBadge icon={insurerIcon(insurer)} hue="teal" size={40} />}
+      title={shortName === null ? name : `${insurerDisplayName(insurer)} · ${name}`}
+      detail={details.filter(Boolean).join(' · ')}
+      trailing={
+        <>
+          <span className="font-bold tabular-nums">{formatQuantity(defaultRate)} %</span>
+          {!isActive && <OvChip label="Inactif" />}
+        </>
+      }
+      mark={Pencil}
+      action={() => showInsurerFormDialog(insurer)}
+      data-testid={`insurer-${id}`}
+    />
   )
 }

@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
-import { Info, List, Plus, Search, User } from 'lucide-react'
-import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react'
+import clsx from 'clsx'
+import { Info, List, Plus, User } from 'lucide-react'
+import { type ReactNode, useCallback, useRef } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
-import { findByCode, plainSearch } from '../../catalog/plainSearch'
 import { startOfDay } from '../../common/days'
 import { formatMoney } from '../../common/format'
 import { CustomerNameField } from '../../customers/page/CustomerNameField'
@@ -16,9 +17,7 @@ import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
-import { OvSuggestField } from '../../ui/OvSuggestField'
 import { OvTextArea } from '../../ui/OvTextArea'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { type QuoteDetails, quoteTotals } from '../Quote'
 import { QuoteLineCard } from './QuoteLineCard'
@@ -39,7 +38,14 @@ interface QuoteFormBodyProps extends SectionProps {
 export function QuoteFormBody({ details, children, ...section }: QuoteFormBodyProps) {
   const place = useRef<HTMLDivElement>(null)
   return (
-    <div ref={place} className="mx-auto flex max-w-262 flex-col gap-4 p-3 pb-6">
+    <div
+      ref={place}
+      className={clsx(
+        'mx-auto flex max-w-262 flex-col gap-4 p-3 pb-6',
+        // What was sold or given up is still read.
+        section.isLocked && '**:data-field:[--disabled:var(--secondary)]',
+      )}
+    >
       {section.isLocked && (
         <OvCallout
           icon={Info}
@@ -115,8 +121,6 @@ function ClientSection({ form, change, isLocked }: SectionProps) {
   )
 }
 
-const mostSuggestions = 10
-
 function LinesSection({
   form,
   change,
@@ -125,8 +129,6 @@ function LinesSection({
 }: SectionProps & { place: React.RefObject<HTMLElement | null> }) {
   const { lines } = form
   const products = useCatalogue(({ byName }) => byName)
-  const [text, setText] = useState('')
-  const found = useMemo(() => plainSearch(products, text, mostSuggestions), [products, text])
   const latest = useRef({ lines, change })
   latest.current = { lines, change }
   const edit = useCallback((edited: (lines: QuoteEditorLine[]) => QuoteEditorLine[]) => {
@@ -141,15 +143,12 @@ function LinesSection({
   const remove = useCallback((key: number) => edit(lines => lines.filter(line => line.key !== key)), [edit])
 
   function addCatalogueProduct({ product, sellingPrice, taxRate }: ProductBundle) {
-    setText('')
     const known = lines.find(({ productId }) => productId === product.id)
     const line = { productId: product.id, description: product.name, unitPrice: sellingPrice, taxRate: taxRate?.rate }
     edit(lines => (known ? lines.with(lines.indexOf(known), withOneMore(known)) : [...lines, newLine(line)]))
   }
   useHandScanner(place, code => {
-    const bundle = isLocked ? undefined : findByCode(products, code)
-    if (bundle) addCatalogueProduct(bundle)
-    else showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
+    if (!isLocked) pickByCode(products, code, addCatalogueProduct)
   })
 
   return (
@@ -162,17 +161,10 @@ function LinesSection({
       />
       {!isLocked && (
         <div className="flex flex-wrap gap-3">
-          <OvSuggestField
+          <ProductSuggestField
+            products={products}
+            detailOf={({ sellingPrice }) => formatMoney(sellingPrice)}
             hint="Ajouter un article du catalogue"
-            aria-label="Ajouter un article du catalogue"
-            icon={Search}
-            value={text}
-            onChange={setText}
-            suggestions={found.map(bundle => ({
-              value: bundle,
-              label: bundle.product.name,
-              detail: formatMoney(bundle.sellingPrice),
-            }))}
             onPick={addCatalogueProduct}
             className="min-w-70 flex-1"
             data-testid="quote-product-search"

@@ -1,6 +1,5 @@
 import type { PdfDocument } from '../../printing/host/PdfDocuments'
 import { showToast } from '../../ui/showToast'
-import { shareFile } from './shareFile'
 
 const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
 
@@ -29,7 +28,3 @@ export async function printDrawing(drawing: Promise<PdfDocument>): Promise<void>
     showToast('Impression impossible', { detail: (error as Error).message, tone: 'err' })
   }
 }
-
-/** Through the system's share sheet; where there is none, the document is saved. False when the user went back. */
-export const sharePdf = (document: PdfDocument): Promise<boolean> =>
-  shareFile(addressOf(document), `${document.name}.pdf`, 'application/pdf')

@@ -1,13 +1,12 @@
 import { Search } from 'lucide-react'
 import { type RefObject, useMemo, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useSearchPieces } from '../../catalog/page/useSearchPieces'
-import { findByCode } from '../../catalog/plainSearch'
 import { findInPieces } from '../../catalog/searchPieces'
 import { searchWords } from '../../common/foldSearchText'
 import { OvSuggestField } from '../../ui/OvSuggestField'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { useHandScanner } from '../../ui/useHandScanner'
 
 const mostProposals = 12
@@ -31,11 +30,7 @@ export function OrderArticleSearch({ place, add }: OrderArticleSearchProps) {
     () => (text.trim() ? findInPieces(pieces(), searchWords(text)).slice(0, mostProposals) : []),
     [pieces, text],
   )
-  useHandScanner(place, code => {
-    const bundle = findByCode(orderable, code)
-    if (bundle) add(bundle)
-    else showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
-  })
+  useHandScanner(place, code => pickByCode(orderable, code, add))
 
   function pick(bundle: ProductBundle) {
     add(bundle)

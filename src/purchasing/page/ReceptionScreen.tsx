@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useAuth } from '../../auth/page/useAuth'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { findByCode } from '../../catalog/plainSearch'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
@@ -36,7 +37,7 @@ import {
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
-import { ReceptionProductSearch, sayNothingFits, useReceivableProducts } from './ReceptionProductSearch'
+import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
 import { newLine, type ReceptionLineDraft, readLine, receivedProduct, withOneMore } from './receptionLines'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
@@ -132,11 +133,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
     const bundle = findByCode(products, code)
     return bundle && `${bundle.product.name} : ${formatQuantity(readLine(add(bundle)).quantity)}`
   }
-  useHandScanner(place, code => {
-    const bundle = findByCode(products, code)
-    if (bundle) focusQuantity(add(bundle))
-    else sayNothingFits(code)
-  })
+  useHandScanner(place, code => pickByCode(products, code, bundle => focusQuantity(add(bundle))))
 
   const lineList = useRef<HTMLDivElement>(null)
   // Enter ends a line: the next article is searched.

@@ -1,8 +1,8 @@
-import { Package, Plus, Puzzle, Search, Trash2, Wrench } from 'lucide-react'
-import { useMemo, useRef, useState } from 'react'
+import { Package, Plus, Puzzle, Trash2, Wrench } from 'lucide-react'
+import { useRef } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
-import { findByCode, plainSearch } from '../../catalog/plainSearch'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { startRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -12,8 +12,6 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
-import { OvSuggestField } from '../../ui/OvSuggestField'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import { useHandScanner } from '../../ui/useHandScanner'
@@ -46,37 +44,21 @@ export function RepairPartsCard({ job }: { job: RepairJob }) {
   )
 }
 
-const mostSuggestions = 10
-
 function AddBar({ repairId }: { repairId: number }) {
   const place = useRef<HTMLDivElement>(null)
   const products = useCatalogue(({ byName }) => byName)
-  const [text, setText] = useState('')
-  const found = useMemo(() => plainSearch(products, text, mostSuggestions), [products, text])
   const pick = ({ product, sellingPrice, stockQuantity }: ProductBundle) => {
-    setText('')
     const stock = product.trackStock ? formatQuantity(stockQuantity) : undefined
     const used = { id: product.id, name: product.name, price: sellingPrice, stock }
     showDialog(close => <RepairLineDialog repairId={repairId} product={used} close={() => close()} />)
   }
-  useHandScanner(place, code => {
-    const bundle = findByCode(products, code)
-    if (bundle) pick(bundle)
-    else showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
-  })
+  useHandScanner(place, code => pickByCode(products, code, pick))
   return (
     <div ref={place} className="flex flex-wrap gap-3">
-      <OvSuggestField
+      <ProductSuggestField
+        products={products}
+        detailOf={suggestionDetail}
         hint="Ajouter une pièce du stock ou un service"
-        aria-label="Ajouter une pièce du stock ou un service"
-        icon={Search}
-        value={text}
-        onChange={setText}
-        suggestions={found.map(bundle => ({
-          value: bundle,
-          label: bundle.product.name,
-          detail: suggestionDetail(bundle),
-        }))}
         onPick={pick}
         className="min-w-85 flex-1"
         data-testid="repair-part-search"

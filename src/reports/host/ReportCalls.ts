@@ -1,11 +1,9 @@
 import { join } from 'node:path'
 import type { Background } from '../../app/host/Background'
 import { currentUserId, permissionSetOf } from '../../auth/host/demandRight'
-import type { AppDatabase } from '../../data/db/AppDatabase'
 import { localText } from '../../data/db/localText'
 import { offerFile } from '../../link/host/offeredFiles'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
-import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import type { DiningReport } from '../DiningReport'
 import { periodSubtitle, type ReportPeriod } from '../reportPeriod'
@@ -20,17 +18,12 @@ interface ExportedFile {
 
 /** What the shop has earned, on screen, on paper and for a spreadsheet. */
 export class ReportCalls {
-  private readonly settings: SettingsRepository
-
   constructor(
-    db: AppDatabase,
     private readonly background: Background,
     private readonly shop: ShopIdentity,
     private readonly documents: PdfDocuments,
     private readonly documentsFolder: string,
-  ) {
-    this.settings = new SettingsRepository(db)
-  }
+  ) {}
 
   /** Packed: unpacking that of a year here would keep the till waiting. The page does it with `decode`. */
   packedReport({ from, to }: Pick<ReportPeriod, 'from' | 'to'>): Promise<Uint8Array> {
@@ -41,9 +34,8 @@ export class ReportCalls {
     return this.background.run.readStockValue()
   }
 
-  /** None in a shop that isn't a restaurant. */
-  async diningReport({ from, to }: Pick<ReportPeriod, 'from' | 'to'>): Promise<DiningReport | null> {
-    return this.settings.getBool('restaurant_mode') ? this.background.run.readDiningReport({ from, to }) : null
+  diningReport({ from, to }: Pick<ReportPeriod, 'from' | 'to'>): Promise<DiningReport> {
+    return this.background.run.readDiningReport({ from, to })
   }
 
   async drawPdf(period: ReportPeriod): Promise<PdfDocument> {

@@ -4,12 +4,13 @@ import { useState } from 'react'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import type { Topic } from '../../link/topics'
+import { OvLoading } from '../../ui/OvLoading'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { averageDuration, type DiningReport, type DiningReportRow, formatAverageDuration } from '../DiningReport'
 import type { ReportPeriod } from '../reportPeriod'
 import { SectionCard, SectionNotice } from './SectionCard'
 
-const shown: Topic[] = ['diningOrders', 'diningRoom', 'sales', 'users', 'settings']
+const shown: Topic[] = ['diningOrders', 'diningRoom', 'sales', 'users']
 
 const groupings = [
   { value: 'byWaiter', label: 'Serveur' },
@@ -17,16 +18,14 @@ const groupings = [
   { value: 'byType', label: 'Type' },
 ] as const
 
-/** Only a restaurant has one. */
 export function DiningReportTab({ period: { from, to } }: { period: ReportPeriod }) {
   const [grouping, setGrouping] = useState<(typeof groupings)[number]['value']>('byWaiter')
-  const { data: report, error } = useQuery({
+  const dining = useQuery({
     queryKey: [shown, 'dining', from, to],
     queryFn: () => host.reports.diningReport({ from, to }),
-    placeholderData: before => before,
     gcTime: 0,
   })
-  if (!report && !error) return null
+  const { data: report, error } = dining
   const title = groupings.find(({ value }) => value === grouping)!.label
   return (
     <SectionCard
@@ -42,6 +41,7 @@ export function DiningReportTab({ period: { from, to } }: { period: ReportPeriod
         />
       }
     >
+      {dining.isPending && <OvLoading />}
       {error && <SectionNotice text={`Erreur : ${error.message}`} />}
       {report?.total.orders === 0 && <SectionNotice text="Aucune commande de salle payée sur cette période" />}
       {report && report.total.orders > 0 && (

@@ -16,6 +16,7 @@ import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { decode } from '../../link/protocol'
 import type { Topic } from '../../link/topics'
+import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvLoaded } from '../../ui/OvLoaded'
@@ -43,6 +44,7 @@ export function SalesProfitTab({ period, applyPreset }: SalesProfitTabProps) {
   const { from, to } = period
   // Kept from one period to the next.
   const [listing, setListing] = useState<ProductListing>({ sortsByQuantity: false, showsAll: false })
+  const isRestaurant = useRestaurantMode()
   const seesAllSales = usePermissionSet().allows('sales.view_all')
   const report = useQuery({
     queryKey: [shown, 'report', from, to],
@@ -59,7 +61,7 @@ export function SalesProfitTab({ period, applyPreset }: SalesProfitTabProps) {
         {report => (
           <>
             <ReportView report={report} products={{ listing, setListing }} />
-            {seesAllSales && <DiningReportTab period={period} />}
+            {isRestaurant && seesAllSales && <DiningReportTab period={period} />}
           </>
         )}
       </OvLoaded>

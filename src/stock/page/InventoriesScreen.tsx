@@ -1,17 +1,17 @@
 import { useQuery } from '@tanstack/react-query'
-import { ChevronRight, Plus, RefreshCw } from 'lucide-react'
+import { Plus, RefreshCw } from 'lucide-react'
 import { formatCount, relativeDayLabel } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
 import { host, readAgain } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { Icon } from '../../ui/Icon'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
+import { OvListRow } from '../../ui/OvListRow'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvProgressBar } from '../../ui/OvProgressBar'
@@ -108,25 +108,19 @@ function ActiveInventoryCard({ inventory }: { inventory: Inventory }) {
 function InventoryListRow({ inventory }: { inventory: Inventory }) {
   const { id, name, reference, totalCounted, totalProducts, createdAt } = inventory
   const { label, tone, icon } = inventoryStatus(inventory.status)
+  const counted = `${formatCount(totalCounted)}/${formatCount(totalProducts)}`
   return (
-    <button
-      type="button"
-      onClick={() => openInventory(id)}
-      className="flex min-h-16 w-full items-center gap-3 border-card px-4 py-2.5 text-left not-first:border-t hover:bg-surface-hovered"
-    >
-      <OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />
-      <span className="min-w-0 flex-1">
-        <span className="line-clamp-2 font-semibold">{name}</span>
-        <span className="block body-13 whitespace-pre-wrap text-muted tabular-nums">
-          {reference}
-          {totalProducts > 0 && `  ·  ${formatCount(totalCounted)}/${formatCount(totalProducts)} articles`}
-        </span>
-      </span>
-      <span className="flex shrink-0 flex-col items-end gap-1">
-        <OvChip label={label} tone={tone} />
-        <span className="body-12.5 text-muted">{relativeDayLabel(createdAt)}</span>
-      </span>
-      <Icon icon={ChevronRight} className="text-muted" />
-    </button>
+    <OvListRow
+      leading={<OvIconBadge icon={icon} hue="orange" tone={tone} size={40} />}
+      title={name}
+      detail={totalProducts > 0 ? `${reference}  ·  ${counted} articles` : reference}
+      trailing={
+        <>
+          <OvChip label={label} tone={tone} />
+          <span className="body-12.5 text-muted">{relativeDayLabel(createdAt)}</span>
+        </>
+      }
+      action={() => openInventory(id)}
+    />
   )
 }

@@ -1,0 +1,59 @@
+import { Search } from 'lucide-react'
+import { type ComponentProps, useMemo, useState } from 'react'
+import { OvSuggestField } from '../../ui/OvSuggestField'
+import { showAppSnack } from '../../ui/showAppSnack'
+import type { ProductBundle } from '../ProductBundle'
+import { findByCode, plainSearch } from '../plainSearch'
+import type { ListedProduct } from '../sellingList'
+
+type Field = ComponentProps<typeof OvSuggestField<ProductBundle>>
+type Props = Omit<Field, 'value' | 'onChange' | 'suggestions' | 'icon'> & {
+  /** Those that can be picked. */
+  products: ListedProduct[]
+  /** What is said of a product beside its name. */
+  detailOf: (bundle: ProductBundle) => string
+}
+
+const mostSuggestions = 12
+
+/** Finds a product by its name, SKU or barcode, and is ready for the next one. */
+export function ProductSuggestField({ products, detailOf, onPick, ...field }: Props) {
+  const [text, setText] = useState('')
+  const found = useMemo(() => plainSearch(products, text, mostSuggestions), [products, text])
+
+  function pick(bundle: ProductBundle) {
+    setText('')
+    onPick(bundle)
+  }
+  function submit() {
+    const only = found.length === 1 ? found[0] : findByCode(products, text)
+    if (only) pick(only)
+    else if (text.trim() && found.length === 0) sayNothingFits(text)
+  }
+
+  return (
+    <OvSuggestField
+      aria-label={field.hint}
+      {...field}
+      icon={Search}
+      value={text}
+      onChange={setText}
+      suggestions={found.map(bundle => ({ value: bundle, label: bundle.product.name, detail: detailOf(bundle) }))}
+      onPick={pick}
+      onKeyDown={event => {
+        // One that the arrows have reached is picked by the list.
+        const isChosen = event.currentTarget.getAttribute('aria-activedescendant')
+        if (event.key === 'Enter' && !isChosen) submit()
+      }}
+    />
+  )
+}
+
+/** For what a hand scanner has read. */
+export function pickByCode(products: ListedProduct[], code: string, pick: (bundle: ProductBundle) => void): void {
+  const bundle = findByCode(products, code)
+  if (bundle) pick(bundle)
+  else sayNothingFits(code)
+}
+
+const sayNothingFits = (text: string) => showAppSnack(`Aucun article ne correspond à « ${text} »`, { tone: 'warn' })
