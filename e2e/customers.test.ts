@@ -63,6 +63,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByText('Panier vide').waitFor()
   await scan(page, '3400930000007')
   await page.keyboard.press('F3')
+  await page.locator('[data-testid=customer-search]:focus').fill('yao')
   await page.getByRole('button', { name: 'Yao' }).click()
   await page.getByTestId('cart-insurance').click()
   await page.getByTestId('coverage-save').click()

@@ -66,7 +66,9 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
     await button('Table T1, Occupée', on).click()
     await on.getByText('N° 1 · 3 couv.').waitFor()
   }
-  await button(/^Payer/, other).click()
+  // Two at one table: each sees what the other takes down.
+  await dish()
+  await button(/^Payer.*9.000/, other).click()
   await button('Montant exact', other).click()
   await other.getByTestId('pay-validate').click()
   await page.getByText('Cette commande est déjà réglée ou annulée.').waitFor()
@@ -79,5 +81,5 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
       .raw()
       .all(),
   )
-  expect(kept).toEqual([['paid', 6000, 1]])
+  expect(kept).toEqual([['paid', 9000, 1]])
 })

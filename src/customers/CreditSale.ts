@@ -3,7 +3,9 @@ import type { Sale } from '../data/db/tables'
 
 /** A sale that isn't paid whole. */
 export interface CreditSale
-  extends Pick<Sale, 'id' | 'reference' | 'customerId' | 'total' | 'paidAmount' | 'dueAmount' | 'createdAt'> {
+  extends Pick<Sale, 'id' | 'reference' | 'customerId' | 'total' | 'dueAmount' | 'createdAt'> {
+  /** Without the change that was given back. */
+  paidAmount: number
   /** 30 days after the sale when none was set. */
   dueDate: Date
   customerName: string | null

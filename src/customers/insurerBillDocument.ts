@@ -81,18 +81,18 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
 
 const smallLine = (text: string) => ({ text, fontSize: 9, margin: [0, 4, 0, 0] as [number, number, number, number] })
 
-/** Padding and lines come on top of these widths. */
+/** Padding and lines come on top of these widths. What has none of its own stays on one line. */
 const columns: { title: string; width: number | string; isFigure?: boolean }[] = [
-  { title: 'N°', width: 14 },
-  { title: 'Date', width: 46 },
-  { title: 'Ticket', width: 67 },
+  { title: 'N°', width: 'auto' },
+  { title: 'Date', width: 'auto' },
+  { title: 'Ticket', width: 'auto' },
   { title: 'Patient', width: '*' },
   { title: 'Matricule', width: 40 },
   { title: 'Assuré principal', width: 46 },
   { title: 'N° de bon', width: 32 },
-  { title: 'Base', width: 54, isFigure: true },
-  { title: 'Taux', width: 30, isFigure: true },
-  { title: 'Part assureur', width: 58, isFigure: true },
+  { title: 'Base', width: 'auto', isFigure: true },
+  { title: 'Taux', width: 'auto', isFigure: true },
+  { title: 'Part assureur', width: 'auto', isFigure: true },
 ]
 
 const alignmentOf = (column: number) => (columns[column]!.isFigure ? 'right' : 'left')
@@ -124,6 +124,7 @@ function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
   return texts.map((text, column) => ({
     text,
     alignment: alignmentOf(column),
+    noWrap: columns[column]!.width === 'auto',
     bold: column === texts.length - 1,
   }))
 }

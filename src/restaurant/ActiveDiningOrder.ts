@@ -1,3 +1,4 @@
+import type { KeptCart } from '../cart/mergeCarts'
 import type { DiningOrder, DiningTable } from '../data/db/tables'
 
 /** The order that the cart belongs to, at a table, to take away or to deliver. */
@@ -12,6 +13,8 @@ export interface ActiveDiningOrder {
   /** To take away or to deliver: the customer's name, phone and address. */
   notes: string | null
   billRequested: boolean
+  /** As the host has it: whatever else the cart holds is still to be saved. */
+  kept: KeptCart
 }
 
 export const orderTypeLabels: Record<DiningOrder['orderType'], string> = {

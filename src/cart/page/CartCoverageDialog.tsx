@@ -3,6 +3,7 @@ import { CircleMinus, CircleSlash, Plus, Shield, ShieldCheck } from 'lucide-reac
 import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { formatMoney, formatQuantity } from '../../common/format'
+import { toggled } from '../../common/toggled'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
 import { type CoverageResult, coveredBy, patientShare } from '../../customers/CoverageResult'
 import { InsurerKind, insurerDisplayName, insurerKindOf } from '../../customers/insurers'
@@ -133,12 +134,6 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
   )
 }
 
-function toggled(ids: Set<number>, id: number): Set<number> {
-  const next = new Set(ids)
-  if (!next.delete(id)) next.add(id)
-  return next
-}
-
 interface ContractTileProps {
   contract: PatientContract
   /** `undefined`: not chosen. */
@@ -160,7 +155,7 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
   ]
   return (
     <div
-      className={clsx('rounded-card border p-3', isChosen ? 'border-brand bg-brand-tint' : 'border-card')}
+      className={clsx('rounded-card border px-3 pt-1.5 pb-3', isChosen ? 'border-brand bg-brand-tint' : 'border-card')}
       data-testid={`coverage-contract-${insurance.id}`}
     >
       <OvCheckbox
@@ -170,7 +165,9 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
         onChange={isChosen => choose(isChosen ? null : undefined)}
         className="font-semibold text-strong"
       />
-      <p className="pl-8 body-12.5 wrap-anywhere text-muted">{details.filter(Boolean).join(' · ')}</p>
+      <p className="-mt-1 pl-8 body-12.5 wrap-anywhere text-muted touch:-mt-2.5">
+        {details.filter(Boolean).join(' · ')}
+      </p>
       {isChosen && (
         <OvTextField
           label={insurer.requiresVoucher ? 'Numéro de bon *' : 'Numéro de bon'}
@@ -178,7 +175,7 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
           value={voucher ?? ''}
           onChange={choose}
           error={isMissing && `Saisissez le numéro de bon ${insurerDisplayName(insurer)}.`}
-          className="mt-3"
+          className="mt-2.5"
           data-testid={`coverage-voucher-${insurance.id}`}
         />
       )}

@@ -1,6 +1,6 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { priceFor } from '../../catalog/ProductBundle'
-import { usePriceTypes, useProduct } from '../../catalog/page/useCatalogue'
+import { productOnSale, usePriceTypes } from '../../catalog/page/useCatalogue'
 import type { PriceType } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
 import { OvSheet } from '../../ui/OvSheet'
@@ -11,7 +11,7 @@ import { changeLinePriceType, useCart } from './useCart'
 
 /** Sells a line of the cart at another of the shop's prices. */
 export function PriceTypeChangeSheet({ line, close }: { line: CartLine; close: () => void }) {
-  const bundle = useProduct(line.productId)
+  const bundle = productOnSale(line.productId)
 
   async function choose({ id, name, isDefault }: PriceType) {
     const isFree = isDefault || id === line.priceTypeId

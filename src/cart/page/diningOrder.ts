@@ -1,8 +1,12 @@
+import { useAuth } from '../../auth/page/useAuth'
 import { host, onChanged, useLink } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
+import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { isSameCart, type KeptCart, mergeCarts } from '../mergeCarts'
 import { inTurn } from './addToCart'
-import { clearCart, setOrder, setOrderedLines, useCart } from './useCart'
+import { clearCart, setOrder, useCart } from './useCart'
+import { useIsPaying } from './useIsPaying'
 
 /** While the cart belongs to an order, the order is saved with each change, once it has come to rest. */
 const restFor = 800
@@ -20,39 +24,64 @@ useCart.subscribe((cart, before) => {
 document.addEventListener('visibilitychange', () => {
   if (document.hidden && saving !== undefined) saveDiningOrder().catch(console.error)
 })
-useLink.subscribe(({ state }, before) => {
-  if (state !== 'open' || before.state !== 'lost') return
-  if (useCart.getState().order) saveSoon()
-  followOrder()
-})
 onChanged((topic, ids) => {
   if (topic === 'diningOrders' && ids?.includes(useCart.getState().order?.id ?? 0)) followOrder()
 })
-// A page that comes back may have been away for long.
+// Whoever comes back, to the page, to the host or from paying, may have been away for long.
+useLink.subscribe(({ state }, before) => {
+  if (state === 'open' && before.state === 'lost') followOrder()
+})
+useAuth.subscribe(({ user }, before) => {
+  if (user && !before.user) followOrder()
+})
+useIsPaying.subscribe(isPaying => {
+  if (!isPaying) followOrder()
+})
 followOrder()
 
-/** Saves the order now; with none in the cart, nothing. */
-export async function saveDiningOrder(): Promise<void> {
+let lastSave: Promise<void> = Promise.resolve()
+
+/** Saves the order now; with none in the cart, nothing. One save follows the other: each tells what the next builds on. */
+export function saveDiningOrder(): Promise<void> {
   clearTimeout(saving)
   saving = undefined
+  const save = lastSave.then(saveNow)
+  lastSave = save.catch(() => undefined)
+  return save
+}
+
+async function saveNow(): Promise<void> {
   const cart = useCart.getState()
   if (!cart.order) return
   try {
-    const kept = await host.dining.saveOrder(cart)
-    if (kept && useCart.getState().items === cart.items) setOrderedLines(kept)
+    takeOrder(await host.dining.saveOrder(cart), cart)
   } catch (error) {
-    if (!isRefused(error)) throw error
+    // Closed meanwhile? Otherwise nothing has been saved.
+    if (!isRefused(error) || (await host.dining.activeOrder(cart.order.id))) throw error
     leaveClosedOrder(cart.order.id)
   }
 }
 
-/** Other pages change it too: its table, its covers, its bill, or its end. */
+/** The order as the host has it comes into the cart, with what was changed here since it was as `before`. */
+export function takeOrder(
+  order: ActiveDiningOrder,
+  before: KeptCart | undefined = useCart.getState().order?.kept,
+): void {
+  const cart = useCart.getState()
+  if (cart.order?.id === order.id && before) setOrder(order, mergeCarts(before, cart, order.kept))
+}
+
+/** Other pages change it too: its dishes, its table, its covers, its bill, or its end. */
 async function followOrder(): Promise<void> {
   const { order } = useCart.getState()
   if (!order) return
-  const now = await host.dining.activeOrder(order.id).catch(() => order)
-  if (!now) leaveClosedOrder(order.id)
-  else if (useCart.getState().order === order && JSON.stringify(now) !== JSON.stringify(order)) setOrder(now)
+  const now = await host.dining.activeOrder(order.id).catch(() => undefined)
+  const cart = useCart.getState()
+  if (now === null) leaveClosedOrder(order.id)
+  if (!now || cart.order?.id !== now.id || useIsPaying.getState()) return
+  // The host joins what isn't saved yet with what others have done.
+  if (isSameCart(cart.order.kept, cart)) takeOrder(now)
+  else saveSoon()
 }
 
 /** Whoever pays or cancels it here is heard first: then it is in the cart no more. */
@@ -63,11 +92,13 @@ const leaveClosedOrder = (id: number) =>
     if (order?.id !== id || (await host.sales.soldAs(key))) return
     clearCart()
     showAppSnack('Cette commande est déjà réglée ou annulée.', { error: true })
-  })
+  }).catch(console.error)
 
 /** Puts the order back to its place before something else comes into the cart. */
 export async function leaveOpenDiningOrder(): Promise<void> {
   if (!useCart.getState().order) return
   await saveDiningOrder()
+  // Something was pressed while the host was busy.
+  if (saving !== undefined) return leaveOpenDiningOrder()
   clearCart()
 }

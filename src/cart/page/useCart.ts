@@ -10,6 +10,7 @@ import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type Cart, type CartLine, emptyCart, isSameArticle, promotionItems } from '../Cart'
 import { cartJson, readCartJson } from '../cartJson'
 import { dutyFeeSku } from '../coverCart'
+import type { KeptCart } from '../mergeCarts'
 import { validatePromoCode } from '../validatePromoCode'
 import { useIsPaying } from './useIsPaying'
 
@@ -22,8 +23,8 @@ export const useCart = create<Cart>(() => storedCart() ?? emptyCart(crypto.rando
 const change = (changes: Partial<Cart>) => useCart.setState(changes)
 
 /** What was answered for the last customer's medicines must not serve the next one's, whom a duty fee may wait for. */
-const changeItems = (items: CartLine[]) =>
-  change(items.every(({ sku }) => sku === dutyFeeSku) ? { items, ...nothingAnswered } : { items })
+const changeItems = (items: CartLine[], others: Partial<Cart> = {}) =>
+  change({ ...others, items, ...(items.every(({ sku }) => sku === dutyFeeSku) ? nothingAnswered : {}) })
 
 const nothingAnswered = { prescription: undefined, allergyOverrideKey: undefined, dispensingAuthorization: undefined }
 
@@ -174,9 +175,16 @@ export const setDispensingAuthorization = (dispensingAuthorization: string) => c
 
 export const setAllergyOverride = (allergyOverrideKey: string) => change({ allergyOverrideKey })
 
-/** As the host has the order that the cart belongs to. */
-export const setOrder = (order: ActiveDiningOrder) => change({ order })
-export const setOrderedLines = (items: CartLine[]) => changeItems(items)
+/** As the host has the order that the cart belongs to. A line that is as before stays the one that somebody may be changing. */
+export function setOrder(order: ActiveDiningOrder, { items, ...header }: Omit<KeptCart, 'key'>): void {
+  const before = useCart.getState().items
+  const isAsBefore = (line: CartLine) => (known: CartLine) =>
+    isSameArticle(line)(known) && line.quantity === known.quantity && line.sentQuantity === known.sentQuantity
+  changeItems(
+    items.map(line => before.find(isAsBefore(line)) ?? line),
+    { ...header, order },
+  )
+}
 
 /** False when the text is none of a paused sale: the cart is then as before. */
 export function restoreFromJson(text: string): boolean {

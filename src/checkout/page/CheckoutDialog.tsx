@@ -17,20 +17,23 @@ import { PaymentAmountPanel } from './PaymentAmountPanel'
 import { PaymentMethodPanel } from './PaymentMethodPanel'
 import { type CheckoutDialogControl, useCheckoutDialog } from './useCheckoutDialog'
 
-interface CheckoutDialogProps {
+export interface CheckoutDialogProps {
   /** The first is chosen. */
   methods: PaymentMethod[]
   /** What the customer has paid for this cart before: it stays with it. */
   paidInVouchers: number
+  /** Digits for the first method that were faster than this dialog. */
+  typed: string
   close: (sold?: SaleAnswer) => void
 }
 
 /** Takes the money for the cart. It closes with the recorded sale, or with nothing when the cashier goes back. */
-export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialogProps) {
+export function CheckoutDialog(props: CheckoutDialogProps) {
+  const { methods, close } = props
   const popup = useRef<HTMLDivElement>(null)
   const amountField = useRef<HTMLInputElement>(null)
   const referenceField = useRef<HTMLInputElement>(null)
-  const control = useCheckoutDialog(methods, paidInVouchers, close)
+  const control = useCheckoutDialog(props)
   const { state, message, busy, validate } = control
   const leave = busy ? undefined : () => close()
   const onOpenChange = useModal(leave)

@@ -36,7 +36,8 @@ export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
   const { state, selectedMethod } = control
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
-    <div className="flex min-w-0 flex-col gap-2.5">
+    // On a tablet 768 high the keypad still has room for its last row.
+    <div className="flex min-w-0 flex-col gap-2.5 [@media(height<790px)]:gap-1.5">
       {selectedMethod && <AmountEntry {...props} method={selectedMethod} isTouch={isTouch} />}
       <PaymentAmountBanner {...statusOf(state)} />
       {!isTouch && <ChangeInVouchers control={control} />}
@@ -74,6 +75,7 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
       <FormFieldLabel text={isCash ? `Montant reçu en ${name.toLowerCase()}` : `Montant payé par ${name}`} />
       <OvTextField
         ref={amountField}
+        autoFocus
         aria-label="Montant"
         value={amountText(amount)}
         onChange={text => setAmountText(id, text)}
@@ -82,7 +84,7 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
         unit="FCFA"
         // On a tablet the keypad below takes the place of the system's.
         inputMode={isTouch ? 'none' : 'numeric'}
-        className={largeFigures}
+        className={`${largeFigures} [&_input]:h-14!`}
         data-testid={`amount-${id}`}
       />
       <div className="flex flex-wrap gap-2">

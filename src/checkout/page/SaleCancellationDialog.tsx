@@ -7,7 +7,6 @@ import type { Sale } from '../../data/db/tables'
 import { failureText } from '../../link/failureText'
 import { host, useRecording } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
-import { FormError } from '../../ui/FormError'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
@@ -84,6 +83,7 @@ export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogPr
               hint="Indiquez la raison de l'annulation..."
               value={reason}
               onChange={setReason}
+              error={error}
               autoFocus
               data-testid="sale-cancel-reason"
             />
@@ -96,7 +96,6 @@ export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogPr
           </>
         )}
       </div>
-      <FormError text={error} />
     </OvDialog>
   )
 }

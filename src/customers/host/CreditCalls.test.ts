@@ -55,7 +55,7 @@ test('a payment takes off what is due, whatever a return has changed before', ()
 })
 
 test('open credits come by their due date, and are found by customer or ticket', () => {
-  sell({ dueAmount: 100, dueDate: day(20) })
+  sell({ dueAmount: 100, dueDate: day(20), paidAmount: 12_000, changeAmount: 2100 })
   sell({ dueAmount: 0.3, createdAt: day(1) })
   sell({ dueAmount: 200, dueDate: day(9), customerId: null })
   sell({ dueAmount: 50, paymentStatus: 'paid' })
@@ -66,7 +66,10 @@ test('open credits come by their due date, and are found by customer or ticket',
     ['TKT3'],
     [],
   ])
-  expect(credits.openSales('', 2, 9)).toMatchObject([{ customerName: 'Awa Koné', dueDate: day(31) }])
+  expect(credits.openSales('', 1, 9)).toMatchObject([
+    { dueDate: day(20), paidAmount: 9900 },
+    { customerName: 'Awa Koné', dueDate: day(31) },
+  ])
   expect([credits.openTotals(), credits.openTotals('kone')]).toEqual([
     { count: 3, total: 300.3 },
     { count: 2, total: 100.3 },

@@ -80,11 +80,16 @@ export class CreditService {
   }
 
   private creditSales() {
-    const { total, paidAmount } = SalesTable
-    const shown = { id, reference, customerId, total, paidAmount, dueAmount, createdAt }
+    const { total, paidAmount, changeAmount } = SalesTable
     return this.db
       .select({
-        ...shown,
+        id,
+        reference,
+        customerId,
+        total,
+        dueAmount,
+        createdAt,
+        paidAmount: sql<number>`${paidAmount} - ${changeAmount}`,
         dueDate: effectiveDueDate.mapWith(dueDate),
         customerName: CustomersTable.name,
       })

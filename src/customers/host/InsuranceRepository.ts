@@ -78,6 +78,7 @@ export class InsuranceRepository {
         and ${createdAt} >= ${new Date(year, 0, 1)} and ${createdAt} < ${new Date(year + 1, 0, 1)}`)
     return usage!.amount
   }
+
   /** Gives its id. Whoever sells may add one, and renew one that can't be used. */
   saveContract(draft: ContractDraft, id?: number): number {
     const { customerId, relation, rate } = draft

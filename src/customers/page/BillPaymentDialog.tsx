@@ -26,7 +26,7 @@ export function BillPaymentDialog({ summary, close }: { summary: InsurerBillSumm
     reference: '',
     paidOn: now as Date | undefined,
   })
-  const { busy, error, submit } = useSubmission()
+  const { busy, error, setError, submit } = useSubmission()
   const { paidOn, method, reference } = form
 
   const save = () =>
@@ -50,7 +50,11 @@ export function BillPaymentDialog({ summary, close }: { summary: InsurerBillSumm
         label="Montant reçu"
         icon={Banknote}
         help={`Reste attendu : ${formatMoney(outstanding(summary))}`}
-        {...field('amount')}
+        value={form.amount}
+        onChange={amount => {
+          change({ amount })
+          setError(undefined)
+        }}
         error={error}
         data-testid="bill-payment-amount"
       />

@@ -18,15 +18,15 @@ interface BillRefusalDialogProps {
 
 export function BillRefusalDialog({ row: { coverage, sale }, summary, close }: BillRefusalDialogProps) {
   const recording = useRecording()
-  const { form, change, field } = useForm({
+  const { form, change, field, setFaults } = useForm({
     amount: amountFieldText(roundHalfAway(Math.min(netCovered(coverage), outstanding(summary)))),
     reason: '',
     isClaimed: true,
   })
-  const { busy, error, setError, submit } = useSubmission()
+  const { busy, error, submit } = useSubmission()
 
   function save() {
-    if (!form.reason.trim()) return setError('Indiquez le motif du refus.')
+    if (!form.reason.trim()) return setFaults({ reason: 'Indiquez le motif du refus.' })
     submit(async () => {
       const refusal = { ...form, amount: readAmountField(form.amount) }
       await recording.insurerBills.recordRefusal(coverage.id, refusal)

@@ -10,9 +10,9 @@ import {
   TriangleAlert,
   Wallet,
 } from 'lucide-react'
-import { useState } from 'react'
 import { formatDate, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
+import { useWork } from '../../link/page/useWork'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
@@ -120,11 +120,6 @@ type StatementButtonProps = { label: string; icon: LucideIcon; work: () => Promi
 
 /** A long account takes its time. */
 function StatementButton({ work, ...button }: StatementButtonProps) {
-  const [busy, setBusy] = useState(false)
-  async function press() {
-    setBusy(true)
-    await work()
-    setBusy(false)
-  }
-  return <OvButton {...button} variant="secondary" busy={busy} action={press} />
+  const { busy, run } = useWork()
+  return <OvButton {...button} variant="secondary" busy={busy} action={() => run(work)} />
 }

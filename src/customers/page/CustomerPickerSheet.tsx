@@ -25,9 +25,15 @@ import { useCustomers } from './useCustomers'
 export type PickedCustomer = Pick<ListedCustomer, 'id' | 'name'>
 
 /** Whom a sale is for: null is nobody who has a record here; nothing when the choice was left as it was. */
-export const pickCustomer = () => showDialog<PickedCustomer | null>(close => <CustomerPickerSheet close={close} />)
+export const pickCustomer = (isTyping: boolean) =>
+  showDialog<PickedCustomer | null>(close => <CustomerPickerSheet isTyping={isTyping} close={close} />)
 
-function CustomerPickerSheet({ close }: { close: (picked?: PickedCustomer | null) => void }) {
+interface CustomerPickerSheetProps {
+  isTyping: boolean
+  close: (picked?: PickedCustomer | null) => void
+}
+
+function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
   const [query, setQuery] = useState('')
   const customers = useCustomers()
   const recording = useRecording()
@@ -53,7 +59,7 @@ function CustomerPickerSheet({ close }: { close: (picked?: PickedCustomer | null
           value={query}
           onChange={setQuery}
           onKeyDown={onEnter(() => found.length === 1 && close(found[0]))}
-          autoFocus={!isTouch}
+          autoFocus={isTyping || !isTouch}
           data-testid="customer-search"
         />
         <div className="border-b border-card py-2">

@@ -1,7 +1,8 @@
-import { useQuery } from '@tanstack/react-query'
+import { type UseQueryResult, useQuery } from '@tanstack/react-query'
 import { FilePlus } from 'lucide-react'
 import { useState } from 'react'
 import { formatCount, formatDate, formatDateTime, plural } from '../../common/format'
+import { toggled } from '../../common/toggled'
 import { host, useRecording } from '../../link/page/host'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
@@ -21,22 +22,21 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
   const recording = useRecording()
   const [isExpanded, setExpanded] = useState(false)
   const [busy, setBusy] = useState(false)
-  /** What is owed for them, by their ids. */
-  const [excluded, setExcluded] = useState(new Map<number, number>())
-  const count = group.count - excluded.size
-  const total = [...excluded.values()].reduce((total, amount) => total - amount, group.total)
-
-  function select({ coverage }: CoverageRow, isSelected: boolean) {
-    const next = new Map(excluded)
-    if (isSelected) next.delete(coverage.id)
-    else next.set(coverage.id, coverage.amount - coverage.returnedAmount)
-    setExcluded(next)
-  }
+  const [excluded, setExcluded] = useState(new Set<number>())
+  const rows = useQuery({
+    queryKey: [insuranceTopics, 'pendingOf', insurer.id],
+    queryFn: () => host.insurerBills.pendingOf(insurer.id),
+    enabled: isExpanded || excluded.size > 0,
+  })
+  // One that was taken out may have been cancelled since.
+  const leftOut = rows.data?.filter(({ coverage }) => excluded.has(coverage.id)) ?? []
+  const count = group.count - leftOut.length
+  const total = leftOut.reduce((total, row) => total - owedFor(row), group.total)
 
   async function create() {
     setBusy(true)
     try {
-      await recording.insurerBills.createBill(group, [...excluded.keys()])
+      await recording.insurerBills.createBill(group, [...excluded])
       onCreated()
     } catch (error) {
       showToast('Bordereau impossible', { detail: (error as Error).message, tone: 'err' })
@@ -71,28 +71,35 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
           data-testid={`create-bill-${insurer.id}`}
         />
       </div>
-      {isExpanded && <PendingRows group={group} isSelected={id => !excluded.has(id)} select={select} />}
+      {isExpanded && (
+        <PendingRows
+          rows={rows}
+          last={group.lastCoverageId}
+          excluded={excluded}
+          toggle={id => setExcluded(toggled(excluded, id))}
+        />
+      )}
     </OvSectionCard>
   )
 }
 
+const owedFor = ({ coverage }: CoverageRow) => coverage.amount - coverage.returnedAmount
+
 interface PendingRowsProps {
-  group: PendingCoverageGroup
-  isSelected: (coverageId: number) => boolean
-  select: (row: CoverageRow, isSelected: boolean) => void
+  rows: UseQueryResult<CoverageRow[]>
+  /** The id of the last one that the group counts. */
+  last: number
+  excluded: Set<number>
+  toggle: (coverageId: number) => void
 }
 
-function PendingRows({ group: { insurer, lastCoverageId }, isSelected, select }: PendingRowsProps) {
-  const rows = useQuery({
-    queryKey: [insuranceTopics, 'pendingOf', insurer.id],
-    queryFn: () => host.insurerBills.pendingOf(insurer.id),
-  })
+function PendingRows({ rows, last, excluded, toggle }: PendingRowsProps) {
   return (
     <div className="mt-3 border-t border-card pt-2">
       <OvLoaded query={rows} failure="Lecture impossible">
         {rows =>
           rows
-            .filter(({ coverage }) => coverage.id <= lastCoverageId)
+            .filter(({ coverage }) => coverage.id <= last)
             .map(row => (
               <div
                 key={row.coverage.id}
@@ -100,8 +107,8 @@ function PendingRows({ group: { insurer, lastCoverageId }, isSelected, select }:
               >
                 <OvCheckbox
                   aria-label={row.coverage.patientName}
-                  checked={isSelected(row.coverage.id)}
-                  onChange={isSelected => select(row, isSelected)}
+                  checked={!excluded.has(row.coverage.id)}
+                  onChange={() => toggle(row.coverage.id)}
                 />
                 <div className="min-w-0 flex-1">
                   <div className="wrap-anywhere text-strong">
@@ -109,7 +116,7 @@ function PendingRows({ group: { insurer, lastCoverageId }, isSelected, select }:
                   </div>
                   <div className="body-12.5 text-muted tabular-nums">{rowDetails(row)}</div>
                 </div>
-                <OvMoneyText amount={row.coverage.amount - row.coverage.returnedAmount} size={14} />
+                <OvMoneyText amount={owedFor(row)} size={14} />
               </div>
             ))
         }

@@ -1,5 +1,6 @@
 import clsx from 'clsx'
 import type { LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { Icon } from '../../ui/Icon'
 import { type OvTone, toneBackgroundColor, toneColorPair } from '../../ui/tokens'
 
@@ -7,7 +8,7 @@ interface CartNoticeProps {
   icon: LucideIcon
   tone: OvTone
   title: string
-  text: string
+  text: ReactNode
   /** Both on one line, where many stand one under the other. */
   brief?: boolean
   /** What pressing it does, as the word at its end says. */

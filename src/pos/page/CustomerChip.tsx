@@ -11,7 +11,7 @@ export function CustomerChip() {
   return (
     <button
       type="button"
-      onClick={openCustomerPicker}
+      onClick={() => openCustomerPicker()}
       className="mx-3 mb-3 flex min-h-13.5 shrink-0 items-center gap-3 rounded-[16px] border border-control bg-surface px-3 py-1.5 text-left hover:border-control-hovered touch:min-h-15 flat:w-[calc(100%-24px)]"
     >
       <OvIconBadge icon={name ? UserCheck : User} hue={name ? 'rose' : 'slate'} size={36} />

@@ -23,7 +23,8 @@ export function InsuranceSharePanel() {
       icon={coverage ? ShieldCheck : Shield}
       tone={coverage ? 'ok' : 'info'}
       title={coverage ? appliedTitle(result) : usable.map(contractLabel).join(' + ')}
-      text={coverage ? appliedText(result) : 'Assurance du patient'}
+      // An amount is never cut.
+      text={<span className="whitespace-normal">{coverage ? appliedText(result) : 'Assurance du patient'}</span>}
       action={{ label: coverage ? 'Modifier' : 'Appliquer', run: openCoverOptions }}
       data-testid="cart-insurance"
     />

@@ -29,16 +29,19 @@ let room: DiningRoomRepository
 let printed: string[]
 let broken: string | undefined
 let printers: string[]
+let whilePrinting: () => void
 
 beforeEach(() => {
   db = testDatabase()
   printed = []
   broken = undefined
+  whilePrinting = () => {}
   printers = ['receipt', 'kitchen', 'bar']
   const service = {
     loadPrinters: () => printers.map(role => ({ role, paperSize: 'mm80' }) as PrinterConfig),
     defaultReceiptPrinter: () => ({ role: 'receipt', paperSize: 'mm80' }) as PrinterConfig,
     async print({ role }: PrinterConfig, ticket: Uint8Array, message: string) {
+      whilePrinting()
       if (role === broken) return { success: false, message: 'hors ligne' }
       const dishes =
         Buffer.from(ticket)
@@ -79,6 +82,11 @@ const open = (wanted: Parameters<DiningCalls['openOrder']>[0], current = emptyCa
 })
 const atTable = (tableId: number, current?: Cart) => open({ orderType: 'dine_in', tableId, covers: 2 }, current)
 const withDishes = (cart: Cart, ...items: CartLine[]): Cart => ({ ...cart, items })
+const send = (cart: Cart) =>
+  owner(() => {
+    dining.saveOrder(cart)
+    return dining.sendNew(cart.order!.id)
+  })
 const kept = (id: number) => open(id).items.map(line => `${line.quantity} ${line.productName} (${line.sentQuantity})`)
 const row = (id: number) => db.select().from(DiningOrdersTable).where(eq(DiningOrdersTable.id, id)).get() as DiningOrder
 
@@ -113,7 +121,6 @@ test('each station gets what is new, once; what it did not get is sent again', a
   const cart = withDishes(atTable(1), dish(1, 2), dish(2, 1), dish(0, 1))
   const { id } = cart.order!
   broken = 'bar'
-  const send = (cart: Cart) => owner(() => dining.sendNew(cart))
   expect(await send(cart)).toEqual({ printed: ['Cuisine'], failed: ['Bar'], error: 'hors ligne' })
   expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (0)', '1 Eau (1)'])
 
@@ -125,18 +132,18 @@ test('each station gets what is new, once; what it did not get is sent again', a
 
   printers = []
   const last = withDishes(cart, dish(1, 3.5), dish(2, 1), dish(0, 1))
-  const { document } = await send(last)
-  expect([document?.name, kept(id)[0]]).toEqual(['Bon Cuisine · Table 1', '3.5 Pizza (2.5)'])
-  owner(() => dining.confirmSent(id, [dish(1, 1)]))
+  const { page } = await send(last)
+  expect([page?.document.name, kept(id)[0]]).toEqual(['Bon Cuisine · Table 1', '3.5 Pizza (2.5)'])
+  owner(() => dining.confirmSent(id, page!.dishes))
   expect(kept(id)[0]).toBe('3.5 Pizza (3.5)')
 })
 
 test('what the kitchen has stays ordered until somebody may take it back', async () => {
   const cart = withDishes(atTable(1), dish(1, 2, { notes: 'pimenté' }))
   const { id } = cart.order!
-  await owner(() => dining.sendNew(cart))
+  await send(cart)
   // Saved by a page that has not heard of the pizzas.
-  expect(owner(() => dining.saveOrder(withDishes(cart, dish(2, 1))))).toHaveLength(2)
+  owner(() => dining.saveOrder(withDishes(cart, dish(2, 1))))
   expect(kept(id)).toEqual(['1 Biere (0)', '2 Pizza (2)'])
 
   const waiter = addTestUser(db)
@@ -145,6 +152,7 @@ test('what the kitchen has stays ordered until somebody may take it back', async
   expect(() => actingAs(waiter, () => dining.cancelOrder(id))).toThrow('Il faut le droit')
   owner(takeBack)
   expect(kept(id)).toEqual(['1 Biere (0)', '1 Pizza (1)'])
+  expect(() => owner(() => dining.takeBack(id, dish(1, 2)))).toThrow('Ce plat a déjà été annulé.')
 
   const sent = owner(() => dining.cancelOrder(id))
   await owner(() => dining.printCancellation(id, sent))
@@ -152,10 +160,42 @@ test('what the kitchen has stays ordered until somebody may take it back', async
   expect(row(id)).toMatchObject({ status: 'cancelled', notes: '[ANNULÉE] Annulée à la caisse' })
 })
 
-test('an order is paid once, with all that was sent', async () => {
+test('two waiters at one table lose and double nothing of each other', async () => {
+  const [first, second] = [atTable(1), atTable(1)]
+  const { id } = first.order!
+  const save = (cart: Cart) => owner(() => dining.saveOrder(cart))
+  save(withDishes(first, dish(1, 1)))
+  // The first answer never came: its page goes on from what it knew before.
+  save({ ...withDishes(first, dish(1, 2)), discountAmount: 200 })
+  // This one has heard of neither pizzas nor discount.
+  const order = save(withDishes(second, dish(1, 1), dish(2, 1)))
+  expect(order.kept).toMatchObject({ discountAmount: 200, items: [{ quantity: 3 }, { productId: 2, quantity: 1 }] })
+
+  await owner(() => dining.sendNew(id))
+  owner(() => dining.takeBack(id, dish(1, 1)))
+  save({ ...second, ...order.kept, key: second.key, order })
+  expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)'])
+})
+
+test('what is taken out or cancelled while its ticket prints is not forgotten', async () => {
+  const cart = withDishes(atTable(1), dish(1, 3))
+  const { id } = cart.order!
+  whilePrinting = () => owner(() => dining.saveOrder(withDishes(cart, dish(1, 1))))
+  await send(cart)
+  expect(kept(id)).toEqual(['3 Pizza (3)'])
+
+  whilePrinting = () => {
+    whilePrinting = () => {}
+    owner(() => dining.cancelOrder(id))
+  }
+  await send(withDishes(cart, dish(1, 3), dish(2, 1)))
+  expect(printed.slice(1)).toEqual(['kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
+})
+
+test('an order is paid once, with all that was ordered', async () => {
   const cart = withDishes(atTable(1), dish(1, 2))
   const { id } = cart.order!
-  await owner(() => dining.sendNew(cart))
+  await send(cart)
   const sales = new SaleCalls(db, () => undefined, [new DiningStep(db)])
   const pay = (cart: Cart, total: number) => {
     const payments = [{ paymentMethodId: 1, amount: total, reference: null }]

@@ -11,7 +11,6 @@ import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import type { ActiveDiningOrder } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
 import { buildBillTicketLines } from '../kitchenTickets'
-import { withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
 import { DiningRepository } from './DiningRepository'
 import { StationPrinting, type StationTickets } from './StationPrinting'
 
@@ -50,46 +49,45 @@ export class DiningCalls {
     return this.orders.isOpen(id) ? this.orders.describe(id) : null
   }
 
-  /** Answers the lines where they are others than in the cart: what the kitchen has stays ordered. */
-  saveOrder(cart: Cart): CartLine[] | null {
-    const id = cart.order!.id
-    const items = withSentDishes(this.orders.linesOf(id), cart.items)
-    this.orders.saveOrderLines(id, { ...cart, items })
-    const isAsInCart =
-      items.length === cart.items.length &&
-      items.every(({ quantity, sentQuantity }, index) => {
-        const line = cart.items[index]!
-        return line.quantity === quantity && line.sentQuantity === sentQuantity
-      })
-    return isAsInCart ? null : items
+  /** Answers the order with what others have changed of it. */
+  saveOrder(cart: Cart): ActiveDiningOrder {
+    const { id } = cart.order!
+    this.orders.saveOrderLines(id, this.orders.withOthersChanges(cart))
+    return this.orders.describe(id)
   }
 
   /** Prints what is new and notes each ticket as it comes out. Without printers the page prints, and confirms. */
-  sendNew(cart: Cart): Promise<StationTickets> {
-    const { id } = cart.order!
+  sendNew(id: number): Promise<StationTickets> {
     return this.sendings.run(async () => {
       const dishes = this.db.transaction(() => {
-        this.saveOrder(cart)
         const unsent = this.orders.linesOf(id).map(line => ({ ...line, quantity: unsentQuantity(line) }))
         const dishes = unsent.filter(({ quantity }) => quantity > 0)
         const withoutTicket = this.stations.ticketsOf(dishes).find(({ station }) => station === 'none')
         if (withoutTicket) this.confirmSent(id, withoutTicket.dishes)
         return dishes
       })
-      const onPrinted = (printed: CartLine[]) => this.db.transaction(() => this.confirmSent(id, printed))
-      return this.stations.print(dishes, this.orders.describe(id), { onPrinted })
+      const printed: CartLine[] = []
+      const onPrinted = (dishes: CartLine[]) => {
+        printed.push(...dishes)
+        this.db.transaction(() => this.orders.isOpen(id) && this.orders.notePrinted(id, dishes))
+      }
+      const tickets = await this.stations.print(dishes, this.orders.describe(id), { onPrinted })
+      // Whoever cancelled it meanwhile could not know of these.
+      if (this.orders.isCancelled(id)) await this.printCancellation(id, printed)
+      return tickets
     })
   }
 
   /** Nothing is left to note of an order that was closed meanwhile. */
   confirmSent(id: number, dishes: CartLine[]): void {
-    if (this.orders.isOpen(id)) this.orders.changeLines(id, lines => withDishesSent(lines, dishes))
+    if (this.orders.isOpen(id)) this.orders.noteSent(id, dishes)
   }
 
   /** The quantity of the dish is what the kitchen is told to forget. */
-  takeBack(id: number, dish: CartLine): void {
+  takeBack(id: number, dish: CartLine): ActiveDiningOrder {
     demandRight('restaurant.void_sent')
-    this.orders.changeLines(id, lines => withoutSentDish(lines, dish))
+    this.orders.takeBack(id, dish)
+    return this.orders.describe(id)
   }
 
   /** Answers the dishes that the kitchen has to forget. */
@@ -114,9 +112,8 @@ export class DiningCalls {
 
   async printBill(cart: Cart): Promise<TextTicketOutcome> {
     const { id } = cart.order!
-    this.db.transaction(() => this.saveOrder(cart))
     const order = this.orders.describe(id)
-    const current = { ...cart, items: this.orders.linesOf(id), promotions: this.promotions.activePromotions() }
+    const current = { ...cart, ...order.kept, promotions: this.promotions.activePromotions() }
     const lines = buildBillTicketLines(current, order, this.shop.loadDocumentHeader().name)
     const outcome = await this.tickets.print(lines, `Addition · ${order.label}`)
     if ('result' in outcome && outcome.result.success) this.requestBill(id)

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, gte, inArray } from 'drizzle-orm'
 import { copyApprovals } from '../../auth/host/approvals'
 import { type Cart, type CartLine, emptyCart, lineSubtotal, manualDiscount } from '../../cart/Cart'
 import { readCartJson } from '../../cart/cartJson'
+import { isSameCart, type KeptCart, mergeCarts } from '../../cart/mergeCarts'
 import { startOfDay } from '../../common/days'
 import { textOrNull } from '../../common/textOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -16,6 +17,7 @@ import {
 import { Refused } from '../../link/Refused'
 import { type ActiveDiningOrder, diningOrderLabel } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
+import { lacksSentDishes, withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
 
 /** Orders at a table, to take away or to deliver: each is kept beside the cart until it is paid or cancelled. */
 export class DiningRepository {
@@ -75,6 +77,10 @@ export class DiningRepository {
     return this.#row(id)?.status === 'open'
   }
 
+  isCancelled(id: number): boolean {
+    return this.#row(id)?.status === 'cancelled'
+  }
+
   #row(id: number): DiningOrder | undefined {
     return this.db.select().from(DiningOrdersTable).where(eq(DiningOrdersTable.id, id)).get()
   }
@@ -101,22 +107,48 @@ export class DiningRepository {
       waiterName: this.userNames([waiterId]).get(waiterId ?? 0) ?? null,
       notes,
       billRequested: billedAt !== null,
+      kept: this.#keptCart(order),
     }
   }
 
-  /** To go on with at the till. What was approved for it holds for the new cart too. */
+  #keptCart({ id, cartExtras }: DiningOrder): KeptCart {
+    const header = readCartJson(cartExtras || '{}') ?? emptyCart('')
+    const { key = '', priceTypeId, customerId, customerName, discountPercent, discountAmount, notes } = header
+    const items = this.#linesOf(id)
+    return { key, items, priceTypeId, customerId, customerName, discountPercent, discountAmount, notes }
+  }
+
+  /** To go on with at the till. */
   cartOf(id: number): Omit<Cart, 'promotions'> {
-    const { cartExtras } = this.#openRow(id)
-    const { key: formerKey, ...header } = readCartJson(cartExtras || '{}') ?? { key: undefined }
-    const key = crypto.randomUUID()
-    if (formerKey) copyApprovals(this.db, formerKey, key)
-    const { promotions, ...cart } = emptyCart(key)
-    return { ...cart, ...header, items: this.linesOf(id), order: this.describe(id) }
+    this.#openRow(id)
+    const order = this.describe(id)
+    return { ...order.kept, key: this.#nextKey(order.kept), order }
+  }
+
+  /** What was approved for the order still holds. */
+  #nextKey({ key }: KeptCart): string {
+    const next = crypto.randomUUID()
+    if (key) copyApprovals(this.db, key, next)
+    return next
+  }
+
+  /** The cart with what others have changed of its order meanwhile, and with all that the kitchen has. */
+  withOthersChanges(cart: Cart): Cart {
+    const { id, kept: before } = cart.order!
+    const kept = this.#keptCart(this.#openRow(id))
+    // Where this cart changed it last, the answer may never have reached it: what it gave then doesn't count again.
+    const isItsOwn = kept.key === cart.key || isSameCart(kept, before)
+    const merged = isItsOwn ? cart : { ...cart, ...mergeCarts(before, cart, kept) }
+    return { ...merged, items: withSentDishes(kept.items, merged.items) }
   }
 
   /** Of an open order. */
   linesOf(id: number): CartLine[] {
     this.#openRow(id)
+    return this.#linesOf(id)
+  }
+
+  #linesOf(id: number): CartLine[] {
     const { orderId, position, id: itemId } = DiningOrderItemsTable
     return this.db
       .select()
@@ -129,15 +161,30 @@ export class DiningRepository {
 
   /** What it comes to leaves promotions and insurers out. */
   saveOrderLines(id: number, cart: Cart): void {
-    const { priceTypeId, customerId = null, customerName = null, discountAmount, discountPercent, notes = null } = cart
     this.#openRow(id)
-    const header = { priceTypeId, customerId, customerName, discountAmount, discountPercent, notes, key: cart.key }
-    this.#writeLines(id, cart.items, JSON.stringify(header))
+    this.#writeLines(id, cart.items, headerJson(cart))
   }
 
-  /** What the kitchen has of it has changed. */
-  changeLines(id: number, change: (lines: CartLine[]) => CartLine[]): void {
-    this.#writeLines(id, change(this.linesOf(id)), this.#openRow(id).cartExtras)
+  /** The kitchen has these as well: they stay ordered, though somebody took them out while their ticket was printing. */
+  notePrinted(id: number, dishes: CartLine[]): void {
+    const lines = this.linesOf(id)
+    const printed = dishes.map(dish => ({ ...dish, sentQuantity: dish.quantity }))
+    this.#writeLines(id, withSentDishes([...lines, ...printed], lines), this.#openRow(id).cartExtras)
+  }
+
+  /** For tickets that a page prints: two may have done so at once. */
+  noteSent(id: number, dishes: CartLine[]): void {
+    this.#writeLines(id, withDishesSent(this.linesOf(id), dishes), this.#openRow(id).cartExtras)
+  }
+
+  /** The kitchen is told to forget this. */
+  takeBack(id: number, dish: CartLine): void {
+    const kept = this.#keptCart(this.#openRow(id))
+    const sent = kept.items.map(line => ({ ...line, quantity: line.sentQuantity }))
+    if (lacksSentDishes([{ ...dish, sentQuantity: dish.quantity }], sent))
+      throw new Refused('Ce plat a déjà été annulé.')
+    // No cart takes this for a change of its own, and brings the dish back.
+    this.#writeLines(id, withoutSentDish(kept.items, dish), headerJson({ ...kept, key: this.#nextKey(kept) }))
   }
 
   #writeLines(id: number, items: CartLine[], cartExtras: string | null): void {
@@ -182,6 +229,19 @@ export class DiningRepository {
     const withReason = `${notes ?? ''}\n[ANNULÉE] Annulée à la caisse`.trim()
     this.#update(id, { notes: withReason, status: 'cancelled', closedAt: new Date() })
   }
+}
+
+function headerJson(cart: KeptCart): string {
+  const {
+    key,
+    priceTypeId,
+    customerId = null,
+    customerName = null,
+    discountAmount,
+    discountPercent,
+    notes = null,
+  } = cart
+  return JSON.stringify({ priceTypeId, customerId, customerName, discountAmount, discountPercent, notes, key })
 }
 
 /** Lines of a cart know nothing where the database has nothing. */

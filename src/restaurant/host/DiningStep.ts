@@ -1,11 +1,11 @@
+import { hasSameLines } from '../../cart/mergeCarts'
 import type { Question } from '../../checkout/Question'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Sale } from '../../data/db/tables'
-import { lacksSentDishes } from '../sentDishes'
 import { DiningRepository } from './DiningRepository'
 
-/** An order is paid once, with all that the kitchen has had of it. */
+/** An order is paid once, with all that was ordered, whoever took it down. */
 export class DiningStep implements SaleStep {
   private readonly orders: DiningRepository
 
@@ -13,8 +13,10 @@ export class DiningStep implements SaleStep {
     this.orders = new DiningRepository(db)
   }
 
-  question({ cart: { order, items } }: SaleInHand): Question | undefined {
-    if (order && lacksSentDishes(this.orders.linesOf(order.id), items)) return { kind: 'figures', moved: 'total' }
+  question({ cart }: SaleInHand): Question | undefined {
+    const { order, items } = cart
+    if (order && !hasSameLines(this.orders.withOthersChanges(cart).items, items))
+      return { kind: 'figures', moved: 'total' }
   }
 
   record({ cart }: SaleInHand, { id }: Sale): undefined {

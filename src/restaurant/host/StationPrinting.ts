@@ -16,8 +16,8 @@ export interface StationTickets {
   failed: string[]
   /** Why the first of them has failed. */
   error?: string
-  /** In a shop without printers: the page that stands for all of them. */
-  document?: PdfDocument
+  /** In a shop without printers: what stands for all of them, and the dishes on it. */
+  page?: { document: PdfDocument; dishes: CartLine[] }
 }
 
 interface Ticket {
@@ -60,7 +60,7 @@ export class StationPrinting {
     if (tickets.length > 0 && this.printers.loadPrinters().length === 0) {
       const labels = tickets.map(({ station }) => stationLabel(station))
       const document = await this.documents.draw('textTicket', tickets.flatMap(linesOf), titleOf(labels.join(' et ')))
-      return { ...answer, printed: labels, document }
+      return { ...answer, printed: labels, page: { document, dishes: tickets.flatMap(ticket => ticket.dishes) } }
     }
     for (const ticket of tickets) {
       const label = stationLabel(ticket.station)

@@ -1,6 +1,8 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
 import type { CartLine } from '../../cart/Cart'
-import { useCart } from '../../cart/page/useCart'
+import { inTurn } from '../../cart/page/addToCart'
+import { takeOrder } from '../../cart/page/diningOrder'
+import { setLineQuantity, useCart } from '../../cart/page/useCart'
 import { formatQuantity } from '../../common/format'
 import { roundTo3Decimals } from '../../common/quantities'
 import { startRecording } from '../../link/page/host'
@@ -20,9 +22,14 @@ export async function guardSentLineReduction(line: CartLine, quantity: number, r
   const action = `Annuler ${formatQuantity(cancelled)} × ${line.productName} déjà envoyé en cuisine (${order.label})`
   try {
     if (!(await requirePermission('restaurant.void_sent', action, recording.key))) return
-    await recording.dining.takeBack(order.id, dish)
-    reduce()
-    await printCancellation(order.id, [dish], "Bon d'annulation…")
+    const isTakenBack = await inTurn(async () => {
+      // Pressed twice, or changed by somebody else while the manager was coming.
+      if (!useCart.getState().items.includes(line)) return false
+      takeOrder(await recording.dining.takeBack(order.id, dish))
+      setLineQuantity(line, quantity)
+      return true
+    })
+    if (isTakenBack) await printCancellation(order.id, [dish], "Bon d'annulation…")
   } catch (error) {
     showFailure(error)
   }

@@ -8,7 +8,7 @@ import type { StationTickets } from '../host/StationPrinting'
 /** Covers the page until the tickets are out; the page that stands for them is printed here. */
 export async function printStationTickets(printing: Promise<StationTickets>, title: string): Promise<StationTickets> {
   const tickets = await whileBusy(printing, title)
-  if (tickets.document) await printPdfA4(tickets.document)
+  if (tickets.page) await printPdfA4(tickets.page.document)
   return tickets
 }
 

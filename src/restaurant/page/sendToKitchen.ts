@@ -7,19 +7,24 @@ import { showFailure } from '../../link/page/showFailure'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { printStationTickets } from './printStationTickets'
 
-/** Kitchen and bar get what is new in the order. */
-export const sendToKitchen = () => inTurn(sendNew).catch(showFailure)
+let isSending = false
+
+/** Kitchen and bar get what is new in the order. Pressed again meanwhile, nothing. */
+export async function sendToKitchen(): Promise<void> {
+  if (isSending) return
+  isSending = true
+  await inTurn(sendNew).catch(showFailure)
+  isSending = false
+}
 
 async function sendNew(): Promise<void> {
-  const cart = useCart.getState()
-  if (!cart.order) return
-  const dishes = cart.items.flatMap(line => {
-    const quantity = unsentQuantity(line)
-    return quantity > 0 ? { ...line, quantity } : []
-  })
-  if (dishes.length === 0) return showAppSnack('Rien de nouveau à envoyer en cuisine')
-  const { printed, failed, error, document } = await printStationTickets(host.dining.sendNew(cart), 'Envoi des bons…')
-  if (document) await host.dining.confirmSent(cart.order.id, dishes)
+  await saveDiningOrder()
+  const { order, items } = useCart.getState()
+  if (!order) return
+  if (!items.some(line => unsentQuantity(line) > 0)) return showAppSnack('Rien de nouveau à envoyer en cuisine')
+  const sending = host.dining.sendNew(order.id)
+  const { printed, failed, error, page } = await printStationTickets(sending, 'Envoi des bons…')
+  if (page) await host.dining.confirmSent(order.id, page.dishes)
   // Answers what the kitchen has from now on.
   await saveDiningOrder()
   if (failed.length > 0) {

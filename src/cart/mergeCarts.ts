@@ -1,0 +1,39 @@
+import { roundTo3Decimals } from '../common/quantities'
+import { type Cart, type CartLine, isSameArticle } from './Cart'
+
+const header = ['priceTypeId', 'customerId', 'customerName', 'discountPercent', 'discountAmount', 'notes'] as const
+
+/** What of a cart lies with its order, where several pages may change it. Its key is that of the cart that did last. */
+export type KeptCart = Pick<Cart, 'key' | 'items' | (typeof header)[number]>
+
+/** What others have made of a cart, with what was changed here since it was as `before`. */
+export function mergeCarts(before: KeptCart, here: KeptCart, others: KeptCart): Omit<KeptCart, 'key'> {
+  const changedHere = header.filter(field => here[field] !== before[field]).map(field => [field, here[field]])
+  const { key, ...merged } = { ...others, ...Object.fromEntries(changedHere) } as KeptCart
+  return { ...merged, items: mergeLines(before.items, here.items, others.items) }
+}
+
+function mergeLines(before: CartLine[], here: CartLine[], others: CartLine[]): CartLine[] {
+  const merged = [...others]
+  for (const [lines, sign] of [
+    [here, 1],
+    [before, -1],
+  ] as const) {
+    for (const line of lines) {
+      const index = merged.findIndex(isSameArticle(line))
+      const known = merged[index] ?? { ...line, quantity: 0 }
+      const quantity = roundTo3Decimals(known.quantity + sign * line.quantity)
+      merged[index < 0 ? merged.length : index] = { ...known, quantity }
+    }
+  }
+  return merged.filter(({ quantity }) => quantity > 0)
+}
+
+/** Whether both hold the same dishes in the same order, whatever the kitchen has of them. */
+export const hasSameLines = (one: CartLine[], other: CartLine[]) =>
+  one.length === other.length &&
+  one.every((line, index) => isSameArticle(line)(other[index]!) && line.quantity === other[index]!.quantity)
+
+/** Whether there is nothing to save. */
+export const isSameCart = (one: KeptCart, other: KeptCart) =>
+  header.every(field => one[field] === other[field]) && hasSameLines(one.items, other.items)
