@@ -17,8 +17,9 @@ interface PriceTypeOptionProps {
 
 export function PriceTypeOption({ priceType, price, selected, action }: PriceTypeOptionProps) {
   const { name, minQuantity, isDefault } = priceType
+  const isUsual = selected ?? isDefault
   return (
-    <OvOptionCard selected={selected} marked={selected ?? isDefault} action={action}>
+    <OvOptionCard selected={selected} marked={isUsual} autoFocus={isUsual} action={action}>
       <OvIconBadge icon={priceTypeIcon(name)} hue="officine" size={38} solid={selected} />
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1 body-15 font-bold">
