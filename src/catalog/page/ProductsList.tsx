@@ -99,11 +99,7 @@ function NoProducts({ clear }: { clear?: () => void }) {
       pattern="corner"
       title="Aucun produit"
       text="Ajoutez vos articles pour commencer à vendre."
-      action={
-        canManage && (
-          <OvButton label="Ajouter un produit" icon={Plus} variant="secondary" action={() => go('/products/create')} />
-        )
-      }
+      action={canManage && <OvButton label="Ajouter un produit" icon={Plus} action={() => go('/products/create')} />}
     />
   )
 }
