@@ -64,8 +64,19 @@ export function computeReturnAmounts(
     gross,
     insured.reduce((sum, { share }) => sum + share, 0),
   )
-  const debtDeduction = Math.min(gross - insurerShare, Math.max(0, sale.dueAmount))
-  return { subtotal, taxAmount, debtDeduction, insurerShare, refundAmount: gross - insurerShare - debtDeduction }
+  const value = gross - insurerShare
+  const dueAmount = Math.max(0, sale.dueAmount)
+  const isLast = lines.every(({ item, returnableQuantity }) => (quantities.get(item.id) ?? 0) >= returnableQuantity)
+  // Whoever has brought everything back owes nothing: the francs that rounding has left go with the last goods.
+  const residue = isLast ? Math.max(0, dueAmount - value) : 0
+  const debtDeduction = Math.min(value + residue, dueAmount)
+  return {
+    subtotal: subtotal + residue,
+    taxAmount,
+    debtDeduction,
+    insurerShare,
+    refundAmount: value + residue - debtDeduction,
+  }
 }
 
 /** What the insurer no longer pays of each line; never more than is left of its part. */

@@ -78,7 +78,10 @@ export function FieldFrame(props: Props) {
       {(error || help) && (
         <p
           id={`${controlId}-message`}
-          className={clsx('px-3 pt-1 text-[12px] leading-[1.35]', error ? 'font-medium text-error-text' : 'text-muted')}
+          className={clsx(
+            'px-3 pt-1 text-[12px] leading-[1.35] text-pretty',
+            error ? 'font-medium text-error-text' : 'text-muted',
+          )}
         >
           {error || help}
         </p>

@@ -7,7 +7,6 @@ import type { Sale } from '../../data/db/tables'
 import { failureText } from '../../link/failureText'
 import { host, useRecording } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
-import { FormError } from '../../ui/FormError'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
@@ -78,12 +77,13 @@ export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogPr
           <ManagerPin recordingKey={recording.key} onAuthorised={setAuthoriser} />
         ) : (
           <>
-            <OvCallout icon={ShieldCheck} tone="ok" title={authoriser} text="Autorisé par" />
+            <OvCallout icon={ShieldCheck} tone="ok" title={`Autorisé par ${authoriser}`} />
             <OvTextArea
               label="Motif de l'annulation *"
               hint="Indiquez la raison de l'annulation..."
               value={reason}
               onChange={setReason}
+              error={error}
               autoFocus
               data-testid="sale-cancel-reason"
             />
@@ -96,7 +96,6 @@ export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogPr
           </>
         )}
       </div>
-      <FormError text={error} />
     </OvDialog>
   )
 }

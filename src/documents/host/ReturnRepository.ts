@@ -147,7 +147,7 @@ export class ReturnRepository {
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
     this.#lowerCoverages(coverages, quantities)
     const returnId = this.#insertReturn(wanted, details, computation)
-    for (const line of lines) this.#takeBack(line, returnId, returnable, sale)
+    for (const line of lines) this.#takeBack(line, returnId, returnable, sale, wanted.reason)
     this.#settleDebt(sale, computation, type)
     return this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
   }
@@ -219,6 +219,7 @@ export class ReturnRepository {
     returnId: number,
     returnable: ReturnableLine[],
     sale: Sale,
+    reason: string,
   ): void {
     const { item } = returnable.find(({ item }) => item.id === saleItemId)!
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
@@ -233,6 +234,7 @@ export class ReturnRepository {
       unitPrice,
       taxRate,
       ...returnedLineAmounts(sale, item, quantity),
+      reason: reason || null,
       restockItem: restock,
     })
     if (!restock) return

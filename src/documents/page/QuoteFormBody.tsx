@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import clsx from 'clsx'
 import { Info, List, Plus, User } from 'lucide-react'
 import { type ReactNode, useCallback, useRef } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
@@ -37,7 +38,14 @@ interface QuoteFormBodyProps extends SectionProps {
 export function QuoteFormBody({ details, children, ...section }: QuoteFormBodyProps) {
   const place = useRef<HTMLDivElement>(null)
   return (
-    <div ref={place} className="mx-auto flex max-w-262 flex-col gap-4 p-3 pb-6">
+    <div
+      ref={place}
+      className={clsx(
+        'mx-auto flex max-w-262 flex-col gap-4 p-3 pb-6',
+        // What was sold or given up is still read.
+        section.isLocked && '**:data-field:[--disabled:var(--secondary)]',
+      )}
+    >
       {section.isLocked && (
         <OvCallout
           icon={Info}

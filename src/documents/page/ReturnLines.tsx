@@ -1,6 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { askQuantityOrAmount } from '../../cart/page/askQuantityOrAmount'
 import { formatMoney, formatQuantity } from '../../common/format'
+import { roundTo3Decimals } from '../../common/quantities'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -15,6 +16,15 @@ interface ReturnedLine {
 }
 /** By sale line. */
 export type ReturnedSelection = Map<number, ReturnedLine>
+
+/** Another window may have taken some of it back meanwhile. */
+export const stillReturnable = (selection: ReturnedSelection, lines: ReturnableLine[]): ReturnedSelection =>
+  new Map(
+    lines.flatMap(({ item: { id }, returnableQuantity }) => {
+      const line = selection.get(id)
+      return line ? [[id, { ...line, quantity: Math.min(line.quantity, returnableQuantity) }]] : []
+    }),
+  )
 
 interface ReturnLinesProps {
   lines: ReturnableLine[]
@@ -52,18 +62,19 @@ interface RowProps {
 
 function ReturnLineRow({ line, returned, change }: RowProps) {
   const { item, returnedQuantity, returnableQuantity } = line
-  const { id, productName, unitPrice, quantity, total } = item
+  const { id, productName, variantName, unitPrice, quantity, total } = item
+  const name = [productName, variantName].filter(Boolean).join(' · ')
   return (
     <div className={`border-card px-4 py-3 not-first:border-t ${returned ? 'bg-brand-tint' : ''}`}>
       <div className="flex items-center gap-3">
         <OvCheckbox
-          aria-label={productName}
+          aria-label={name}
           checked={Boolean(returned)}
           onChange={isPicked => change(isPicked ? { quantity: returnableQuantity, restock: true } : undefined)}
           data-testid={`return-line-${id}`}
         />
         <div className="min-w-0 flex-1">
-          <div className="font-semibold text-strong wrap-anywhere">{productName}</div>
+          <div className="font-semibold text-strong wrap-anywhere">{name}</div>
           <div className="body-13 text-muted tabular-nums">
             {formatMoney(unitPrice)} x {formatQuantity(quantity)} = {formatMoney(total)}
           </div>
@@ -79,7 +90,7 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
 function ReturnedQuantity({ line, returned, change }: Required<RowProps>) {
   const { item, returnableQuantity: most } = line
   const { quantity } = returned
-  const take = (quantity: number) => change({ ...returned, quantity })
+  const take = (quantity: number) => change({ ...returned, quantity: roundTo3Decimals(quantity) })
 
   async function editLineQuantity() {
     const typed = await askQuantityOrAmount({

@@ -5,6 +5,7 @@ import { useParams } from 'react-router'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { isRefused } from '../../link/Refused'
 import { Icon } from '../../ui/Icon'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -24,8 +25,8 @@ import { useForm } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import type { NewReturn, ReturnableSale } from '../host/ReturnRepository'
 import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
-import { type ReturnedSelection, ReturnLines } from './ReturnLines'
-import { mayRecordReturn, returnRecording } from './returnRecording'
+import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
+import { mayRecordReturn, returnRecording, startNextReturn } from './returnRecording'
 
 /** Goods of one sale come back; its ticket number stands in the address. */
 export function ReturnScreen() {
@@ -64,7 +65,8 @@ const NoReturn = (texts: { title: string; text: string }) => (
 
 function ReturnForm({ details, lines, coverages }: ReturnableSale) {
   const { sale, customer } = details
-  const [selection, select] = useState<ReturnedSelection>(new Map())
+  const [picked, select] = useState<ReturnedSelection>(new Map())
+  const selection = stillReturnable(picked, lines)
   const { form, change, field } = useForm({
     type: 'refund' as NewReturn['type'],
     refundMethod: 'cash' as NewReturn['refundMethod'],
@@ -76,7 +78,9 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
   useUnsavedChanges(hasChanges)
   useEffect(() => {
     hasChanges.current = selection.size > 0 && !busy
-  }, [selection, busy])
+  }, [selection.size, busy])
+  const isUnanswered = useRef(false)
+  useEffect(() => () => void (isUnanswered.current && startNextReturn()), [])
 
   const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
   const computation = computeReturnAmounts(sale, lines, quantities, coverages)
@@ -87,16 +91,19 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
     if (refusal) return showAppSnack(refusal, { error: true })
     if (!(await confirmReturn(computation, form.type, selection.size)) || !(await mayRecordReturn())) return
     setBusy(true)
+    isUnanswered.current = true
     try {
-      await returnRecording.returns.createReturn({
+      const { total } = await returnRecording().returns.createReturn({
         saleId: sale.id,
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
         refund: refundAmount,
       })
-      showAppSnack(`Retour créé avec succès - ${formatMoney(refundAmount)}`)
+      isUnanswered.current = false
+      showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
       go('/returns')
     } catch (error) {
+      isUnanswered.current = !isRefused(error)
       showFailure(error)
       setBusy(false)
     }

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { HandCoins, Plus, ReceiptText, RefreshCw, RotateCcw, Search, Undo2 } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { formatCount, formatDateTime, formatMoney, formatQuantity, relativeDayLabel } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
 import { FormDialog } from '../../ui/FormDialog'
@@ -20,6 +20,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvStatCard } from '../../ui/OvStatCard'
 import { OvTextField } from '../../ui/OvTextField'
 import { showDialog } from '../../ui/showDialog'
+import { useHandScanner } from '../../ui/useHandScanner'
 import type { ReturnEntry } from '../host/ReturnRepository'
 import { mayRecordReturn } from './returnRecording'
 
@@ -155,6 +156,8 @@ async function newReturn(): Promise<void> {
 
 function ReturnSaleSearchDialog({ close }: { close: (reference?: string) => void }) {
   const [reference, setReference] = useState('')
+  const place = useRef<HTMLParagraphElement>(null)
+  useHandScanner(place, close)
   return (
     <FormDialog
       title="Rechercher une vente"
@@ -166,13 +169,12 @@ function ReturnSaleSearchDialog({ close }: { close: (reference?: string) => void
       close={() => close()}
       data-testid="return-search"
     >
-      <p>Entrez la référence de la vente à retourner :</p>
+      <p ref={place}>Entrez la référence de la vente à retourner :</p>
       <OvTextField
         aria-label="Référence de la vente"
         hint="Ex: TKT2412290001"
         icon={ReceiptText}
         autoCapitalize="characters"
-        scannable
         value={reference}
         onChange={setReference}
         autoFocus

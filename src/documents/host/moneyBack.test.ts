@@ -1,0 +1,113 @@
+import { sql } from 'drizzle-orm'
+import { expect, test } from 'vitest'
+import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
+import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import { statementBalance } from '../../customers/AccountStatement'
+import { insurerTotal } from '../../customers/CoverageResult'
+import { CoverageStep } from '../../customers/host/CoverageStep'
+import { CreditService } from '../../customers/host/CreditService'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import { InsurersTable, PatientInsurancesTable, type Sale, SaleCoveragesTable } from '../../data/db/tables'
+import { testDatabase, testOwner } from '../../data/db/testDatabase'
+import { runForPage } from '../../link/host/pages'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { computeReturnAmounts } from '../returnAmounts'
+import { ReturnRepository } from './ReturnRepository'
+
+const [cash, orange] = [1, 2]
+interface Payment {
+  by?: number
+  /** Of what the customer has to pay: the rest is credit, or change. */
+  part: number
+  isInsured?: boolean
+  discount?: Partial<Cart>
+}
+const payments: [string, Payment][] = [
+  ['in cash, with change', { part: 1.5 }],
+  ['by telephone', { by: orange, part: 1 }],
+  ['in part', { part: 0.4 }],
+  ['later', { part: 0 }],
+  ['with an insurer', { part: 1, isInsured: true }],
+  ['with a discount, an insurer, and later', { part: 0.3, isInsured: true, discount: { discountAmount: 501 } }],
+]
+
+const db = testDatabase()
+const page = { id: 'p', userId: 1 }
+const [stock, customers, registers] = [
+  new StockRepository(db),
+  new CustomersRepository(db),
+  new CashRegisterRepository(db),
+]
+const [returns, credits] = [new ReturnRepository(db), new CreditService(db)]
+const insurerId = db.insert(InsurersTable, { name: 'Mutuelle', scope: 'all', defaultRate: 70 })
+const session = registers.openRegister(1, 10_000)
+const items = [
+  { unitPrice: 1335, taxRate: 18, quantity: 3 },
+  { unitPrice: 2500, taxRate: 9, quantity: 1.5 },
+].map((line, index): CartLine => {
+  const names = { productName: `Sirop ${index}`, priceTypeName: 'Détail' }
+  const productId = new ProductRepository(db).insertProduct({ name: names.productName, sku: String(index) })
+  stock.setStockTo(productId, 1, 10)
+  return { ...line, ...names, productId, sentQuantity: 0, allowDecimals: true, priceTypeId: 1 }
+})
+
+function sell(customerId: number, { by = cash, part, isInsured, discount }: Payment): Sale {
+  const contract = db.insert(PatientInsurancesTable, { customerId, insurerId, memberNumber: 'M1' })
+  const coverage = isInsured ? { vouchers: new Map([[contract, 'B7']]), excluded: new Set<number>() } : undefined
+  const cart = { ...emptyCart(`cart-${customerId}`), items, customerId, coverage, ...discount }
+  const cover = coverFromDatabase(db)
+  const shown = { total: cartTotal(cart), insurerShare: isInsured ? insurerTotal(cover(cart)!) : 0 }
+  const amount = Math.floor((shown.total - shown.insurerShare) * part)
+  const tender = { payments: [{ paymentMethodId: by, amount, reference: 'R' }], shown, changeVoucher: 0 }
+  const sales = new SaleCalls(db, cover, [new CoverageStep(db)])
+  return runForPage(page, () => sales.record(cart, { ...tender, sessionId: session.id }), cart.key).sale
+}
+
+async function cancel({ id }: Sale): Promise<void> {
+  const key = `cancel-${id}`
+  await runForPage(page, () => new PermissionOverrideService(db).authoriseCancellation(testOwner.ownerPin, key))
+  runForPage(page, () => new SaleCancellation(db).cancelSale(id, 'Erreur'), key)
+}
+
+/** Piece by piece, which rounds most often. */
+function takeAllBack({ id, reference }: Sale): void {
+  for (;;) {
+    const { details, lines, coverages } = returns.findReturnableSale(reference)!
+    if (!lines[0]) return
+    const { item, returnableQuantity } = lines[0]
+    const quantity = Math.min(1, returnableQuantity)
+    const { refundAmount } = computeReturnAmounts(details.sale, lines, new Map([[item.id, quantity]]), coverages)
+    const wanted = { type: 'refund', refundMethod: 'original', reason: '', notes: '', refund: refundAmount } as const
+    returns.createReturn({ ...wanted, saleId: id, lines: [{ saleItemId: item.id, quantity, restock: true }] })
+  }
+}
+
+const standing = (customerId: number) => ({
+  stock: items.map(({ productId }) => stock.stockQuantityOf(productId)),
+  balance: customers.findById(customerId)!.creditBalance,
+  statement: statementBalance(credits.statement(customerId)),
+  owed: credits.openTotals(),
+  insurer: db.get(
+    sql`select total(amount - returned_amount) as owes from ${SaleCoveragesTable} where status = 'pending'`,
+  ),
+})
+
+test.each(payments)('a sale paid %s leaves nothing behind, cancelled or taken back', async (_, payment) => {
+  for (const undo of [cancel, takeAllBack]) {
+    const customerId = customers.insert({ name: 'Awa' })
+    const before = standing(customerId)
+    const drawer = () => registers.buildSessionReport(session.id).expectedCash
+    const cashBefore = drawer()
+    const sale = sell(customerId, payment)
+    expect(standing(customerId)).not.toEqual(before)
+    await runForPage(page, () => undo(sale))
+    expect(standing(customerId)).toEqual(before)
+    // Each piece is rounded by itself.
+    expect(Math.abs(drawer() - cashBefore)).toBeLessThanOrEqual(2)
+  }
+})
