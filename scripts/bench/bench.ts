@@ -31,7 +31,7 @@ const startedAt = performance.now()
 const till = await startTill({ KORVALO_DATA: data })
 await signInPage.goto(`${till.address}/pin-login`)
 await signInPage.getByRole('button', { name: owner.name }).waitFor()
-const start: Figure = { work: 'start to a usable sign-in page', goal: 1000, time: performance.now() - startedAt }
+const start: Figure = { work: 'start to a usable sign-in page', goal: 600, time: performance.now() - startedAt }
 await signInPage.close()
 
 const page = await browser.newPage({ ...usualPage, baseURL: till.address })

@@ -1,37 +1,51 @@
 import type { Page } from 'playwright-core'
-import type { Figure } from './measureTill'
+import { type Figure, measureBoth } from './measureTill'
 
-/** What a cheap machine takes for the same work. */
-const slowness = 6
 const longCart = 100
+const aboutKeys = { goal: 8, slowGoal: 50 }
+const aboutPayment = { goal: 50, slowGoal: 100 }
 
-/** The selling screen, with an open till: keys, scans and a long cart, also on a processor slowed six times. */
+/** The selling screen, with an open till: keys, scans, a long cart, and payments. */
 export async function measureCounter(page: Page, barcodes: string[]): Promise<Figure[]> {
   await page.goto('/pos')
   await page.getByPlaceholder('Nom, molécule (DCI) ou code-barres').waitFor()
   await page.evaluate(() => window.drawnAfter(() => {}, 1500))
-  const works: [work: string, measure: () => Promise<number>][] = [
-    ['key typed in the till’s search, drawn', () => typeInSearch(page)],
-    ['scan in the cart, drawn', () => scanArticles(page, barcodes.slice(0, 12))],
+  const scanFew = () => scanArticles(page, barcodes.slice(0, 12))
+  const figures = [
+    await measureBoth(page, 'key typed in the till’s search, drawn', aboutKeys, () => typeInSearch(page)),
+    await measureBoth(page, 'scan in the cart, drawn', aboutKeys, scanFew),
   ]
-  const figures = await measured(page, works)
   await scanArticles(page, barcodes.slice(0, longCart))
-  const [longFigure] = await measured(page, [
-    [`scan in a cart of ${longCart} lines, drawn`, () => scanArticles(page, barcodes.slice(0, 12))],
-  ])
-  return [...figures, longFigure!]
+  figures.push(await measureBoth(page, `scan in a cart of ${longCart} lines, drawn`, aboutKeys, scanFew))
+
+  await page.getByRole('button', { name: 'Vider' }).click()
+  let confirmation = 0
+  const pay = async () => {
+    await scanArticles(page, barcodes.slice(0, 10))
+    const payment = await press(page, /^Payer/)
+    await page.getByRole('button', { name: 'Montant exact' }).click()
+    await page.waitForTimeout(500)
+    confirmation = await press(page, /^Valider/)
+    await page.waitForTimeout(500)
+    await page.keyboard.press('Escape')
+    await page.getByTestId('sale-completed').waitFor({ state: 'detached' })
+    return payment
+  }
+  await pay()
+  const payment = await measureBoth(page, '"Payer" to the payment', aboutPayment, pay)
+  const confirmed = await measureBoth(page, '"Valider" to the confirmation', aboutPayment, async () => {
+    await pay()
+    return confirmation
+  })
+  return [...figures, payment, confirmed]
 }
 
-async function measured(page: Page, works: [string, () => Promise<number>][]): Promise<Figure[]> {
-  const devtools = await page.context().newCDPSession(page)
-  const figures: Figure[] = []
-  for (const [work, measure] of works) {
-    const time = await measure()
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
-    figures.push({ work, goal: 8, time, slow: { goal: 50, time: await measure() } })
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  }
-  return figures
+/** Until the page stands still again. */
+function press(page: Page, name: RegExp): Promise<number> {
+  return page.getByRole('button', { name }).evaluate(async button => {
+    const start = performance.timeOrigin + performance.now()
+    return (await window.drawnAfter(() => (button as HTMLElement).click(), 300)) - start
+  })
 }
 
 /** Letter by letter, then back. */

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { owner, signIn } from '../../e2e/signIn'
 import { routes } from '../../src/app/page/routes'
+import { emptyCart } from '../../src/cart/Cart'
 import { testPage } from '../../src/link/host/testPage'
 import { median } from './median'
 
@@ -11,6 +12,8 @@ export interface Figure {
   /** The same on a processor slowed six times. */
   slow?: { goal: number; time: number }
 }
+
+type Caller = Awaited<ReturnType<typeof testPage>>
 
 /** In milliseconds, as the user waits for them: until the page stands still again. */
 export async function measureTill(address: string, page: Page): Promise<Figure[]> {
@@ -26,10 +29,8 @@ export async function measureTill(address: string, page: Page): Promise<Figure[]
   await page.addInitScript(watchPage)
   await signIn(page, '/products')
   await page.getByText(/^[\d\s]+ articles/).waitFor()
-  const figures = [call, await measureSearch(page), await measureSave(page, caller.call)]
-  for (const { path, name } of routes) {
-    if (!path.endsWith('login')) figures.push(await measureScreen(page, path.replace(':id', '1'), name))
-  }
+  const figures = [call, await measureSearch(page), await measureSave(page, caller.call), await measureSale(caller)]
+  figures.push(...(await measureScreens(page)))
   figures.push(...(await measureReports(caller.call)))
   caller.close()
   return figures
@@ -96,7 +97,7 @@ async function measureSearch(page: Page): Promise<Figure> {
     }
     return times.sort((a, b) => a - b)
   })
-  return { work: 'key typed in the product search, result drawn', goal: 16, time: times[Math.floor(times.length / 2)]! }
+  return { work: 'key typed in the product search, result drawn', goal: 8, time: times[Math.floor(times.length / 2)]! }
 }
 
 /** Somebody else saves the first product of the list. */
@@ -120,12 +121,30 @@ async function measureSave(page: Page, call: (name: string, ...args: unknown[]) 
     await page.getByText(name, { exact: true }).first().waitFor()
     return (await drawn) - start
   })
-  return { work: 'product saved, every list up to date', goal: 50, time }
+  return { work: 'product saved, every list up to date', goal: 30, time }
 }
 
-async function measureScreen(page: Page, path: string, name: string): Promise<Figure> {
+async function measureScreens(page: Page): Promise<Figure[]> {
+  const screens = routes.filter(({ path }) => !path.endsWith('login'))
+  const openAll = async () => {
+    const times: number[] = []
+    for (const { path } of screens) times.push(await openScreen(page, path.replace(':id', '1')))
+    return times
+  }
+  const times = await openAll()
+  await page.reload()
+  const slowTimes = await slowed(page, openAll)
+  return screens.map(({ name }, index) => ({
+    work: `first data: ${name}`,
+    goal: 100,
+    time: times[index]!,
+    slow: { goal: 300, time: slowTimes[index]! },
+  }))
+}
+
+async function openScreen(page: Page, path: string): Promise<number> {
   await page.evaluate(() => window.drawnAfter(() => {}, 500))
-  const time = await page.evaluate(async path => {
+  return page.evaluate(async path => {
     const start = performance.timeOrigin + performance.now()
     const drawn = await window.drawnAfter(() => {
       history.pushState(null, '', path)
@@ -133,5 +152,49 @@ async function measureScreen(page: Page, path: string, name: string): Promise<Fi
     }, 500)
     return drawn - start
   }, path)
-  return { work: `first data: ${name}`, goal: 100, time }
+}
+
+/** What a cheap machine takes for the same work. */
+const slowness = 6
+
+async function slowed<T>(page: Page, work: () => Promise<T>): Promise<T> {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  const answer = await work()
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  await devtools.detach()
+  return answer
+}
+
+/** As this machine does it, then on a processor slowed six times. */
+export async function measureBoth(
+  page: Page,
+  work: string,
+  { goal, slowGoal }: { goal: number; slowGoal: number },
+  measure: () => Promise<number>,
+): Promise<Figure> {
+  const time = await measure()
+  return { work, goal, time, slow: { goal: slowGoal, time: await slowed(page, measure) } }
+}
+
+/** Ten lines, with their stock, lots and journal. */
+async function measureSale({ callWithKey }: Caller): Promise<Figure> {
+  const items = Array.from({ length: 10 }, (_, index) => ({
+    productId: 13_001 + index,
+    productName: 'Article',
+    quantity: 1,
+    sentQuantity: 0,
+    allowDecimals: false,
+    unitPrice: 500,
+    taxRate: 0,
+    priceTypeId: 1,
+    priceTypeName: 'Détail',
+  }))
+  const payments = [{ paymentMethodId: 1, amount: 5000, reference: null }]
+  const tender = { payments, shown: { total: 5000, insurerShare: 0 }, changeVoucher: 0 }
+  const time = await median(100, () => {
+    const cart = { ...emptyCart(crypto.randomUUID()), items }
+    return callWithKey(cart.key, 'sales.record', cart, tender)
+  })
+  return { work: 'ten-line sale recorded', goal: 5, time }
 }

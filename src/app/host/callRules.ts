@@ -275,7 +275,7 @@ export const callRules: CallRules<Services> = {
     awaitPayment: { waits: 'signedIn' },
     stopAwaiting: { waits: 'signedIn' },
     submitCode: 'signedIn',
-    paidFor: 'signedIn',
+    paidFor: { waits: 'signedIn' },
     refresh: { waits: 'settings.manage' },
     activate: { waits: 'settings.manage' },
     forgetKey: { waits: 'settings.manage' },

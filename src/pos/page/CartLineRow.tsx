@@ -82,7 +82,7 @@ function KitchenMark({ line }: { line: CartLine }) {
   )
 }
 
-/** Pressed in quick turn; the last unit only goes by a press of its own. */
+/** Pressed in quick turn; the last unit, and what the kitchen has, only go by a press of their own. */
 function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
   const isLast = line.quantity <= 1
   const isRestaurant = useRestaurantMode()
@@ -107,7 +107,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
         icon={isLast ? Trash2 : Minus}
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
         color={isLast ? 'var(--error-text)' : undefined}
-        data-repeats={!isLast || undefined}
+        data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
         action={isLast ? remove : decrement}
         className="size-7.5!"
       />

@@ -8,6 +8,7 @@ import { authoriserOf } from '../../auth/host/demandRight'
 import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { VoucherRequestsTable } from '../../data/db/ownTables'
 import { type DiningOrder, DiningOrdersTable, DiningTablesTable, HeldSalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
@@ -105,13 +106,16 @@ test('an order keeps its place while another is served, and a sale of the counte
   expect(atTable(1)).toMatchObject({ order: { id: first.order!.id }, discountAmount: 500, items: first.items })
 })
 
-test('what a manager approved for an order holds when it is opened again', () => {
+test('what a manager approved and a customer paid for an order holds when it is opened again', () => {
   const cart = atTable(1)
+  const request = { cartKey: cart.key, kid: 7, code: 'A', amount: 500, requestedAt: 0 }
+  db.insert(VoucherRequestsTable, request)
   const waiter = addTestUser(db)
   giveApproval(db, waiter, 'pos.discount', 1, { key: cart.key })
   const again = open(cart.order!.id, { ...cart, discountAmount: 100 })
   expect(again.key).not.toBe(cart.key)
   expect(actingAs(waiter, () => authoriserOf('pos.discount', { key: again.key }))).toBe(1)
+  expect(db.select().from(VoucherRequestsTable).all()).toMatchObject([request, { ...request, cartKey: again.key }])
 })
 
 test('each station gets what is new, once; what it did not get is sent again', async () => {

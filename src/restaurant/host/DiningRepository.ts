@@ -15,6 +15,7 @@ import {
   UsersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { copyVoucherRequests } from '../../vouchers/host/VoucherPayments'
 import { type ActiveDiningOrder, diningOrderLabel } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
 import { lacksSentDishes, withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
@@ -125,10 +126,13 @@ export class DiningRepository {
     return { ...order.kept, key: this.#nextKey(order.kept), order }
   }
 
-  /** What was approved for the order still holds. */
+  /** What was approved and paid for the order still holds. */
   #nextKey({ key }: KeptCart): string {
     const next = crypto.randomUUID()
-    if (key) copyApprovals(this.db, key, next)
+    if (key) {
+      copyApprovals(this.db, key, next)
+      copyVoucherRequests(this.db, key, next)
+    }
     return next
   }
 

@@ -28,10 +28,7 @@ export class DeviceSecret {
     if (stored && /^[\w-]{43}$/.test(stored)) this.preferences.setSecret(this.storageKey, stored)
   }
 
-  /** The one there is, or a new one. */
-  readOrCreate(): string {
-    const known = this.read()
-    if (known) return known
+  create(): string {
     const secret = randomBytes(32).toString('base64url')
     this.preferences.setSecret(this.storageKey, secret)
     return secret

@@ -3,7 +3,7 @@ import type { MonnaieModuleState } from '../MonnaieModuleState'
 import type { CodeAnswer, MonnaiePaymentRequest } from '../MonnaiePaymentRequest'
 import type { ChangeVouchers } from './ChangeVouchers'
 import type { MonnaieSettings } from './MonnaieSettings'
-import type { VoucherPayments } from './VoucherPayments'
+import { totalOf, type VoucherPayments } from './VoucherPayments'
 
 /** What the pages see of the change vouchers, and ask for. */
 export class MonnaieCalls {
@@ -42,8 +42,9 @@ export class MonnaieCalls {
   }
 
   /** What the customer has already paid for this cart; 0: nothing. */
-  paidFor(cartKey: string): number {
-    return this.payments.paidFor(cartKey)[0]?.amount ?? 0
+  async paidFor(cartKey: string): Promise<number> {
+    await this.payments.lookForPayments(cartKey)
+    return totalOf(this.payments.paidFor(cartKey))
   }
 
   async refresh(isQuiet?: boolean): Promise<void> {

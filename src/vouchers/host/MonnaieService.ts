@@ -102,21 +102,25 @@ export class MonnaieService {
 
   /** The secret leaves this device here only, and encrypted: the server's address is an https one. */
   async registerDeviceKey(): Promise<void> {
-    const secret = this.secret.readOrCreate()
+    const known = this.secret.read()
+    const secret = known ?? this.secret.create()
     const answer = await this.request('/keys', { body: { secret }, seconds: 15 })
-    if (answer.status === 409) this.refuseForeignKey(answer.body, secret)
-    else if (answer.status !== 201) throw portalError(answer)
+    if (answer.status === 409 && !this.isOwnKey(answer.body, secret)) {
+      // The service would honour nothing that is signed with it.
+      if (!known) this.secret.delete()
+      throw new MonnaiePortalError(
+        'Cette caisse a déjà une clé Olvex Monnaie que cet appareil ne connaît pas. Révoquez-la dans l’espace client (Olvex Monnaie → Caisses), puis réessayez.',
+        'key_exists',
+      )
+    }
+    if (answer.status !== 201 && answer.status !== 409) throw portalError(answer)
     await this.refreshStatus()
   }
 
   /** Registered twice is registered: the first answer may have been lost. */
-  private refuseForeignKey(body: unknown, secret: string): void {
+  private isOwnKey(body: unknown, secret: string): boolean {
     const { key } = isJsonObject(body) ? body : {}
-    if (isJsonObject(key) && key.fingerprint === deviceKeyFingerprint(this.portal.keyLabel, secret)) return
-    throw new MonnaiePortalError(
-      'Cette caisse a déjà une clé Olvex Monnaie que cet appareil ne connaît pas. Révoquez-la dans l’espace client (Olvex Monnaie → Caisses), puis réessayez.',
-      'key_exists',
-    )
+    return isJsonObject(key) && key.fingerprint === deviceKeyFingerprint(this.portal.keyLabel, secret)
   }
 
   forgetDeviceKey(): void {

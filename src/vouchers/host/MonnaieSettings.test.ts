@@ -65,9 +65,13 @@ test('a key that the service has from this device is registered; one of another 
 
   shop.server.answers['/monnaie/keys'] = new Reply(409, { key: { fingerprint: 'BBBB-1111' } })
   await shop.monnaie.activate()
-  expect(shop.monnaie.state().error?.code).toBe('key_exists')
+  expect(shop.monnaie.state()).toMatchObject({ error: { code: 'key_exists' }, secretPresent: true })
   await shop.monnaie.forgetKey()
   expect(shop.monnaie.state()).toMatchObject({ error: undefined, secretPresent: false, config: undefined })
+  expect(isOffered(shop)).toBe(false)
+
+  await shop.monnaie.activate()
+  await shop.service.refreshStatus()
   expect(isOffered(shop)).toBe(false)
 })
 

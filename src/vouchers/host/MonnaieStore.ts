@@ -69,14 +69,19 @@ export class MonnaieStore {
     return this.db.select().from(MonnaieVouchersTable).where(eq(sale, saleId)).orderBy(desc(id)).limit(1).get()
   }
 
-  /** Those with these codes that no sale has yet, the latest first. */
+  /** Those with these codes that no sale has yet. */
   unlinkedPayments(codes: string[]): MonnaiePaymentRow[] {
     const { code, saleId, id } = MonnaiePaymentsTable
     const isMeant = and(inArray(code, codes), isNull(saleId))
-    return this.db.select().from(MonnaiePaymentsTable).where(isMeant).orderBy(desc(id)).all()
+    return this.db.select().from(MonnaiePaymentsTable).where(isMeant).orderBy(asc(id)).all()
   }
 
+  /** The service may have heard of the payment alone: it is told again, with the sale. */
   linkPaymentToSale(paymentId: number, saleId: number, saleNumber: string): void {
-    this.db.update(MonnaiePaymentsTable, { saleId, saleNumber }, eq(MonnaiePaymentsTable.id, paymentId))
+    this.db.update(
+      MonnaiePaymentsTable,
+      { saleId, saleNumber, reportedAt: null },
+      eq(MonnaiePaymentsTable.id, paymentId),
+    )
   }
 }

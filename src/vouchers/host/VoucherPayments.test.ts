@@ -65,7 +65,17 @@ test('given up and asked for again, even after a restart, it is the same payment
   const restarted = new VoucherPayments(db, service)
   expect(restarted.requestPayment('cart', 500)).toMatchObject({ code, link })
   answer(code, { status: 'paid', amount: 500 })
+  await restarted.lookForPayments('cart')
+  expect(restarted.paidFor('cart')).toMatchObject([{ code }])
   expect(await restarted.awaitPayment(code)).toBe(true)
+  expect(restarted.requestPayment('cart', 500).code).not.toBe(code)
+})
+
+test('paid between the last look and the giving up, it is paid', async () => {
+  const { payments, answer } = await till()
+  const { code } = payments.requestPayment('cart', 500)
+  answer(code, { status: 'paid', amount: 500 })
+  expect(await payments.stopAwaiting(code)).toBe(true)
 })
 
 test('without a network the customer’s code proves the payment, and five wrong ones end that', async () => {

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { and, eq, gt, lt } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { VoucherRequestsTable } from '../../data/db/ownTables'
 import type { Sale } from '../../data/db/tables'
@@ -15,6 +15,8 @@ type NotedRequest = typeof VoucherRequestsTable.$inferSelect
 const mostWrongCodes = 5
 const longestWait = 30_000
 const betweenChecks = 2500
+/** Somebody is waiting to pay. */
+const longestLook = 3000
 
 /**
  * Payments that the till asks for through the service. Each belongs to a cart from before its code is shown until a sale
@@ -44,10 +46,13 @@ export class VoucherPayments {
   }
 
   private openRequest(cartKey: string, amount: number, kid: number, since: number): NotedRequest | undefined {
-    const request = VoucherRequestsTable
-    const isSame = and(eq(request.cartKey, cartKey), eq(request.amount, amount), eq(request.kid, kid))
-    const isOpen = and(gt(request.requestedAt, since), lt(request.wrongCodes, mostWrongCodes))
-    return this.db.select().from(request).where(and(isSame, isOpen)).get()
+    return this.unpaidRequests(cartKey).find(
+      request =>
+        request.amount === amount &&
+        request.kid === kid &&
+        request.requestedAt > since &&
+        request.wrongCodes < mostWrongCodes,
+    )
   }
 
   private noteRequest(cartKey: string, amount: number, kid: number): NotedRequest {
@@ -72,10 +77,17 @@ export class VoucherPayments {
     return false
   }
 
-  /** The cashier gives up. What the service is just confirming is paid all the same. */
+  /** The cashier gives up. What the customer has just confirmed is paid all the same. */
   async stopAwaiting(code: string): Promise<boolean> {
+    const request = this.requestOf(code)
     this.awaited.delete(code)
-    return (await this.checks.get(code)) || this.isPaid(this.requestOf(code))
+    return this.isPaid(request) || (await this.check(request)) || this.isPaid(request)
+  }
+
+  /** Finds what was paid while nobody was asking: after the cashier had given up, or the host was down. */
+  async lookForPayments(cartKey: string): Promise<void> {
+    const checks = this.unpaidRequests(cartKey).map(request => this.check(request))
+    await Promise.race([Promise.all(checks), pause(longestLook, undefined, { ref: false })])
   }
 
   /** One at a time for each payment. Without a network it is the customer's code that counts. */
@@ -128,16 +140,32 @@ export class VoucherPayments {
     return this.paidFor(cartKey).some(payment => payment.code === code)
   }
 
-  /** What the customer has paid for this cart and no sale has yet, the latest first. */
+  /** What the customer has paid for this cart and no sale has yet: more than one payment when the cart has grown since. */
   paidFor(cartKey: string): MonnaiePaymentRow[] {
-    const isOfCart = eq(VoucherRequestsTable.cartKey, cartKey)
-    const requests = this.db.select().from(VoucherRequestsTable).where(isOfCart).all()
+    const requests = this.requestsFor(cartKey)
     return requests.length === 0 ? [] : this.service.store.unlinkedPayments(requests.map(({ code }) => code))
   }
 
+  private unpaidRequests(cartKey: string): NotedRequest[] {
+    const paid = new Set(this.paidFor(cartKey).map(({ code }) => code))
+    return this.requestsFor(cartKey).filter(({ code }) => !paid.has(code))
+  }
+
+  private requestsFor(cartKey: string): NotedRequest[] {
+    return this.db.select().from(VoucherRequestsTable).where(eq(VoucherRequestsTable.cartKey, cartKey)).all()
+  }
+
   /** The cart is sold: nothing more is asked for it. */
-  linkPaymentToSale(payment: MonnaiePaymentRow, cartKey: string, { id, reference }: Sale): void {
-    this.service.store.linkPaymentToSale(payment.id, id, reference)
+  linkPaymentsToSale(payments: MonnaiePaymentRow[], cartKey: string, { id, reference }: Sale): void {
+    for (const payment of payments) this.service.store.linkPaymentToSale(payment.id, id, reference)
     this.db.delete(VoucherRequestsTable, eq(VoucherRequestsTable.cartKey, cartKey))
   }
 }
+
+/** What goes on under another key has been paid just as much. */
+export function copyVoucherRequests(db: AppDatabase, fromKey: string, key: string): void {
+  const requests = db.select().from(VoucherRequestsTable).where(eq(VoucherRequestsTable.cartKey, fromKey)).all()
+  for (const request of requests) db.insertIgnore(VoucherRequestsTable, { ...request, cartKey: key })
+}
+
+export const totalOf = (payments: MonnaiePaymentRow[]) => payments.reduce((sum, { amount }) => sum + amount, 0)

@@ -20,6 +20,7 @@ import { VoucherStep } from './VoucherStep'
 import { offlineConfirmationCode } from './voucherTokens'
 
 const cash = 1
+type Paid = [methodId: number, amount: number]
 
 /** Sells syrup at 3 100 F. */
 async function counter() {
@@ -36,14 +37,17 @@ async function counter() {
     new ReceiptStep(db, { start: print } as Partial<ReceiptPrintJobs> as ReceiptPrintJobs, vouchers),
   ])
   const byVouchers = new PaymentMethodRepository(db).findBySlug('olvex-monnaie')!.id
-  const sell = (paid: [methodId: number, amount: number][], changeVoucher = 0, key = 'cart') => {
-    const cart: Cart = { ...emptyCart(key), items }
-    const tender: Tender = {
-      payments: paid.map(([paymentMethodId, amount]) => ({ paymentMethodId, amount, reference: null })),
-      shown: { total: 3100, insurerShare: 0 },
-      changeVoucher,
-    }
-    const record = () => answerOnce(db, key, 'sales.record', () => sales.record(cart, tender))
+  const cartOf = (key: string): Cart => ({ ...emptyCart(key), items })
+  const tenderOf = (paid: Paid[], changeVoucher = 0): Tender => ({
+    payments: paid.map(([paymentMethodId, amount]) => ({ paymentMethodId, amount, reference: null })),
+    shown: { total: 3100, insurerShare: 0 },
+    changeVoucher,
+  })
+  const openQuestion = (paid: Paid[]) =>
+    runForPage({ id: 'p', userId: 1 }, () => sales.openQuestion(cartOf('cart'), tenderOf(paid)))
+  const sell = (paid: Paid[], changeVoucher = 0, key = 'cart') => {
+    const record = () =>
+      answerOnce(db, key, 'sales.record', () => sales.record(cartOf(key), tenderOf(paid, changeVoucher)))
     return runForPage({ id: 'p', userId: 1 }, () => db.transaction(record), key) as ReturnType<typeof sales.record>
   }
   const pay = (amount: number) => {
@@ -51,7 +55,16 @@ async function counter() {
     payments.submitCode(code, offlineConfirmationCode('C1', service.deviceKey()!, 7, code, amount))
     return code
   }
-  return { ...shop, vouchers, sell, pay, print, byVouchers, count: () => db.select().from(SalesTable).all().length }
+  return {
+    ...shop,
+    vouchers,
+    openQuestion,
+    sell,
+    pay,
+    print,
+    byVouchers,
+    count: () => db.select().from(SalesTable).all().length,
+  }
 }
 
 test('a part of the change is given as a voucher: once, on the ticket, and the service hears of it', async () => {
@@ -101,6 +114,7 @@ test('a sale takes vouchers for what the customer has paid with them for this ca
   const code = pay(2000)
   expect(() => inVouchers(2500)).toThrow('question')
   expect(() => inVouchers(2000, 'other')).toThrow('question')
+  for (const less of [1500, 0]) expect(() => inVouchers(less)).toThrow(/déjà payé 2.000 FCFA/)
   expect(count()).toBe(0)
 
   settings.setVoucherModuleEnabled(false)
@@ -109,4 +123,18 @@ test('a sale takes vouchers for what the customer has paid with them for this ca
   expect(db.select().from(MonnaiePaymentsTable).all()).toMatchObject([{ code, ...link }])
   expect(db.select().from(PaymentsTable).all()).toMatchObject([{ reference: `OVM ${code}` }, { reference: null }])
   expect(() => inVouchers(2000, 'other')).toThrow('question')
+})
+
+test('a customer who has paid before the cart grew pays only the rest', async () => {
+  const { db, server, monnaie, sell, openQuestion, pay, byVouchers } = await counter()
+  const first = pay(2000)
+  await monnaie.reportPending()
+  expect(openQuestion([[byVouchers, 3100]])).toEqual({ kind: 'voucherPayment', amount: 1100 })
+  const second = pay(1100)
+  const { id, reference } = sell([[byVouchers, 3100]]).sale
+  expect(db.select().from(MonnaiePaymentsTable).all()).toMatchObject([{ saleId: id }, { saleId: id }])
+  expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 3100, reference: `OVM ${first}, ${second}` }])
+  await vi.waitUntil(() => server.bodies('/monnaie/report').length === 2)
+  const [alone, ofSale] = [{ sale_number: null }, { sale_number: reference }]
+  expect(server.bodies('/monnaie/report')).toMatchObject([{ payments: [alone] }, { payments: [ofSale, ofSale] }])
 })

@@ -3,6 +3,7 @@ import type { Question } from '../../checkout/Question'
 import type { SaleAnswer } from '../../checkout/SaleAnswer'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
 import type { Tender } from '../../checkout/Tender'
+import { formatMoney } from '../../common/format'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type PaymentMethod, PaymentsTable, type Sale } from '../../data/db/tables'
@@ -12,7 +13,7 @@ import { MonnaiePortalError } from '../MonnaiePortalError'
 import type { ChangeVouchers } from './ChangeVouchers'
 import { methodSlug } from './MonnaieService'
 import type { MonnaieSettings } from './MonnaieSettings'
-import type { VoucherPayments } from './VoucherPayments'
+import { totalOf, type VoucherPayments } from './VoucherPayments'
 
 /** Takes vouchers in payment, gives them as change, and has the service told of both. */
 export class VoucherStep implements SaleStep {
@@ -27,31 +28,33 @@ export class VoucherStep implements SaleStep {
     this.methods = new PaymentMethodRepository(db)
   }
 
-  question({ cart, tender }: SaleInHand): Question | undefined {
+  /** What the customer has paid is paid: asked for anew, or left out, it would be paid twice. */
+  question({ cart, tender, toCollect }: SaleInHand): Question | undefined {
+    if (!tender) return undefined
     const amount = this.paidInVouchers(tender)
-    return amount < 1 || this.paymentOf(cart.key, amount) ? undefined : { kind: 'voucherPayment', amount }
+    const paid = totalOf(this.payments.paidFor(cart.key))
+    const isTooMuchNow = amount === 0 && paid > roundHalfAway(toCollect)
+    if (paid > amount && !isTooMuchNow)
+      throw new MonnaiePortalError(`Le client a déjà payé ${formatMoney(paid)} en monnaie Olvex pour cette vente.`)
+    return paid < amount ? { kind: 'voucherPayment', amount: amount - paid } : undefined
   }
 
   record(sale: SaleInHand, recorded: Sale): Partial<SaleAnswer> | undefined {
     const paid = this.paidInVouchers(sale.tender)
     const inChange = sale.tender?.changeVoucher ?? 0
     if (paid < 1 && inChange < 1) return undefined
-    if (paid >= 1) this.linkPayment(sale.cart.key, paid, recorded)
+    if (paid >= 1) this.linkPayments(sale.cart.key, recorded)
     // Once the page has its answer: the service may take its time.
     this.db.afterCommit(() => setImmediate(() => this.monnaie.reportPending().catch(console.error)))
     return inChange < 1 ? undefined : this.giveVoucher(inChange, sale, recorded)
   }
 
-  private paymentOf(cartKey: string, amount: number) {
-    return this.payments.paidFor(cartKey).find(payment => payment.amount === amount)
-  }
-
-  private linkPayment(cartKey: string, amount: number, recorded: Sale): void {
-    const payment = this.paymentOf(cartKey, amount)!
-    this.payments.linkPaymentToSale(payment, cartKey, recorded)
+  private linkPayments(cartKey: string, recorded: Sale): void {
+    const payments = this.payments.paidFor(cartKey)
+    this.payments.linkPaymentsToSale(payments, cartKey, recorded)
     const method = this.methods.findBySlug(methodSlug)!
     const isOfVouchers = and(eq(PaymentsTable.saleId, recorded.id), eq(PaymentsTable.paymentMethodId, method.id))
-    this.db.update(PaymentsTable, { reference: `OVM ${payment.code}` }, isOfVouchers)
+    this.db.update(PaymentsTable, { reference: `OVM ${payments.map(({ code }) => code).join(', ')}` }, isOfVouchers)
   }
 
   /** What refuses the voucher leaves the sale: all the change is then given in cash. */

@@ -151,7 +151,9 @@ const ClientAreaButton = ({ address, small }: { address: string; small?: boolean
 
 function openMonnaieClientArea(address: string): void {
   const isOpen = address !== '' && openOutside(address)
-  if (!isOpen) showToast('Impossible d’ouvrir le navigateur', { tone: 'err' })
+  if (!isOpen) return showToast('Impossible d’ouvrir le navigateur', { tone: 'err' })
+  // What the owner decides there counts when they come back.
+  window.addEventListener('focus', () => host.monnaie.refresh(true).catch(showFailure), { once: true })
 }
 
 function ErrorNotice({ error: { message, code } }: { error: MonnaieFault }) {
@@ -167,10 +169,16 @@ function ErrorNotice({ error: { message, code } }: { error: MonnaieFault }) {
             label="Oublier la clé de cet appareil"
             variant="secondary"
             size="small"
-            action={() => host.monnaie.forgetKey().catch(showFailure)}
+            action={() => forgetKey().catch(showFailure)}
           />
         )
       }
     />
   )
+}
+
+/** What the service says of the shop still holds. */
+async function forgetKey(): Promise<void> {
+  await host.monnaie.forgetKey()
+  await host.monnaie.refresh(true)
 }
