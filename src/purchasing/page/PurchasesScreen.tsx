@@ -58,8 +58,7 @@ export function PurchasesScreen() {
 }
 
 function CreationButton({ tab }: { tab: string }) {
-  if (tab === 'suppliers')
-    return <HeaderActionButton icon={Plus} label="Nouveau fournisseur" action={createSupplier} />
+  if (tab === 'suppliers') return <HeaderActionButton icon={Plus} label="Nouveau fournisseur" action={createSupplier} />
   if (tab === 'orders')
     return (
       <HeaderActionButton
