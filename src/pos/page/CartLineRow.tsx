@@ -100,7 +100,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
           label="Note pour la cuisine"
           color={line.notes ? 'var(--tone-warn-ink)' : undefined}
           action={() => editLineKitchenNote(line)}
-          className="size-7.5!"
+          className="size-7.5! touch:size-11!"
         />
       )}
       <OvIconButton
@@ -109,7 +109,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
         color={isLast ? 'var(--error-text)' : undefined}
         data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
         action={isLast ? remove : decrement}
-        className="size-7.5!"
+        className="size-7.5! touch:size-11!"
       />
       <button
         type="button"
@@ -126,7 +126,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
         label="Augmenter"
         data-repeats
         action={() => incrementLine(line)}
-        className="size-7.5!"
+        className="size-7.5! touch:size-11!"
       />
     </div>
   )
