@@ -93,8 +93,9 @@ test('a sale outlives a reload and a pause, and is given back only as long as it
 
 test('whoever has no mouse finds an article, changes its quantity and takes mobile money', async () => {
   const page = await openCounter()
+  // At a person's pace: faster keys are those of a scanner.
   const press = async (keys: string) => {
-    for (const key of keys.split(' ')) await page.keyboard.press(key)
+    for (const key of keys.split(' ')) await page.keyboard.press(key, { delay: 100 })
   }
   await press('F2 s ArrowDown ArrowDown Enter')
   await button(page, 'Retirer Sirop').waitFor()
