@@ -9,6 +9,8 @@ import { answerQuestions } from './answers'
  * open question stopped it; a refusal is thrown. Either way cart and amounts stay as they were.
  */
 export async function commitSale(tender: Tender): Promise<SaleAnswer | undefined> {
+  // Who gave up paying with vouchers may have done so after all: the host then takes nothing else for it.
+  await host.monnaie.paidFor(useCart.getState().key).catch(() => undefined)
   const answer = await record(tender)
   if (!answer) return undefined
   clearCart()
