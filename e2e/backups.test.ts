@@ -96,6 +96,7 @@ test('what is no sound backup changes nothing', async () => {
 })
 
 test('a backup leaves the till as a file and comes back as one', async () => {
+  const colleague = await signIn(await shop.newPage(), '/customers')
   const page = await signIn(await shop.newPage(), '/backup')
   const [download] = await Promise.all([
     page.waitForEvent('download'),
@@ -114,6 +115,10 @@ test('a backup leaves the till as a file and comes back as one', async () => {
   await page.getByRole('dialog', { name: 'Restauration réussie' }).getByRole('button', { name: 'OK' }).click()
   await page.waitForURL('**/login')
   expect(customers()).toEqual([])
+
+  await colleague.getByRole('navigation', { name: 'Menu' }).getByRole('button', { name: 'Inventaires' }).click()
+  await colleague.getByRole('button', { name: 'Recharger la page' }).click()
+  await colleague.waitForURL('**/login')
 })
 
 test('an emptied till begins as a new shop', async () => {

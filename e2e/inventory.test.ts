@@ -1,6 +1,7 @@
 import { afterAll, expect, test } from 'vitest'
 import { expectSoundBooks } from './books'
 import { openShop } from './browser'
+import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
 
@@ -18,7 +19,12 @@ test('an inventory counted on two tills, corrects the stock', async () => {
       [3, 'Sirop', 3],
       [4, 'Vitamine C', 8],
     ]) {
-      db.prepare('insert into products (id, name, sku) values (?, ?, ?)').run(id, name, `ART${id}`)
+      db.prepare('insert into products (id, name, sku, barcode) values (?, ?, ?, ?)').run(
+        id,
+        name,
+        `ART${id}`,
+        `340093000000${id}`,
+      )
       db.prepare('insert into stock (product_id, quantity) values (?, ?)').run(id, quantity)
     }
   })
@@ -32,12 +38,12 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   await colleague.getByRole('button', { name: 'Continuer' }).click()
   await colleague.getByText('Attendu: 10').waitFor()
 
-  for (const [article, count] of Object.entries({ Doliprane: '7', Gants: '4', Sirop: '5' })) {
-    await page.getByRole('button', { name: article }).click()
+  for (const [index, [article, count]] of Object.entries({ Doliprane: '7', Gants: '4', Sirop: '5' }).entries()) {
+    await scan(page, `340093000000${index + 1}`)
+    await page.getByRole('dialog', { name: article }).waitFor()
     await page.keyboard.type(count)
-    await page.keyboard.press('Enter')
-    await page.getByRole('dialog').waitFor({ state: 'detached' })
   }
+  await page.keyboard.press('Enter')
   await page.getByText('75.0% complété').waitFor()
   for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4 • Compté: 4', 'Attendu: 3 • Compté: 5']) {
     await colleague.getByText(count).waitFor()

@@ -3,6 +3,7 @@ import { encodePng } from '../src/printing/host/png'
 import { testPrinter } from '../src/printing/host/testPrinter'
 import { linesOnPaper } from '../src/printing/testPaper'
 import { openShop } from './browser'
+import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
 
@@ -42,7 +43,7 @@ test('a printer is added, tried by a hasty hand, made the usual one and taken aw
 test('products without a code get one, and their labels are drawn', async () => {
   const page = await signIn(await shop.newPage())
   const id = withDatabase(shop.till, db => {
-    const insert = "insert into products (name, sku, cost_price) values ('Gaze stérile', 'GAZE', 100)"
+    const insert = "insert into products (name, sku, cost_price) values ('Gaze stérile', 'GAZE-1', 100)"
     return db.prepare(insert).run().lastInsertRowid
   })
   await page.goto(`/products/labels?ids=${id}&qty=30`)
@@ -50,6 +51,8 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByRole('button', { name: 'Générer les codes manquants' }).click()
   await page.getByText('1 code(s)-barres interne(s) créé(s)').waitFor()
   await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
+  await scan(page, 'GAZE-1')
+  await page.getByText('31 étiquette(s) · 2 page(s) A4').waitFor()
 
   const drawn = page.waitForResponse('**/files/documents/*')
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()

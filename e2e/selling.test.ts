@@ -90,6 +90,24 @@ test('a sale outlives a reload and a pause, and is given back only as long as it
   expect(await quantities(page)).toEqual([])
 })
 
+test('whoever has no mouse finds an article, changes its quantity and takes mobile money', async () => {
+  const page = await openCounter()
+  const press = async (keys: string) => {
+    for (const key of keys.split(' ')) await page.keyboard.press(key)
+  }
+  await press('F2 s ArrowDown ArrowDown Enter')
+  await button(page, 'Retirer Sirop').waitFor()
+  await press('Tab Tab Tab ArrowRight ArrowRight ArrowRight Enter')
+  await page.getByText(/Payer 1.000/).waitFor()
+  await press('F4 7 0 0')
+  await page.getByText(/Il manque 300/).waitFor()
+  await press('Alt+2 3 0 0 Enter O M 7')
+  expect(await page.getByLabel('Référence de la transaction *').inputValue()).toBe('OM7')
+  await press('Enter')
+  await page.getByTestId('sale-completed').waitFor()
+  await page.close()
+})
+
 test('a cashier’s discount takes a manager, once for the sale', async () => {
   const page = await openCounter(cashier)
   await scan(page, barcode(2))

@@ -11,7 +11,7 @@ export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): Recei
     date: sale.createdAt,
     customerName: customer?.name,
     customerPhone: customer?.phone ?? undefined,
-    lines: items.map(({ productName, quantity, total }) => ({ name: productName, quantity, total })),
+    lines: items.map(({ productName, quantity, subtotal }) => ({ name: productName, quantity, total: subtotal })),
     subtotal: sale.subtotal,
     discount: sale.discountAmount,
     discountPercent: sale.discountPercent,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { amountFieldText, parseDateText, parseTimeText, readAmountField } from './fieldFormat'
+import { amountFieldText, parseDateText, parseMonthText, parseTimeText, readAmountField } from './fieldFormat'
 import { formatDate } from './format'
 
 test.each([
@@ -32,6 +32,17 @@ test.each([
   ['30/06', undefined],
 ])('a day typed as "%s" is %s', (text, date) => {
   const day = parseDateText(text, new Date(2030, 0, 1))
+  expect(day && formatDate(day)).toBe(date)
+})
+
+test.each([
+  ['02/2028', '29/02/2028'],
+  ['122027', '31/12/2027'],
+  ['13/2027', undefined],
+  ['0/2027', undefined],
+  ['12/1927', undefined],
+])('a month typed as "%s" ends on %s', (text, date) => {
+  const day = parseMonthText(text)
   expect(day && formatDate(day)).toBe(date)
 })
 

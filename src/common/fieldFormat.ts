@@ -61,3 +61,9 @@ export function parseDateText(text: string, latest: Date): Date | undefined {
   const date = new Date(isLastCentury ? inThisCentury - 100 : inThisCentury, month - 1, day)
   return date.getDate() === day && date.getMonth() === month - 1 ? date : undefined
 }
+
+/** The last day of the month typed as 08/2028 or 082028, as boxes have it. */
+export function parseMonthText(text: string): Date | undefined {
+  const [, month, year] = /^(\d\d?)\D?(20\d\d)$/.exec(text.trim()) ?? []
+  return Number(month) >= 1 && Number(month) <= 12 ? new Date(Number(year), Number(month), 0) : undefined
+}

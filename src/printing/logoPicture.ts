@@ -7,7 +7,9 @@ export interface ColourPicture {
   rgba: Uint8Array
 }
 
-const [narrowest, widest, highest] = [50, 576, 200]
+/** That can be asked for, in dots. */
+export const [narrowest, widest] = [50, 576]
+const highest = 200
 
 /** In dots of the printer. A tall logo ends narrower than was asked for, never wider. */
 export function logoSize({ width, height }: Pick<ColourPicture, 'width' | 'height'>, requestedWidth: number) {

@@ -1,4 +1,5 @@
 import type { ShopInfo } from '../settings/ShopInfo'
+import { narrowest, widest } from './logoPicture'
 
 /** The shop's details as they are typed. */
 export type ShopInfoForm = Record<keyof ShopInfo, string>
@@ -32,6 +33,6 @@ export function shopInfoOf(form: ShopInfoForm): ShopInfo {
 export function widthFault(typed: string): string | undefined {
   if (typed.trim() === '') return undefined
   if (!/^-?\d+$/.test(typed.trim())) return 'Nombre invalide'
-  if (Number(typed) < 50) return 'Min 50px'
-  return Number(typed) > 576 ? 'Max 576px' : undefined
+  if (Number(typed) < narrowest) return `Min ${narrowest}px`
+  return Number(typed) > widest ? `Max ${widest}px` : undefined
 }

@@ -57,6 +57,15 @@ export interface ReceivedProduct {
   tracksBatches: boolean
 }
 
+/** What is missing in a line; nothing when it can be recorded. */
+export function lineProblem(line: ReceptionLineInput, product: ReceivedProduct): string | undefined {
+  const { name, allowDecimals, tracksBatches } = product
+  if (!(line.quantity > 0)) return `Quantité manquante pour ${name}`
+  if (!allowDecimals && !Number.isInteger(line.quantity)) return `Quantité entière uniquement pour ${name}`
+  if (tracksBatches && !line.expiryDate) return `Date de péremption manquante pour ${name}`
+  if (line.unitCost === null || line.unitCost < 0) return `Prix d'achat manquant pour ${name}`
+}
+
 /** What keeps the reception from being recorded; none when nothing does. */
 export function firstProblem(
   reception: Reception,
@@ -64,11 +73,8 @@ export function firstProblem(
 ): string | undefined {
   if (reception.lines.length === 0) return 'Ajoutez au moins un article reçu'
   for (const line of reception.lines) {
-    const { name, allowDecimals, tracksBatches } = productOf(line.productId)
-    if (!(line.quantity > 0)) return `Quantité manquante pour ${name}`
-    if (!allowDecimals && !Number.isInteger(line.quantity)) return `Quantité entière uniquement pour ${name}`
-    if (tracksBatches && !line.expiryDate) return `Date de péremption manquante pour ${name}`
-    if (line.unitCost === null || line.unitCost < 0) return `Prix d'achat manquant pour ${name}`
+    const problem = lineProblem(line, productOf(line.productId))
+    if (problem) return problem
   }
   const paid = amountPaidNow(reception)
   if (paymentModeOf(reception) === 'partial' && paid <= 0)

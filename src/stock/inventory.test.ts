@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filteredLines, type LineFilter, searchableLine } from './inventory'
+import { filteredLines, type LineFilter, lineWithCode, searchableLine } from './inventory'
 
 const line = (id: number, label: string, sku: string, countedQuantity: number | null, barcode: string | null = null) =>
   searchableLine({
@@ -29,4 +29,8 @@ test.each<[string, LineFilter, number[]]>([
   ['vit', 'difference', []],
 ])('"%s" among "%s" finds %j', (search, filter, ids) => {
   expect(filteredLines(lines, search, filter).map(({ id }) => id)).toEqual(ids)
+})
+
+test('a code is a barcode first, else an SKU', () => {
+  expect(['3400930000007', 'vit-20', '12'].map(code => lineWithCode(lines, code)?.id)).toEqual([1, 2, undefined])
 })

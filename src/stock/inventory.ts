@@ -28,6 +28,12 @@ export function filteredLines(lines: SearchableLine[], search: string, filter: L
   return lines.filter(line => line.searchText.includes(wanted) && lineFilters[filter](line))
 }
 
+/** By barcode, else by SKU in any case. */
+export function lineWithCode(lines: SearchableLine[], code: string): SearchableLine | undefined {
+  const sku = code.toLowerCase()
+  return lines.find(({ barcode }) => barcode === code) ?? lines.find(line => line.sku.toLowerCase() === sku)
+}
+
 export interface InventorySummary {
   total: number
   counted: number

@@ -1,7 +1,7 @@
 import { CalendarDays, X } from 'lucide-react'
 import { type ComponentProps, useState } from 'react'
 import { startOfDay } from '../common/days'
-import { parseDateText } from '../common/fieldFormat'
+import { parseDateText, parseMonthText } from '../common/fieldFormat'
 import { formatDate } from '../common/format'
 import { OvIconButton } from './OvIconButton'
 import { OvTextField } from './OvTextField'
@@ -19,16 +19,19 @@ type Props = Omit<ComponentProps<typeof OvTextField>, 'value' | 'onChange' | 'tr
   initial?: Date
   /** Names the button that takes the day away, such as "Sans date". */
   clear?: string
+  /** A month alone, as boxes have it, means its last day. */
+  takesMonths?: boolean
 }
 
 /** A day, typed as 050325 or 5/3/2025 or chosen in the calendar. */
-export function DateField({ value, onChange, first, last, initial = new Date(), clear, ...field }: Props) {
+export function DateField(props: Props) {
+  const { value, onChange, first, last, initial = new Date(), clear, takesMonths, ...field } = props
   const [typed, setTyped] = useState<string>()
   const [isLeft, setLeft] = useState(false)
   const isUnread = Boolean(typed && !value)
 
   function type(text: string) {
-    const day = parseDateText(text, last)
+    const day = parseDateText(text, last) ?? (takesMonths ? parseMonthText(text) : undefined)
     setTyped(text)
     setLeft(false)
     onChange(day && day >= startOfDay(first) && day <= last ? day : undefined)

@@ -1,6 +1,7 @@
 import clsx from 'clsx'
 import type { ComponentProps } from 'react'
 import { formatAmountInput, largestAmount, readAmountField } from '../common/fieldFormat'
+import { largeFigures } from './largeFigures'
 import { OvTextField } from './OvTextField'
 
 type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'unit'> & { centred?: boolean }
@@ -17,11 +18,7 @@ export function FigureField({ onChange, centred, className, ...props }: Props) {
       inputMode="numeric"
       {...props}
       onChange={edit}
-      className={clsx(
-        '[&_input]:h-16 [&_input::placeholder]:text-[1em]',
-        centred ? '[&_input]:text-center [&_input]:figure-36' : '[&_input]:figure-28',
-        className,
-      )}
+      className={clsx(largeFigures, centred && '[&_input]:text-center [&_input]:figure-36!', className)}
     />
   )
 }

@@ -9,6 +9,7 @@ import { type SnackData, snackQueue } from './showAppSnack'
 import { type ToastData, toastBottomInset, toastQueue } from './showToast'
 import { type OvTone, toneSolidColor } from './tokens'
 import { useDeparture } from './useDeparture'
+import { openModals } from './useModal'
 
 const icons: Record<OvTone, LucideIcon> = {
   ok: CircleCheckBig,
@@ -24,13 +25,15 @@ export function ToastOverlay() {
   const toasts = toastQueue()
   const snacks = snackQueue()
   const inset = toastBottomInset()
+  const hasModal = openModals(modals => modals.length > 0)
+  const top = 'max(16px, env(safe-area-inset-top, 0px))'
+  const bottom = `calc(${Math.max(inset, 24)}px + max(env(safe-area-inset-bottom, 0px), env(keyboard-inset-height, 0px)))`
   return createPortal(
     <div
       aria-live="polite"
       className="pointer-events-none fixed right-[max(16px,env(safe-area-inset-right))] left-[max(16px,env(safe-area-inset-left))] z-10 flex flex-col items-center"
-      style={{
-        bottom: `calc(${Math.max(inset, 24)}px + max(env(safe-area-inset-bottom, 0px), env(keyboard-inset-height, 0px)))`,
-      }}
+      // The buttons of a dialog are at its foot.
+      style={hasModal ? { top } : { bottom }}
     >
       {toasts.map(toast => (
         <ToastCard key={toast.key} toast={toast} />

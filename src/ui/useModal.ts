@@ -1,7 +1,8 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
+import { create } from 'zustand'
 
 /** Newest last. Dialogs opened one upon another are not nested, so this alone tells which one Escape closes. */
-const openModals: object[] = []
+export const openModals = create<object[]>(() => [])
 
 /**
  * How every dialog and sheet behaves that is open while it is mounted: Escape, a press outside and the tablet's back
@@ -16,10 +17,10 @@ export function useModal(onClose?: () => void) {
   })
 
   useEffect(() => {
-    openModals.push(self)
+    openModals.setState(modals => [...modals, self], true)
     const stopWatching = watchBackGesture(() => close.current?.())
     return () => {
-      openModals.splice(openModals.indexOf(self), 1)
+      openModals.setState(modals => modals.filter(other => other !== self), true)
       stopWatching()
       // Focus that went elsewhere meanwhile stays there.
       if (document.activeElement === document.body && opener instanceof HTMLElement)
@@ -28,7 +29,7 @@ export function useModal(onClose?: () => void) {
   }, [self, opener])
 
   return (_open: boolean, change: { event: Event; cancel: () => void }) => {
-    if (openModals.at(-1) !== self || change.event.defaultPrevented) change.cancel()
+    if (openModals.getState().at(-1) !== self || change.event.defaultPrevented) change.cancel()
     else close.current?.()
   }
 }

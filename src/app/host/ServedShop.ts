@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { deleteDatabase, moveDatabase } from '../../data/db/moveDatabase'
 import type { PreferencesStore } from '../../data/PreferencesStore'
+import { dataReplaced } from '../../link/dataReplaced'
 import { announceCommits } from '../../link/host/events'
 import type { AnswerCall } from '../../link/host/openLink'
 import { outdatePages } from '../../link/host/pages'
@@ -37,7 +38,7 @@ export class ServedShop {
 
   readonly answer: AnswerCall = async (page, ...call) => {
     await this.ready
-    if (page.isOutdated) throw new Refused('Les données ont été restaurées : rechargez la page pour continuer.')
+    if (page.isOutdated) throw new Refused(dataReplaced)
     return this.answerNow(page, ...call)
   }
 

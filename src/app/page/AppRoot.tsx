@@ -3,7 +3,7 @@ import { RouterProvider } from 'react-router/dom'
 import { PatientRecord } from '../../customers/page/PatientRecord'
 import { PageFrame } from '../../ui/OvPageScaffold'
 import { AppFrame } from './AppFrame'
-import { LostLinkNotice } from './LostLinkNotice'
+import { LinkNotice } from './LinkNotice'
 import { router } from './router'
 
 export function AppRoot() {
@@ -12,7 +12,7 @@ export function AppRoot() {
       <PatientRecord value={LoadedPatientRecord}>
         <RouterProvider router={router} />
       </PatientRecord>
-      <LostLinkNotice />
+      <LinkNotice />
     </PageFrame>
   )
 }

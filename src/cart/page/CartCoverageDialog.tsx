@@ -86,7 +86,12 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
             />
           )}
           <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton label="Appliquer" action={vouchers.size > 0 ? apply : undefined} data-testid="coverage-save" />
+          <OvButton
+            label="Appliquer"
+            autofocus
+            action={vouchers.size > 0 ? apply : undefined}
+            data-testid="coverage-save"
+          />
         </>
       }
     >

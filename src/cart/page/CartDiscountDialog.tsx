@@ -2,6 +2,7 @@ import { BadgePercent, Banknote, Check, Percent, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
+import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvDialog } from '../../ui/OvDialog'
@@ -18,6 +19,8 @@ import { setDiscount, useCart } from './useCart'
 export function CartDiscountDialog({ close }: { close: () => void }) {
   const cart = useCart()
   const subtotal = cartSubtotal(cart)
+  const tax = cartTaxTotal(cart)
+  const promotion = promotionDiscount(cart)
   const [isPercent, setPercent] = useState(cart.discountPercent > 0 || cart.discountAmount === 0)
   const [text, setText] = useState(() => openingText(cart))
   const [error, setError] = useState<string>()
@@ -81,7 +84,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           onKeyDown={onEnter(apply)}
           error={error}
           autoFocus
-          style={{ height: 60, fontSize: 26, fontWeight: 700, textAlign: 'right' }}
+          className={largeOnceTyped}
         />
         {isPercent && (
           <div className="flex flex-wrap gap-2">
@@ -97,10 +100,12 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
         )}
         <div className="rounded-[16px] bg-fill px-4 py-3">
           <DiscountSummaryRow label="Sous-total" value={formatMoney(subtotal)} />
+          {tax > 0 && <DiscountSummaryRow label="Taxes" value={formatMoney(tax)} />}
+          {promotion > 0 && <DiscountSummaryRow label="Promotion" value={`-${formatMoney(promotion)}`} isGain />}
           <DiscountSummaryRow label="Remise" value={`${preview > 0 ? '-' : ''}${formatMoney(preview)}`} isGain />
           <div className="mt-2.5 flex items-center justify-between gap-3 border-t border-divider pt-2.5">
             <span className="font-semibold text-strong">Total</span>
-            <OvMoneyText amount={subtotal + cartTaxTotal(cart) - preview - promotionDiscount(cart)} size={24} />
+            <OvMoneyText amount={subtotal + tax - preview - promotion} size={24} />
           </div>
         </div>
         <PromoCodeField />

@@ -1,5 +1,6 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { usePriceTypes } from '../../catalog/page/useCatalogue'
+import { priceFor } from '../../catalog/ProductBundle'
+import { productOnSale, usePriceTypes } from '../../catalog/page/useCatalogue'
 import type { PriceType } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
 import { OvSheet } from '../../ui/OvSheet'
@@ -10,6 +11,8 @@ import { changeLinePriceType, useCart } from './useCart'
 
 /** Sells a line of the cart at another of the shop's prices. */
 export function PriceTypeChangeSheet({ line, close }: { line: CartLine; close: () => void }) {
+  const bundle = productOnSale(line.productId)
+
   async function choose({ id, name, isDefault }: PriceType) {
     const isFree = isDefault || id === line.priceTypeId
     const action = priceTypeAction(name, line.productName)
@@ -25,6 +28,7 @@ export function PriceTypeChangeSheet({ line, close }: { line: CartLine; close: (
           <PriceTypeOption
             key={type.id}
             priceType={type}
+            price={bundle && priceFor(bundle, type.id)}
             selected={type.id === line.priceTypeId}
             action={() => choose(type)}
           />

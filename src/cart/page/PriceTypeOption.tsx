@@ -9,7 +9,6 @@ import { priceTypeIcon } from './priceTypeIcon'
 
 interface PriceTypeOptionProps {
   priceType: Pick<PriceType, 'name' | 'minQuantity' | 'isDefault'>
-  /** Of an article that is about to be added; a line of the cart shows its own. */
   price?: number
   /** Left out where choosing one goes on at once. */
   selected?: boolean
@@ -18,8 +17,9 @@ interface PriceTypeOptionProps {
 
 export function PriceTypeOption({ priceType, price, selected, action }: PriceTypeOptionProps) {
   const { name, minQuantity, isDefault } = priceType
+  const isUsual = selected ?? isDefault
   return (
-    <OvOptionCard selected={selected} marked={selected ?? isDefault} action={action}>
+    <OvOptionCard selected={selected} marked={isUsual} autoFocus={isUsual} action={action}>
       <OvIconBadge icon={priceTypeIcon(name)} hue="officine" size={38} solid={selected} />
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1 body-15 font-bold">
@@ -28,13 +28,12 @@ export function PriceTypeOption({ priceType, price, selected, action }: PriceTyp
         </span>
         {minQuantity > 1 && <span className="block body-12.5 text-muted">À partir de {minQuantity} unités</span>}
       </span>
-      {price !== undefined && (
-        <>
-          <OvMoneyText amount={price} size={18} />
-          <Icon icon={ChevronRight} className="text-muted" />
-        </>
+      {price !== undefined && <OvMoneyText amount={price} size={18} />}
+      {selected === undefined ? (
+        <Icon icon={ChevronRight} className="text-muted" />
+      ) : (
+        <Icon icon={CircleCheck} className={selected ? 'text-brand-ink' : 'invisible'} />
       )}
-      {selected && <Icon icon={CircleCheck} className="text-brand-ink" />}
     </OvOptionCard>
   )
 }

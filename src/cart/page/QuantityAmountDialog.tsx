@@ -3,6 +3,7 @@ import { Banknote, Check, Hash, Scale } from 'lucide-react'
 import { useState } from 'react'
 import { formatCount, formatMoney, formatQuantity } from '../../common/format'
 import { FormDialog } from '../../ui/FormDialog'
+import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
@@ -78,10 +79,10 @@ export function QuantityAmountDialog({ close, ...question }: QuantityAmountDialo
         onChange={edit}
         error={error}
         autoFocus
-        style={{ height: 60, fontSize: 26, fontWeight: 700, textAlign: 'right' }}
+        className={largeOnceTyped}
         data-testid="quantity-input"
       />
-      <div className="flex flex-wrap justify-center gap-2">
+      <div className="flex flex-wrap justify-center gap-x-1 gap-y-2">
         {quickChoices(mode, allowDecimals).map(choice => (
           <OvFilterChip
             key={choice}

@@ -5,6 +5,7 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import type { ProductBundle } from '../ProductBundle'
 import { findByCode, plainSearch } from '../plainSearch'
 import type { ListedProduct } from '../sellingList'
+import { useCatalogue } from './useCatalogue'
 
 type Field = ComponentProps<typeof OvSuggestField<ProductBundle>>
 type Props = Omit<Field, 'value' | 'onChange' | 'suggestions' | 'icon'> & {
@@ -56,4 +57,8 @@ export function pickByCode(products: ListedProduct[], code: string, pick: (bundl
   else sayNothingFits(code)
 }
 
-const sayNothingFits = (text: string) => showAppSnack(`Aucun article ne correspond à « ${text} »`, { tone: 'warn' })
+function sayNothingFits(text: string): void {
+  const isReading = !useCatalogue.getState().isComplete
+  const nothing = isReading ? 'Les articles se chargent encore, recommencez :' : 'Aucun article ne correspond à'
+  showAppSnack(`${nothing} « ${text} »`, { tone: 'warn' })
+}

@@ -22,10 +22,12 @@ import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
+import { receiptOfSale } from '../receiptOfSale'
 import type { SaleStep } from '../SaleStep'
 import type { Tender } from '../Tender'
 import { ReceiptStep } from './ReceiptStep'
 import { SaleCalls } from './SaleCalls'
+import { SaleRepository } from './SaleRepository'
 
 const cash = 1
 let db: AppDatabase
@@ -157,4 +159,7 @@ test('the ticket tells discount and promotion apart; cash opens the drawer, prin
   const words = { number: sale.reference, customerName: 'Awa', promotionName: 'Rentrée', paymentLabel: 'Espèces' }
   expect(started[0]).toEqual([sale.id, expect.objectContaining({ ...figures, ...words, change: 1080 }), true])
   expect(started[1]).toEqual([sale.id + 1, undefined, false])
+
+  const duplicate = receiptOfSale(new SaleRepository(db).findSale(sale.id)!, true)
+  expect(duplicate.lines).toEqual([{ name: 'Sirop', quantity: 4, total: duplicate.subtotal }])
 })

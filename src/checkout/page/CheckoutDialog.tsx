@@ -11,25 +11,29 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { useJustShown } from '../../ui/useJustShown'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useModal } from '../../ui/useModal'
-import { amountToCollect, remaining } from '../CheckoutDialogState'
+import { amountToCollect, methodsMissingReference, remaining } from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountPanel } from './PaymentAmountPanel'
 import { PaymentMethodPanel } from './PaymentMethodPanel'
-import { useCheckoutDialog } from './useCheckoutDialog'
+import { type CheckoutDialogControl, useCheckoutDialog } from './useCheckoutDialog'
 
-interface CheckoutDialogProps {
+export interface CheckoutDialogProps {
   /** The first is chosen. */
   methods: PaymentMethod[]
   /** What the customer has paid for this cart before: it stays with it. */
   paidInVouchers: number
+  /** Digits for the first method that were faster than this dialog. */
+  typed: string
   close: (sold?: SaleAnswer) => void
 }
 
 /** Takes the money for the cart. It closes with the recorded sale, or with nothing when the cashier goes back. */
-export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialogProps) {
+export function CheckoutDialog(props: CheckoutDialogProps) {
+  const { methods, close } = props
   const popup = useRef<HTMLDivElement>(null)
   const amountField = useRef<HTMLInputElement>(null)
-  const control = useCheckoutDialog(methods, paidInVouchers, close)
+  const referenceField = useRef<HTMLInputElement>(null)
+  const control = useCheckoutDialog(props)
   const { state, message, busy, validate } = control
   const leave = busy ? undefined : () => close()
   const onOpenChange = useModal(leave)
@@ -47,7 +51,7 @@ export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialo
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     // With a customer, nothing paid would be a sale on credit.
     const isMeant = state.amounts.size > 0 || !isJustShown()
-    if (validates && isMeant) validate()
+    if (validates && isMeant) lacksReference(control) ? referenceField.current?.focus() : validate()
     return Boolean(method) || validates
   })
 
@@ -74,7 +78,7 @@ export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialo
             </header>
             <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-4 min-[808px]:grid-cols-[108fr_100fr]">
               <PaymentMethodPanel control={control} selectMethod={selectMethod} />
-              <PaymentAmountPanel control={control} amountField={amountField} />
+              <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
             </div>
             <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-3 short:py-2">
               <p className="min-w-0 flex-1 text-right body-12.5 font-semibold text-warn-ink" role="status">
@@ -103,6 +107,9 @@ export function CheckoutDialog({ methods, paidInVouchers, close }: CheckoutDialo
 function keepFocusInField(event: MouseEvent): void {
   if (!(event.target as Element).closest('[data-field]')) event.preventDefault()
 }
+
+const lacksReference = ({ state, selectedMethod }: CheckoutDialogControl) =>
+  methodsMissingReference(state).some(method => method === selectedMethod)
 
 /** With Alt held, some keyboards give another character than the digit. */
 const digitOf = ({ code }: KeyboardEvent) => Number(/^(?:Digit|Numpad)(\d)$/.exec(code)?.[1] ?? 0)

@@ -5,6 +5,7 @@ import type { PaymentMethod } from '../../data/db/tables'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
+import { largeFigures } from '../../ui/largeFigures'
 import { NumericKeypad } from '../../ui/NumericKeypad'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvKeyHint } from '../../ui/OvKeyHint'
@@ -27,16 +28,17 @@ import type { CheckoutDialogControl } from './useCheckoutDialog'
 interface PaymentAmountPanelProps {
   control: CheckoutDialogControl
   amountField: RefObject<HTMLInputElement | null>
+  referenceField: RefObject<HTMLInputElement | null>
 }
 
-export function PaymentAmountPanel({ control, amountField }: PaymentAmountPanelProps) {
+export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
+  const { control } = props
   const { state, selectedMethod } = control
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
-    <div className="flex min-w-0 flex-col gap-2.5">
-      {selectedMethod && (
-        <AmountEntry control={control} method={selectedMethod} amountField={amountField} isTouch={isTouch} />
-      )}
+    // On a tablet 768 high the keypad still has room for its last row.
+    <div className="flex min-w-0 flex-col gap-2.5 [@media(height<790px)]:gap-1.5">
+      {selectedMethod && <AmountEntry {...props} method={selectedMethod} isTouch={isTouch} />}
       <PaymentAmountBanner {...statusOf(state)} />
       {!isTouch && <ChangeInVouchers control={control} />}
       {selectedMethod &&
@@ -55,16 +57,25 @@ interface AmountEntryProps extends PaymentAmountPanelProps {
 }
 
 /** The field is one and the same for all methods: it keeps the cursor when another is chosen. */
-function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps) {
+function AmountEntry({ control, method, amountField, referenceField, isTouch }: AmountEntryProps) {
   const { state, setAmount, setAmountText, setReference, fillRemaining } = control
   const { id, name, isCash, requiresReference } = method
   const amount = state.amounts.get(id) ?? 0
+  const reference = state.references.get(id) ?? ''
   const left = remaining(state)
+
+  function payAllThatIsLeft() {
+    fillRemaining(id)
+    const next = requiresReference && !reference.trim() ? referenceField : amountField
+    next.current?.focus()
+  }
+
   return (
     <>
       <FormFieldLabel text={isCash ? `Montant reçu en ${name.toLowerCase()}` : `Montant payé par ${name}`} />
       <OvTextField
         ref={amountField}
+        autoFocus
         aria-label="Montant"
         value={amountText(amount)}
         onChange={text => setAmountText(id, text)}
@@ -73,7 +84,7 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
         unit="FCFA"
         // On a tablet the keypad below takes the place of the system's.
         inputMode={isTouch ? 'none' : 'numeric'}
-        className="[&_input]:h-14 [&_input]:text-[28px]! [&_input]:font-extrabold [&_input]:placeholder:text-[28px]!"
+        className={`${largeFigures} [&_input]:h-14!`}
         data-testid={`amount-${id}`}
       />
       <div className="flex flex-wrap gap-2">
@@ -82,7 +93,7 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
           tone="ok"
           icon={CircleCheck}
           selected={false}
-          action={left > 0 ? () => fillRemaining(id) : undefined}
+          action={left > 0 ? payAllThatIsLeft : undefined}
           data-testid="exact-amount"
         />
         {isCash &&
@@ -99,10 +110,11 @@ function AmountEntry({ control, method, amountField, isTouch }: AmountEntryProps
       </div>
       {requiresReference && (
         <OvTextField
+          ref={referenceField}
           label="Référence de la transaction *"
           hint="Numéro reçu par SMS"
           icon={Hash}
-          value={state.references.get(id) ?? ''}
+          value={reference}
           onChange={text => setReference(id, text)}
           error={methodsMissingReference(state).includes(method) ? `Obligatoire pour ${name}` : undefined}
           // Keeps the line of the error, which comes with the first digit: the keypad must not move under the fingers.

@@ -1,4 +1,5 @@
 import { Banknote, Coins, MessageCircle, TriangleAlert } from 'lucide-react'
+import { useRef } from 'react'
 import type { Prescription } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
@@ -22,8 +23,16 @@ interface SaleCompletedDialogProps {
 export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
   const isJustShown = useJustShown()
   const begin = () => isJustShown() || close()
+  const next = useRef<HTMLButtonElement>(null)
   const { sale, prescription, voucher, voucherError } = sold
   const cashChange = sale.changeAmount - (voucher?.amount ?? 0)
+
+  function send() {
+    // Enter begins the next sale afterwards, as it says.
+    next.current?.focus()
+    sendTicketByWhatsApp(sale.id).catch(showFailure)
+  }
+
   return (
     <OvDialog
       title="Vente enregistrée"
@@ -64,10 +73,10 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
             label="WhatsApp"
             icon={MessageCircle}
             variant="secondary"
-            action={() => sendTicketByWhatsApp(sale.id).catch(showFailure)}
+            action={send}
             data-testid="receipt-whatsapp"
           />
-          <OvButton label="Nouvelle vente" shortcut="Entrée" autofocus action={begin} />
+          <OvButton ref={next} label="Nouvelle vente" shortcut="Entrée" autofocus action={begin} />
         </div>
       </div>
     </OvDialog>

@@ -94,6 +94,7 @@ function SoldItem({ item, lots }: { item: SaleItem; lots: SaleItemBatch[] }) {
         <div className="font-semibold">{item.productName}</div>
         <div className="body-13 text-muted tabular-nums">
           {formatQuantity(item.quantity)} x {formatMoney(item.unitPrice)}
+          {item.taxAmount > 0 && ` + ${formatMoney(item.taxAmount)} de taxes`}
         </div>
         {lots.map(lot => (
           <div key={lot.id} className="body-12 text-muted">

@@ -6,6 +6,7 @@ import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
 import { loadPaymentMethods } from '../../settings/page/usePaymentMethods'
+import { keepTyping } from '../../ui/keepTyping'
 import { showDialog } from '../../ui/showDialog'
 import { voucherMethod } from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
@@ -15,11 +16,14 @@ import { SaleCompletedDialog } from './SaleCompletedDialog'
 
 /** Sells the cart: asks what is open, takes the money, and confirms. */
 export async function openPayment(): Promise<void> {
-  const paid = await payInTurn(takePayment)
+  if (useIsPaying.getState()) return
+  const typedAhead = keepTyping()
+  const paid = await payInTurn(() => takePayment(typedAhead))
+  typedAhead()
   if (paid) await showSaleCompleted(paid.key, paid.sold)
 }
 
-async function takePayment(): Promise<{ key: string; sold: SaleAnswer } | undefined> {
+async function takePayment(typedAhead: () => string): Promise<{ key: string; sold: SaleAnswer } | undefined> {
   await saveDiningOrder()
   const { key, items } = useCart.getState()
   if (items.length === 0) return undefined
@@ -32,8 +36,9 @@ async function takePayment(): Promise<{ key: string; sold: SaleAnswer } | undefi
   // Vouchers may have been switched off since the customer paid with them.
   const isOffered = (method: PaymentMethod) =>
     method.isActive || (paidInVouchers > 0 && method === voucherMethod(methods))
+  const typed = typedAhead()
   const sold = await showDialog<SaleAnswer>(close => (
-    <CheckoutDialog methods={methods.filter(isOffered)} paidInVouchers={paidInVouchers} close={close} />
+    <CheckoutDialog methods={methods.filter(isOffered)} paidInVouchers={paidInVouchers} typed={typed} close={close} />
   ))
   return sold && { key, sold }
 }

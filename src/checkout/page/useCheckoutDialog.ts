@@ -3,7 +3,6 @@ import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
 import { useCart } from '../../cart/page/useCart'
 import { useInsurerShare } from '../../cart/page/useInsurerShare'
-import type { PaymentMethod } from '../../data/db/tables'
 import { showFailure } from '../../link/page/showFailure'
 import { useVoucherMax } from '../../vouchers/page/useVoucherMax'
 import {
@@ -14,17 +13,18 @@ import {
   validationMessage,
   voucherMethod,
 } from '../CheckoutDialogState'
-import type { SaleAnswer } from '../SaleAnswer'
 import type { Tender } from '../Tender'
+import type { CheckoutDialogProps } from './CheckoutDialog'
 import { commitSale } from './commitSale'
 
 const longestAmountText = 10
 
 /** What the cashier enters while taking the money, and what can be done with it. Nothing of it outlives the dialog. */
-export function useCheckoutDialog(methods: PaymentMethod[], paidInVouchers: number, close: (sold: SaleAnswer) => void) {
+export function useCheckoutDialog(props: CheckoutDialogProps) {
+  const { methods, close } = props
   const cart = useCart()
   const [selectedMethod, selectMethod] = useState(methods[0])
-  const [amounts, setAmounts] = useState(() => amountsPaidBefore(methods, paidInVouchers))
+  const [amounts, setAmounts] = useState(() => amountsEnteredBefore(props))
   const [references, setReferences] = useState(new Map<number, string>())
   const [chosenVoucherAmount, chooseVoucherAmount] = useState(0)
   const [busy, setBusy] = useState(false)
@@ -79,9 +79,14 @@ export function useCheckoutDialog(methods: PaymentMethod[], paidInVouchers: numb
 
 export type CheckoutDialogControl = ReturnType<typeof useCheckoutDialog>
 
-function amountsPaidBefore(methods: PaymentMethod[], paidInVouchers: number): Map<number, number> {
-  const method = paidInVouchers > 0 && voucherMethod(methods)
-  return new Map(method ? [[method.id, paidInVouchers]] : [])
+function amountsEnteredBefore({ methods, paidInVouchers, typed }: CheckoutDialogProps): Map<number, number> {
+  const amounts = new Map<number, number>()
+  const [first] = methods
+  const typedAmount = Number(typed.replace(/\D/g, '').slice(0, longestAmountText))
+  if (first && typedAmount > 0) amounts.set(first.id, typedAmount)
+  const voucher = voucherMethod(methods)
+  if (voucher && paidInVouchers > 0) amounts.set(voucher.id, paidInVouchers)
+  return amounts
 }
 
 function tenderOf(state: CheckoutDialogState): Tender {

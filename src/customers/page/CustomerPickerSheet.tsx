@@ -5,6 +5,7 @@ import { formatMoney } from '../../common/format'
 import { useRecording } from '../../link/page/host'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
@@ -14,6 +15,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSheet } from '../../ui/OvSheet'
 import { OvVirtualList } from '../../ui/OvVirtualList'
+import { onEnter } from '../../ui/onEnter'
 import { showDialog } from '../../ui/showDialog'
 import { isCreditForbidden } from '../CreditSituation'
 import { findCustomers, type ListedCustomer } from '../listedCustomers'
@@ -35,6 +37,7 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
   const [query, setQuery] = useState('')
   const customers = useCustomers()
   const recording = useRecording()
+  const found = findCustomers(customers.data ?? [], query)
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
 
   async function create() {
@@ -50,11 +53,12 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
       trailing={<OvButton label="Nouveau" icon={UserPlus} size="small" action={create} data-testid="customer-new" />}
       onClose={close}
     >
-      <div className="flex h-[60vh] flex-col">
+      <div role="toolbar" aria-label="Clients" onKeyDown={moveWithArrows} className="flex h-[60vh] flex-col">
         <OvSearchField
           hint="Rechercher un client..."
           value={query}
           onChange={setQuery}
+          onKeyDown={onEnter(() => found.length === 1 && close(found[0]))}
           autoFocus={isTyping || !isTouch}
           data-testid="customer-search"
         />
@@ -68,22 +72,19 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
         </div>
         <div className="min-h-0 flex-1">
           <OvLoaded query={customers} failure="Impossible de charger les clients">
-            {all => {
-              const found = findCustomers(all, query)
-              if (found.length > 0)
-                return (
-                  <OvVirtualList rows={found} keyOf={idOf} rowHeight={64} className="h-full pt-2">
-                    {customer => <CustomerPickerRow customer={customer} action={() => close(customer)} />}
-                  </OvVirtualList>
-                )
-              return (
+            {() =>
+              found.length > 0 ? (
+                <OvVirtualList rows={found} keyOf={idOf} rowHeight={64} className="h-full pt-2">
+                  {customer => <CustomerPickerRow customer={customer} action={() => close(customer)} />}
+                </OvVirtualList>
+              ) : (
                 <OvEmptyState
                   pattern="corner"
                   title="Aucun client trouvé"
                   text="Vérifiez l'orthographe ou créez le client avec « Nouveau »."
                 />
               )
-            }}
+            }
           </OvLoaded>
         </div>
       </div>

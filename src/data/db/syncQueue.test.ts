@@ -37,10 +37,13 @@ test('a shop without a server notes nothing for it', () => {
   expect(db.select().from(SyncQueueTable).all()).toEqual([])
 })
 
-test('a deleted record stays deleted, whatever is still written of it', () => {
+test('a deleted record stays deleted, whatever is still written of it, until it comes back', () => {
   const db = testDatabase()
   db.hasServer = true
+  const waiting = () => db.select().from(SyncQueueTable).all()
   queueRowDelete(db, 'products', 7)
-  queueRowUpdate(db, 'products', 7)
-  expect(db.select().from(SyncQueueTable).all()).toMatchObject([{ operation: 'delete' }])
+  queueRowUpdate(db, 'products', 7, ['name'])
+  expect(waiting()).toMatchObject([{ operation: 'delete' }])
+  queueRowInsert(db, 'products', 7)
+  expect(waiting()).toMatchObject([{ operation: 'insert', fields: null }])
 })

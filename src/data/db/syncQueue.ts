@@ -23,8 +23,8 @@ function queue(
 ): void {
   if (!db.hasServer) return
   const waiting = entryOf(db, tableName, recordId)
-  // Whatever is still written of a deleted record, the server has to lose it.
-  if (waiting?.operation === 'delete') return
+  // Whatever is still written of a deleted record, the server has to lose it, unless the record comes back.
+  if (waiting?.operation === 'delete' && operation !== 'insert') return
   const isStillNew = waiting?.operation === 'insert' && operation !== 'delete'
   const now = Date.now()
   const entry = {

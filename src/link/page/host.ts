@@ -3,6 +3,7 @@ import { type BirpcReturn, createBirpc } from 'birpc'
 import { useState } from 'react'
 import { create } from 'zustand'
 import type { Services } from '../../app/host/services'
+import { dataReplaced } from '../dataReplaced'
 import { decode, encode, type HostSide, type PageSide } from '../protocol'
 import type { Topic } from '../topics'
 import { pageId } from './pageId'
@@ -16,8 +17,8 @@ type Remote<Service> = {
 }
 export type Host = { [Name in keyof Services]: Remote<Services[Name]> }
 
-/** `lost` is only said of a host that had answered before. */
-export const useLink = create<{ state: 'opening' | 'open' | 'lost' }>(() => ({ state: 'opening' }))
+/** `lost` is only said of a host that had answered before, `outdated` of a page that was opened on other data. */
+export const useLink = create<{ state: 'opening' | 'open' | 'lost' | 'outdated' }>(() => ({ state: 'opening' }))
 
 /** Once the host is here again. */
 export function linkIsOpen(): Promise<void> {
@@ -145,7 +146,9 @@ async function call(service: string, method: string, args: unknown[], key?: stri
     () => {
       hasAnswered = true
     },
-    () => undefined,
+    error => {
+      if (error.message === dataReplaced) useLink.setState({ state: 'outdated' })
+    },
   )
   return answer
 }

@@ -6,6 +6,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatDateTime } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { queueRowInsert } from '../../data/db/syncQueue'
 import {
   type DutyPeriod,
   DutyPeriodsTable,
@@ -157,6 +158,7 @@ export class DutyPeriodsRepository {
       if (!known && amount === 0) return
       const id = known?.id ?? this.#createFeeProduct()
       this.products.updateProduct(id, { isActive: amount > 0, deletedAt: null })
+      if (known?.deletedAt) queueRowInsert(this.db, 'products', id)
       if (amount > 0) this.products.setPrice(id, 1, amount)
     })
   }

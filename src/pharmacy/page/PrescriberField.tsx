@@ -7,6 +7,7 @@ interface PrescriberFieldProps {
   value: string
   onChange: (name: string) => void
   error?: string
+  autoFocus?: boolean
   /** One of an earlier prescription was chosen. */
   onPick: (prescriber: { name: string; info: string | null }) => void
 }

@@ -157,6 +157,7 @@ function PrescriptionFields({ form, change, field, isChecked }: PrescriptionFiel
     <>
       <ResponsiveFieldRow>
         <PrescriberField
+          autoFocus={Boolean(form.patient)}
           {...field('prescriber')}
           onPick={known => change({ prescriber: known.name, info: info.trim() ? info : (known.info ?? '') })}
         />

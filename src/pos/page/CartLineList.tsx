@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import type { CartLine } from '../../cart/Cart'
 import { usePriceTypes } from '../../catalog/page/useCatalogue'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { CartLineRow } from './CartLineRow'
 
 export function CartLineList({ items }: { items: CartLine[] }) {
@@ -9,7 +10,11 @@ export function CartLineList({ items }: { items: CartLine[] }) {
   useLastChangeInView(list, items)
   const keys = keysOf(items)
   return (
-    <ul ref={list} className="min-h-0 flex-[1_1_172px] overflow-y-auto border-t border-card flat:overflow-visible">
+    <ul
+      ref={list}
+      onKeyDown={moveWithArrows}
+      className="min-h-0 flex-[1_1_172px] overflow-y-auto border-t border-card flat:overflow-visible"
+    >
       {items.map((line, index) => (
         <CartLineRow key={keys[index]} line={line} index={index} hasPriceChoice={hasPriceChoice} />
       ))}

@@ -13,6 +13,7 @@ import { readCatalogue, useCatalogue } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { usePosView } from '../../settings/page/appearance'
 import { showMissingNoteDialog } from '../../stock/page/showMissingNoteDialog'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoadFailure } from '../../ui/OvLoadFailure'
@@ -36,9 +37,13 @@ export interface CatalogueView {
  */
 const places = 12
 
+interface CatalogueAreaProps {
+  articles: ListedProduct[]
+  place: RefObject<HTMLDivElement | null>
+}
+
 /** The articles that the search has found, as the seller likes to see them. */
-export const CatalogueArea = memo(function CatalogueArea({ articles }: { articles: ListedProduct[] }) {
-  const place = useRef<HTMLDivElement>(null)
+export const CatalogueArea = memo(function CatalogueArea({ articles, place }: CatalogueAreaProps) {
   const scroller = useRef<HTMLDivElement>(null)
   const offset = useRef(0)
   const width = useWidth(place)
@@ -69,6 +74,9 @@ export const CatalogueArea = memo(function CatalogueArea({ articles }: { article
   return (
     <div
       ref={place}
+      role="toolbar"
+      aria-label="Articles"
+      onKeyDown={moveWithArrows}
       onScrollCapture={({ target }) => {
         offset.current = (target as Element).scrollTop
       }}

@@ -4,6 +4,7 @@ import { hueForColorHex } from '../../catalog/hueForColorHex'
 import { guessCategoryStyle } from '../../catalog/page/guessCategoryStyle'
 import { useCategories } from '../../catalog/page/useCatalogue'
 import { togglePosView, usePosView } from '../../settings/page/appearance'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconButton } from '../../ui/OvIconButton'
 
@@ -16,7 +17,12 @@ export const CategoryChipsBar = memo(function CategoryChipsBar({ categoryId, cho
   const isList = usePosView() === 'list'
   return (
     <div className="flex items-center gap-2">
-      <div className="-my-1 flex min-w-0 flex-1 gap-2 overflow-x-auto py-1 [scrollbar-width:none]">
+      <div
+        role="toolbar"
+        aria-label="Catégories"
+        onKeyDown={moveWithArrows}
+        className="-my-1 flex min-w-0 flex-1 gap-2 overflow-x-auto py-1 [scrollbar-width:none]"
+      >
         <OvFilterChip
           label="Tous"
           icon={LayoutGrid}

@@ -40,6 +40,7 @@ export function PosScreen() {
 function Counter() {
   const place = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
+  const catalogue = useRef<HTMLDivElement>(null)
   const [categoryId, setCategoryId] = useState<number | null>(null)
   const search = useArticleSearch(categoryId, field)
 
@@ -49,6 +50,8 @@ function Counter() {
     if (key === 'F2') field.current?.select()
     else if (key === 'F3') openCustomerPicker({ byKey: true })
     else if (key === 'F4' && useCart.getState().items.length > 0) openPayment()
+    else if (key === 'ArrowDown' && document.activeElement === field.current)
+      catalogue.current?.querySelector('button')?.focus()
     else return false
     return true
   })
@@ -58,7 +61,7 @@ function Counter() {
       <div className="flex min-w-0 flex-1 flex-col gap-3">
         <PosToolbar field={field} search={search} />
         <CategoryChipsBar categoryId={categoryId} choose={setCategoryId} />
-        <CatalogueArea articles={search.articles} />
+        <CatalogueArea articles={search.articles} place={catalogue} />
       </div>
       <div className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
         <CartPanel pay={openPayment} />

@@ -30,13 +30,14 @@ interface PosToolbarProps {
 export function PosToolbar({ field, search }: PosToolbarProps) {
   const bar = useRef<HTMLDivElement>(null)
   const width = useWidth(bar)
+  const hasShortHint = useWidth(field) < 300
   const hasNavigation = useIsWide()
   const isRestaurant = useRestaurantMode()
   return (
     <div ref={bar} className="flex items-center gap-2">
       <OvSearchField
         ref={field}
-        hint={width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
+        hint={hasShortHint || width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
         shortcut="F2"
         value={search.text}
         onChange={search.type}

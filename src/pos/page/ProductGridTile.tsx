@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { Layers, Plus } from 'lucide-react'
+import { Layers, Plus, Split } from 'lucide-react'
 import { memo } from 'react'
 import { asksBeforeAdding, chooseSaleTypeAndAdd } from '../../cart/page/chooseSaleTypeAndAdd'
 import { hueForColorHex } from '../../catalog/hueForColorHex'
@@ -18,7 +18,7 @@ import { useInCart } from './useInCart'
 
 /** A press adds the article. What has run out can't be pressed. */
 export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundle: ProductBundle }) {
-  const { product, variants, stockQuantity, sellingPrice } = bundle
+  const { product, variants, stockQuantity, sellingPrice, isSaleUnit } = bundle
   const inCart = useInCart(product.id)
   const level = stockLevel(bundle)
   const isOut = level === 'out'
@@ -56,11 +56,11 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundl
             </span>
           )}
         </span>
-        {variants.length > 0 && (
-          <span className="absolute bottom-2 left-2">
-            <OvChip label={`${variants.length} variantes`} icon={Layers} raised />
-          </span>
-        )}
+        <span className="absolute bottom-2 left-2 flex">
+          {variants.length > 0 && <OvChip label={`${variants.length} variantes`} icon={Layers} raised />}
+          {/* Its name may be cut before it says so. */}
+          {isSaleUnit && <OvChip label="À l'unité" icon={Split} raised />}
+        </span>
       </span>
       <span className="flex h-[108px] w-full shrink-0 flex-col justify-between p-3 touch:h-[124px]">
         <span

@@ -36,3 +36,21 @@ test.runIf(process.platform === 'linux')('a paired printer is reached through it
   terminal.kill('SIGKILL')
   await vi.waitFor(() => expect(lost).toHaveBeenCalledWith(address))
 })
+
+test.runIf(process.platform === 'linux')('a port that opens when nobody waits any more is given back', async () => {
+  const { path } = await openTerminal()
+  const bluetooth = new SerialBluetooth(async () => [{ name: '', address, path }])
+  const { SerialPort } = await import('serialport')
+  const { open } = SerialPort.prototype
+  let openAtLast: (() => void) | undefined
+  vi.spyOn(SerialPort.prototype, 'open').mockImplementationOnce(function (this: InstanceType<typeof SerialPort>, done) {
+    openAtLast = () => open.call(this, done)
+  })
+  const tooLate = bluetooth.connect(address)
+  await vi.waitFor(() => expect(openAtLast).toBeDefined())
+  await bluetooth.disconnect()
+  openAtLast?.()
+  expect(await tooLate).toBe(false)
+  await vi.waitFor(async () => expect(await bluetooth.connect(address)).toBe(true))
+  await bluetooth.disconnect()
+})

@@ -45,6 +45,8 @@ export class SerialBluetooth implements BluetoothChannel {
     this.port = port
     port.on('error', error => console.error(`Bluetooth : ${error}`))
     const isOpen = await succeeds(done => port.open(done))
+    // Nobody may be waiting for it any more: left open, it would refuse every later attempt.
+    if (isOpen && this.port !== port) port.close()
     if (!isOpen || !(await hasCarrier(port)) || this.port !== port) return false
     await this.watch(port, address)
     return true

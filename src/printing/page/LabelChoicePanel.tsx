@@ -99,9 +99,7 @@ function ChosenProduct({ bundle, count, setCount }: ChosenProductProps) {
   return (
     <div className="flex items-center gap-2 py-0.5">
       {!hasBarcode(bundle) && <OvChip label="Sans code-barres" tone="warn" icon={TriangleAlert} />}
-      <span className="min-w-0 flex-1 truncate body-13.5 text-strong" data-tooltip={name}>
-        {name}
-      </span>
+      <span className="min-w-0 flex-1 body-13.5 text-strong wrap-anywhere">{name}</span>
       <LabelQuantityStepper name={name} count={count} onChange={count => setCount(id, count)} />
     </div>
   )

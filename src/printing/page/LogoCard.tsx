@@ -57,9 +57,15 @@ export function LogoCard({ config, setConfig, requestedWidth, setFault }: LogoCa
   async function deleteLogo() {
     const question = { title: 'Supprimer le logo', message: 'Voulez-vous vraiment supprimer le logo ?' }
     if (!(await confirmRemoval(question))) return
-    await host.logo.deleteLogo()
-    setConfig(config => ({ ...config, enabled: false, originalPath: null, base64Data: null }))
-    showAppSnack('Logo supprimé')
+    await run(async () => {
+      try {
+        await host.logo.deleteLogo()
+      } catch (error) {
+        return showAppSnack(`Erreur suppression: ${(error as Error).message}`, { error: true })
+      }
+      setConfig(config => ({ ...config, enabled: false, originalPath: null, base64Data: null }))
+      showAppSnack('Logo supprimé')
+    })
   }
 
   return (
@@ -91,7 +97,7 @@ export function LogoCard({ config, setConfig, requestedWidth, setFault }: LogoCa
             icon={Trash2}
             label="Supprimer le logo"
             color="var(--tone-err-ink)"
-            action={busy ? undefined : () => run(deleteLogo)}
+            action={busy ? undefined : deleteLogo}
           />
         )}
       </div>

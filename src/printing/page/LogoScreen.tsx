@@ -12,6 +12,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { useForm } from '../../ui/useForm'
+import { narrowest } from '../logoPicture'
 import { type ShopInfoForm, shopInfoForm, shopInfoOf, widthFault } from '../shopInfoForm'
 import { CompanyCard } from './CompanyCard'
 import { InvoiceCard } from './InvoiceCard'
@@ -55,7 +56,8 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
     companyName: logo.companyName ?? '',
     companyAddress: logo.companyAddress ?? '',
     companyPhone: logo.companyPhone ?? '',
-    requestedWidth: String(logo.width),
+    // That of a tall logo may be less than can be asked for.
+    requestedWidth: String(Math.max(narrowest, logo.width)),
   }))
   const { form, setFaults } = fields
   const [fault, setFault] = useState<string>()
@@ -64,7 +66,8 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
   function save() {
     const requestedWidth = widthFault(form.requestedWidth)
     setFaults({ requestedWidth })
-    if (requestedWidth) return
+    // The field may stand far below.
+    if (requestedWidth) return showAppSnack(`Largeur souhaitée : ${requestedWidth}`, { error: true })
     run(async () => {
       try {
         await host.logo.save(withCompany(config, form), shopInfoOf(form))

@@ -5,9 +5,10 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvSlider } from '../../ui/OvSlider'
 import { OvTextField } from '../../ui/OvTextField'
+import { narrowest, widest } from '../logoPicture'
 import type { IdentityFields } from './LogoScreen'
 
-const [narrowest, widest, steps] = [50, 576, 52]
+const steps = 52
 const advice = [
   ['Papier 58mm', '200-300 px'],
   ['Papier 80mm', '300-400 px'],

@@ -41,7 +41,7 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
     if (Object.keys(faults).length > 0) return
     submit(async () => {
       const printer = printerOf(form, edited)
-      await (edited ? host.printers.change({ ...printer, id: edited.id }) : host.printers.add(printer))
+      await (edited ? host.printers.change({ id: edited.id, ...printer }) : host.printers.add(printer))
       close()
     })
   }

@@ -51,9 +51,9 @@ export function NewSupplierOrderScreen() {
     [order.lines, filter, supplierId],
   )
 
-  /** It is seen, whatever was shown before. */
   async function addArticle(bundle: ProductBundle) {
-    setFilter('all')
+    const proposed = order.lines.find(({ productId }) => productId === bundle.product.id)
+    if (proposed && !isVisible(proposed, filter, supplierId)) setFilter('all')
     order.add(bundle, (await host.purchases.costs()).get(bundle.product.id) ?? 0)
   }
 

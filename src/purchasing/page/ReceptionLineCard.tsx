@@ -1,7 +1,8 @@
 import { X } from 'lucide-react'
 import { memo } from 'react'
 import { startOfDay } from '../../common/days'
-import { formatDate, formatMoney, formatQuantity } from '../../common/format'
+import { formatMoney, formatQuantity } from '../../common/format'
+import { lotStatusLabel } from '../../stock/lotLabel'
 import { AmountField } from '../../ui/AmountField'
 import { DateField } from '../../ui/DateField'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -104,13 +105,14 @@ function LotFields({ line, change }: Pick<ReceptionLineCardProps, 'line' | 'chan
         className="w-42.5"
       />
       <DateField
+        takesMonths
         label="Date de péremption *"
         value={expiryDate}
         onChange={expiryDate => change(key, { expiryDate })}
         first={dayFromToday(-30)}
         last={dayFromToday(3650)}
         initial={dayFromToday(180)}
-        help={expiryDate && `Périme le ${formatDate(expiryDate)}`}
+        help={expiryDate && lotStatusLabel({ expiryDate }).label}
         className="w-55"
         data-testid={`expiry-${bundle.product.id}`}
       />

@@ -11,6 +11,7 @@ import { formatMoney, formatQuantity } from '../../common/format'
 import { host, queries, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
+import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
 import { go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -24,11 +25,11 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import { useHandScanner } from '../../ui/useHandScanner'
-import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import {
   amountPaidNow,
   firstProblem,
+  lineProblem,
   paymentModeOf,
   type Reception,
   type ReceptionPaymentMode,
@@ -135,14 +136,6 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   }
   useHandScanner(place, code => pickByCode(products, code, bundle => focusQuantity(add(bundle))))
 
-  const lineList = useRef<HTMLDivElement>(null)
-  // Enter ends a line: the next article is searched.
-  useKeysOnTop(lineList, ({ key, target }) => {
-    const endsLine = key === 'Enter' && target instanceof HTMLInputElement && lineList.current?.contains(target)
-    if (endsLine) search.current?.focus()
-    return endsLine === true
-  })
-
   const suppliers = useSuppliersToChoose(form.supplierId)
   const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
   const methods = useSupplierPaymentMethods()
@@ -211,17 +204,19 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
             Recherchez ou scannez les articles reçus.
           </div>
         )}
-        <div ref={lineList} className="flex flex-col gap-2.5 empty:hidden">
-          {lines.all.map(line => (
-            <ReceptionLineCard
-              key={line.key}
-              line={line}
-              showsAverage={form.updateCostPrice}
-              change={lines.change}
-              remove={lines.remove}
-            />
-          ))}
-        </div>
+        {lines.all.length > 0 && (
+          <Form submit={() => search.current?.focus()}>
+            {lines.all.map(line => (
+              <ReceptionLineCard
+                key={line.key}
+                line={line}
+                showsAverage={form.updateCostPrice}
+                change={lines.change}
+                remove={lines.remove}
+              />
+            ))}
+          </Form>
+        )}
       </OvSectionCard>
 
       <ReceptionPaymentCard
@@ -284,7 +279,11 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
   async function save() {
     const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))
     const problem = firstProblem(reception, id => receivedProduct(bundles.get(id) as ProductBundle))
-    if (problem) return showAppSnack(problem, { error: true })
+    if (problem) {
+      const faulty = lines.find(line => lineProblem(readLine(line), receivedProduct(line.bundle)))
+      if (faulty) document.getElementById(quantityFieldId(faulty.key))?.scrollIntoView({ block: 'center' })
+      return showAppSnack(problem, { error: true })
+    }
     setBusy(true)
     try {
       const id = await recording.purchases.receive(reception, orderId)

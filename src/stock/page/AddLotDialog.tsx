@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { startOfDay } from '../../common/days'
 import { parseQuantityText } from '../../common/fieldFormat'
-import { formatDate, formatQuantity } from '../../common/format'
+import { formatQuantity } from '../../common/format'
 import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { DateField } from '../../ui/DateField'
@@ -10,6 +10,7 @@ import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
 import { useForm } from '../../ui/useForm'
+import { lotStatusLabel } from '../lotLabel'
 
 interface AddLotDialogProps {
   productId: number
@@ -54,6 +55,7 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
       <OvTextField label="N° de lot (facultatif)" autoCapitalize="characters" autoFocus {...field('batchNumber')} />
       <QuantityField label="Quantité" {...field('quantity')} data-testid="batch-qty" />
       <DateField
+        takesMonths
         label="Date de péremption"
         enterKeyHint="done"
         value={expiryDate}
@@ -61,7 +63,7 @@ export function AddLotDialog({ productId, untracked, close }: AddLotDialogProps)
         first={dayFromToday(-365)}
         last={dayFromToday(3650)}
         initial={dayFromToday(180)}
-        help={expiryDate && `Périme le ${formatDate(expiryDate)}`}
+        help={expiryDate && lotStatusLabel({ expiryDate }).label}
       />
       <div>
         <OvCheckbox

@@ -1,18 +1,39 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { QuantityField } from '../../ui/QuantityField'
+import { useHandScanner } from '../../ui/useHandScanner'
 import type { InventoryLineView } from '../inventory'
 import { countLine } from './inventoryLines'
 
-export function CountLineDialog({ line, close }: { line: InventoryLineView; close: () => void }) {
+interface CountLineDialogProps {
+  line: InventoryLineView
+  /** With the code of the next article, when it was scanned without leaving the dialog first. */
+  close: (nextCode?: string) => void
+}
+
+export function CountLineDialog({ line, close }: CountLineDialogProps) {
+  const field = useRef<HTMLInputElement>(null)
   const [text, setText] = useState(line.countedQuantity === null ? '' : String(Math.trunc(line.countedQuantity)))
   const { busy, error, submit } = useSubmission()
 
-  const save = () => submit(() => countLine(line.id, Number(text)).then(close))
+  const save = (quantity: string, nextCode?: string) =>
+    submit(async () => {
+      if (quantity) await countLine(line.id, Number(quantity))
+      close(nextCode)
+    })
+  // The code has just been taken out of the field again, which `text` doesn't know yet.
+  useHandScanner(field, code => save(field.current?.value ?? '', code))
 
   return (
-    <FormDialog title={line.label} width={340} confirm="OK" submit={text ? save : undefined} busy={busy} close={close}>
+    <FormDialog
+      title={line.label}
+      width={340}
+      confirm="OK"
+      submit={text ? () => save(text) : undefined}
+      busy={busy}
+      close={close}
+    >
       <p className="tabular-nums">Attendu: {Math.trunc(line.expectedQuantity)}</p>
       <QuantityField
         label="Quantité comptée"
@@ -22,6 +43,7 @@ export function CountLineDialog({ line, close }: { line: InventoryLineView; clos
         onChange={setText}
         error={error}
         autoFocus
+        ref={field}
       />
     </FormDialog>
   )

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Boxes, ClipboardCheck, type LucideIcon, TriangleAlert } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { formatCount } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
@@ -16,14 +16,16 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvProgressBar } from '../../ui/OvProgressBar'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { showAppSnack } from '../../ui/showAppSnack'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showDialog } from '../../ui/showDialog'
 import type { OvTone } from '../../ui/tokens'
+import { useHandScanner } from '../../ui/useHandScanner'
 import type { InventoryDetail } from '../host/InventoryRepository'
 import { filteredLines, type InventoryLineView, type InventorySummary, type LineFilter } from '../inventory'
 import { CountLineDialog } from './CountLineDialog'
 import { InventoryLineList } from './InventoryLineList'
-import { useInventoryLines } from './inventoryLines'
+import { findLine, useInventoryLines } from './inventoryLines'
 
 const failure = "Impossible de charger l'inventaire"
 
@@ -100,8 +102,22 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
   const shown = useMemo(() => filteredLines(lines.data ?? [], search, lineFilter), [lines.data, search, lineFilter])
   const isCounting = status === 'in_progress'
 
+  /** Asks how many there are, then the same of the article that was scanned next, and so on. */
+  async function count(line: InventoryLineView) {
+    const nextCode = await showDialog<string>(close => <CountLineDialog line={line} close={close} />)
+    if (nextCode) find(nextCode)
+  }
+  async function find(code: string) {
+    const line = await findLine(id, code)
+    if (!line) showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
+    else if (isCounting) count(line)
+    else setSearch(line.label)
+  }
+  const place = useRef<HTMLDivElement>(null)
+  useHandScanner(place, find)
+
   return (
-    <div className="flex h-full flex-col gap-3 p-3">
+    <div ref={place} className="flex h-full flex-col gap-3 p-3">
       <SummaryCard {...summary} />
       {(status === 'draft' || isCounting || summary.total > 0) && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
@@ -113,11 +129,7 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
         <OvLoaded query={lines} failure={failure}>
           {() =>
             shown.length > 0 ? (
-              <InventoryLineList
-                key={`${lineFilter} ${search}`}
-                lines={shown}
-                count={isCounting ? countLine : undefined}
-              />
+              <InventoryLineList key={`${lineFilter} ${search}`} lines={shown} count={isCounting ? count : undefined} />
             ) : lines.isPlaceholderData ? (
               <OvLoading />
             ) : (
@@ -129,8 +141,6 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
     </div>
   )
 }
-
-const countLine = (line: InventoryLineView) => showDialog(close => <CountLineDialog line={line} close={close} />)
 
 function SummaryCard({ total, counted, differences, progress }: InventorySummary) {
   return (

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import { host, onChanged, queries } from '../../link/page/host'
-import { type InventoryLineView, type SearchableLine, searchableLine } from '../inventory'
+import { type InventoryLineView, lineWithCode, type SearchableLine, searchableLine } from '../inventory'
 
 const allLines = (inventoryId: number) =>
   queryOptions({
@@ -38,6 +38,10 @@ async function linesChanged(inventoryId: number, ids: number[] | undefined): Pro
   if (ids) for (const line of await host.inventories.linesWithIds(ids)) showLine(line)
   // Some inventory has started: its page had no line yet.
   else if (lines.length === 0) await queries.resetQueries({ queryKey: allLines(inventoryId).queryKey })
+}
+
+export async function findLine(inventoryId: number, code: string): Promise<SearchableLine | undefined> {
+  return lineWithCode(await queries.ensureQueryData(allLines(inventoryId)), code)
 }
 
 export async function countLine(lineId: number, quantity: number): Promise<void> {

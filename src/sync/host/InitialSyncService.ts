@@ -1,4 +1,4 @@
-import { and, eq, ne, sql } from 'drizzle-orm'
+import { eq, ne, sql } from 'drizzle-orm'
 import type { Background } from '../../app/host/Background'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
@@ -61,14 +61,18 @@ export class InitialSyncService {
     return this.db.get<{ id: number }>(sql`select coalesce(max(id), 0) as id from ${sql.identifier(name)}`)!.id
   }
 
+  private resentAt(): number | undefined {
+    return this.db.select().from(SyncServerTable).get()?.resentAt
+  }
+
   /** The next records of the table; none once all of them have been sent. */
   async next(table: SyncedTable, count: number): Promise<Portion | undefined> {
     const isTable = eq(SyncResendsTable.tableName, table)
     const position = this.db.select().from(SyncResendsTable).where(isTable).get()
-    const server = this.db.select().from(SyncServerTable).get()
-    if (!position || !server) return undefined
+    const resentAt = this.resentAt()
+    if (!position || resentAt === undefined) return undefined
     const records = await this.background.run.recordsBefore(table, position.lastId, count)
-    const moment = localIsoTime(server.resentAt)
+    const moment = localIsoTime(resentAt)
     return {
       table,
       kind: 'data',
@@ -80,12 +84,12 @@ export class InitialSyncService {
       })),
       size: records.size,
       taken: () => {
-        // It may have begun anew meanwhile.
-        const isHere = and(isTable, eq(SyncResendsTable.lastId, position.lastId))
+        const hasBegunAnew = this.resentAt() !== resentAt
+        if (hasBegunAnew) return
         const lastId = [...records.keys()].at(-1)
         const waiting = Math.max(0, position.waiting - records.size)
-        if (records.size < count) this.db.delete(SyncResendsTable, isHere)
-        else this.db.update(SyncResendsTable, { lastId, waiting }, isHere)
+        if (records.size < count) this.db.delete(SyncResendsTable, isTable)
+        else this.db.update(SyncResendsTable, { lastId, waiting }, isTable)
       },
     }
   }

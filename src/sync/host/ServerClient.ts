@@ -103,5 +103,6 @@ function jsonIn(bytes: ArrayBuffer): unknown {
 
 function causeOf(error: Error): string {
   if (error.name === 'TimeoutError') return 'le serveur ne répond pas'
-  return error.cause instanceof Error ? error.cause.message : error.message
+  // That of several addresses tried in vain says nothing itself.
+  return (error.cause as Error | undefined)?.message || error.message
 }

@@ -156,6 +156,19 @@ test('a new address gets everything, a known one what it lacks, and a restart go
   expect(other.bodies('/sync/push')).toHaveLength(2)
 })
 
+test('what changes while everything begins to go, and then begins anew, goes too', async () => {
+  const { products, server, sync, pushed } = await inStep()
+  await sync.sendEverything()
+  server.answers['/sync/push'] = async () => {
+    server.answers['/sync/push'] = { success: true }
+    products.updateProduct(1, { name: 'Neuf' })
+    await sync.sendEverything()
+    return { success: true }
+  }
+  await sync.syncNow()
+  expect(pushed()).toMatchObject([{ data: { products: [{ name: 'P1' }] } }, { data: { products: [{ name: 'Neuf' }] } }])
+})
+
 test('after a run the vouchers have their turn, even when the catalogue can’t be read', async () => {
   const { server, sync, refreshVouchers } = await inStep()
   server.answers['/catalog/pull'] = 500
