@@ -1,5 +1,6 @@
 import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
 import { host, linkIsOpen, recordUnder } from '../../link/page/host'
+import { lookForLatePayment } from '../../vouchers/page/showMonnaiePaymentDialog'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { Tender } from '../Tender'
 import { answerQuestions } from './answers'
@@ -9,8 +10,7 @@ import { answerQuestions } from './answers'
  * open question stopped it; a refusal is thrown. Either way cart and amounts stay as they were.
  */
 export async function commitSale(tender: Tender): Promise<SaleAnswer | undefined> {
-  // Who gave up paying with vouchers may have done so after all: the host then takes nothing else for it.
-  await host.monnaie.paidFor(useCart.getState().key).catch(() => undefined)
+  await lookForLatePayment(useCart.getState().key)
   const answer = await record(tender)
   if (!answer) return undefined
   clearCart()
