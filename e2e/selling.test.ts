@@ -32,6 +32,7 @@ beforeAll(async () => {
       db.prepare('insert into stock (product_id, quantity) values (?, ?)').run(id, stock)
     }
     db.exec('insert into product_reviews (product_id) values (1)')
+    db.exec("insert into customers (code, name) values ('C1', 'Awa')")
   })
   await page.close()
 })
@@ -92,8 +93,9 @@ test('a sale outlives a reload and a pause, and is given back only as long as it
 
 test('whoever has no mouse finds an article, changes its quantity and takes mobile money', async () => {
   const page = await openCounter()
+  // At a person's pace: faster keys are those of a scanner.
   const press = async (keys: string) => {
-    for (const key of keys.split(' ')) await page.keyboard.press(key)
+    for (const key of keys.split(' ')) await page.keyboard.press(key, { delay: 100 })
   }
   await press('F2 s ArrowDown ArrowDown Enter')
   await button(page, 'Retirer Sirop').waitFor()
@@ -101,6 +103,11 @@ test('whoever has no mouse finds an article, changes its quantity and takes mobi
   await page.getByText(/Payer 1.000/).waitFor()
   await press('F4 7 0 0')
   await page.getByText(/Il manque 300/).waitFor()
+  await press('Shift+Tab Enter')
+  await page.getByTestId('customer-search').fill('awa')
+  await page.getByRole('button', { name: 'Awa' }).waitFor()
+  await press('Enter')
+  await page.getByText('Reste à payer · passera en crédit client').waitFor()
   await press('Alt+2 3 0 0 Enter O M 7')
   expect(await page.getByLabel('Référence de la transaction *').inputValue()).toBe('OM7')
   await press('Enter')

@@ -1,5 +1,13 @@
 // The host's second thread, from its sources: for development and tests.
-import { runnerImport } from 'vite'
+import { createServer } from 'vite'
 import { root } from './prepare.mjs'
 
-await runnerImport('src/app/host/worker.ts', { root, configFile: false, logLevel: 'error' })
+const vite = await createServer({
+  root,
+  configFile: false,
+  logLevel: 'error',
+  appType: 'custom',
+  optimizeDeps: { noDiscovery: true },
+  server: { middlewareMode: true, hmr: false, ws: false, watch: null },
+})
+await vite.ssrLoadModule('/src/app/host/worker.ts')

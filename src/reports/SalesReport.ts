@@ -1,3 +1,5 @@
+import { roundHalfAway } from '../common/roundHalfAway'
+
 /** What was sold, without tax and after discounts, and what it had cost to buy. */
 interface Trade {
   revenue: number
@@ -52,8 +54,9 @@ export const netTrade = (report: SalesReport): Trade => ({ revenue: netRevenue(r
 
 export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
 
-/** None without revenue. */
-export const marginPercent = (trade: Trade) => (trade.revenue > 0 ? (profitOf(trade) / trade.revenue) * 100 : undefined)
+/** None without revenue. What came back was rounded to whole francs: a part of one may be left of it. */
+export const marginPercent = (trade: Trade) =>
+  roundHalfAway(trade.revenue) > 0 ? (profitOf(trade) / trade.revenue) * 100 : undefined
 
 export const byProfit = (lines: ReportLine[]) => lines.toSorted((a, b) => profitOf(b) - profitOf(a))
 export const byQuantity = (lines: ReportLine[]) => lines.toSorted((a, b) => b.quantity - a.quantity)

@@ -18,6 +18,8 @@ import { potentialProfit, type StockValue } from './StockValue'
 
 export const mostProducts = 40
 const mostNamed = 8
+/** A table of so many stays on one page. */
+const fewRows = 12
 
 /** The report on paper. */
 export function reportDocument({
@@ -135,6 +137,7 @@ function table(titles: string[], rows: string[][]): Content {
   }))
   return {
     layout: thinLines,
+    unbreakable: rows.length <= fewRows,
     table: {
       headerRows: 1,
       dontBreakRows: true,

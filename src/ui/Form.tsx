@@ -7,9 +7,9 @@ import { useKeysOnTop } from './useKeysOnTop'
  */
 export function Form({ submit, children }: { submit: () => void; children: ReactNode }) {
   const place = useRef<HTMLFormElement>(null)
-  useKeysOnTop(place, ({ key, ctrlKey, target, defaultPrevented }) => {
+  useKeysOnTop(place, ({ key, ctrlKey, target }) => {
     const isInField = target instanceof HTMLInputElement && place.current?.contains(target)
-    if (key !== 'Enter' || defaultPrevented || !(isInField || ctrlKey)) return false
+    if (key !== 'Enter' || !(isInField || ctrlKey)) return false
     const next = ctrlKey ? undefined : fieldAfter(target as HTMLInputElement)
     if (next) next.focus()
     else submit()

@@ -14,7 +14,8 @@ const besidePage = () => [...document.body.children].filter(({ id }) => id !== '
 /** Hears every key while no dialog lies over `place`. The handler tells whether the key was meant for it. */
 export function useKeysOnTop(place: Place, handle: (event: KeyboardEvent) => boolean): void {
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (isOnTop(place) && handle(event)) event.preventDefault()
+    // One that has just closed a dialog isn't for what lay under it.
+    if (!event.defaultPrevented && isOnTop(place) && handle(event)) event.preventDefault()
   })
   useEffect(() => {
     const listener = (event: KeyboardEvent) => onKeyDown(event)

@@ -9,13 +9,11 @@ import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
 import type { Period } from '../../pharmacy/Period'
 import type { PrescriptionView } from '../../pharmacy/PrescriptionView'
 import { mostShown, periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
-import { drawPdf } from '../../printing/host/drawPdf'
 import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
 import { reportTasks } from '../../reports/host/reportTasks'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
 import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
-import { documentLayouts } from '../documentLayouts'
 
 /**
  * Work that would keep the till waiting, done in a thread of its own. It reads the shop's data, and writes none.
@@ -44,7 +42,14 @@ export const backgroundTasks = (db: AppDatabase) => ({
   ...reportTasks(db),
 })
 
+/** What draws takes longer to load than the dashboard to be read: it comes with the first document. */
+async function drawPdf(document: TDocumentDefinitions): Promise<Uint8Array> {
+  const drawing = await import('../../printing/host/drawPdf')
+  return drawing.drawPdf(document)
+}
+
 async function drawDocument(name: string, data: unknown): Promise<Uint8Array> {
+  const { documentLayouts } = await import('../documentLayouts')
   const layouts: Record<string, (data: never) => TDocumentDefinitions> = documentLayouts
   const draw = async (data: unknown) => drawPdf(layouts[name]!(data as never))
   const { header } = data as { header?: DocumentHeader }

@@ -301,7 +301,7 @@ export const callRules: CallRules<Services> = {
     confirmSent: 'signedIn',
     takeBack: 'signedIn',
     cancelOrder: 'signedIn',
-    printCancellation: { waits: 'signedIn' },
+    cancellationTickets: { waits: 'signedIn' },
     setCovers: 'signedIn',
     transferOrder: 'signedIn',
     printBill: { waits: 'signedIn' },

@@ -13,6 +13,7 @@ import {
   ProductsTable,
   StockTable,
 } from '../../data/db/tables'
+import { climb, linksAbove } from '../../stock/host/packLinks'
 import { listLabel, type PrescriptionList, prescriptionListOf } from '../PrescriptionList'
 import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
@@ -64,8 +65,9 @@ export class ProductReviewService {
 
   /** Of these products and of the boxes that they come out of. */
   pendingAmong(productIds: number[]): PendingReview[] {
-    const roots = productIds.flatMap(id => this.packs.rootProduct(id)?.id ?? [])
-    return this.pendingReviews([...new Set([...productIds, ...roots])])
+    const links = linksAbove(this.db, productIds)
+    const boxes = productIds.flatMap(id => climb(id, links).at(-1)?.parentId ?? [])
+    return this.pendingReviews([...new Set([...productIds, ...boxes])])
   }
 
   pendingReviewCount(): number {

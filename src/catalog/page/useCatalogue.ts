@@ -19,6 +19,7 @@ export interface Catalogue {
   lookups: CatalogueLookups
   inSellingOrder: ListedProduct[]
   byName: ListedProduct[]
+  runningOutCount: number
 }
 
 /** This page's copy of every product on sale, kept up to date with what the host says has changed. */
@@ -27,6 +28,7 @@ export const useCatalogue = create<Catalogue>(() => ({
   lookups: { categories: [], units: [], taxRates: [], priceTypes: [] },
   inSellingOrder: [],
   byName: [],
+  runningOutCount: 0,
 }))
 
 /** By id. It changes with the lists, and is too long to be copied for each product sold. */
@@ -52,18 +54,8 @@ export function useCatalogueSearch(categoryId: number | null): (search: string) 
   return useCallback(search => (search.trim() ? sellingSearch(pieces(), search) : listed), [listed, pieces])
 }
 
-export function useRunningOutCount(): number {
-  return useCatalogue(({ isComplete, byName }) => (isComplete ? runningOutCount(byName) : 0))
-}
-
-const runningOutCounts = new WeakMap<ListedProduct[], number>()
-
-/** The menu of every page asks for it: each list is counted once. */
-function runningOutCount(products: ListedProduct[]): number {
-  const count = runningOutCounts.get(products) ?? products.filter(({ bundle }) => isRunningOut(bundle)).length
-  runningOutCounts.set(products, count)
-  return count
-}
+export const useRunningOutCount = () =>
+  useCatalogue(({ isComplete, runningOutCount }) => (isComplete ? runningOutCount : 0))
 
 /** Those that a product can be given, in their order. */
 export function useCategories(): Category[] {
@@ -190,12 +182,15 @@ function replaceProducts(ids: number[], changed: ListedProduct[]): void {
   const old = new Set([...ids, ...changed.map(idOf)].flatMap(id => products.get(id) ?? []))
   for (const id of ids) products.delete(id)
   for (const product of changed) products.set(idOf(product), product)
-  const { inSellingOrder: selling, byName } = useCatalogue.getState()
+  const { inSellingOrder: selling, byName, runningOutCount } = useCatalogue.getState()
   useCatalogue.setState({
     inSellingOrder: replaced(selling, old, changed, inSellingOrder),
     byName: replaced(byName, old, changed, inNameOrder),
+    runningOutCount: runningOutCount - countRunningOut([...old]) + countRunningOut(changed),
   })
 }
+
+const countRunningOut = (products: ListedProduct[]) => products.filter(({ bundle }) => isRunningOut(bundle)).length
 
 /** A sorted list stays sorted: going through all of it for each product sold would take longer than the sale. */
 function replaced(
@@ -241,6 +236,7 @@ function show(lookups: CatalogueLookups, all: ListedProduct[], isComplete: boole
     lookups,
     inSellingOrder: all.toSorted(inSellingOrder),
     byName: all.toSorted(inNameOrder),
+    runningOutCount: countRunningOut(all),
   })
 }
 

@@ -2,6 +2,7 @@ import { Dialog } from '@base-ui/react'
 import { Check, X } from 'lucide-react'
 import { type MouseEvent, useRef } from 'react'
 import { articleCount, bestPromotion, type Cart, cartTaxTotal, cartTotal, manualDiscount } from '../../cart/Cart'
+import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { promotionLabel } from '../../cart/promotionLabel'
 import { formatMoney, plural } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
@@ -43,6 +44,11 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
     control.selectMethod(method)
     amountField.current?.focus()
   }
+  function chooseCustomer() {
+    // Where the typing goes on afterwards.
+    amountField.current?.focus()
+    openCustomerPicker()
+  }
 
   useKeysOnTop(popup, event => {
     if (busy) return false
@@ -77,7 +83,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
               <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
             </header>
             <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-4 min-[808px]:grid-cols-[108fr_100fr]">
-              <PaymentMethodPanel control={control} selectMethod={selectMethod} />
+              <PaymentMethodPanel control={control} selectMethod={selectMethod} chooseCustomer={chooseCustomer} />
               <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
             </div>
             <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-3 short:py-2">

@@ -1,5 +1,5 @@
 import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X } from 'lucide-react'
-import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
+import type { Cart } from '../../cart/Cart'
 import { formatMoney } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
 import { isTouchLayout } from '../../settings/appearance'
@@ -17,9 +17,10 @@ import type { CheckoutDialogControl } from './useCheckoutDialog'
 interface PaymentMethodPanelProps {
   control: CheckoutDialogControl
   selectMethod: (method: PaymentMethod) => void
+  chooseCustomer: () => void
 }
 
-export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanelProps) {
+export function PaymentMethodPanel({ control, selectMethod, chooseCustomer }: PaymentMethodPanelProps) {
   const { state, selectedMethod } = control
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
@@ -43,7 +44,7 @@ export function PaymentMethodPanel({ control, selectMethod }: PaymentMethodPanel
           )
         })}
       </div>
-      <CheckoutCustomerCard name={state.cart.customerName} hasCustomer={state.cart.customerId !== undefined} />
+      <CheckoutCustomerCard cart={state.cart} choose={chooseCustomer} />
       {state.amounts.size > 1 && <PaymentLines control={control} />}
       {isTouch && <ChangeInVouchers control={control} />}
     </div>
@@ -60,24 +61,20 @@ const icons = new Map([
 
 const iconOf = ({ icon, isCash }: PaymentMethod) => icons.get(icon ?? '') ?? (isCash ? Banknote : Smartphone)
 
-function CheckoutCustomerCard({ name = 'Client comptoir', hasCustomer }: { name?: string; hasCustomer: boolean }) {
+function CheckoutCustomerCard({ cart, choose }: { cart: Cart; choose: () => void }) {
+  const hasCustomer = cart.customerId !== undefined
   return (
     <div className="flex items-center gap-3 rounded-[16px] border border-card p-3">
       <OvIconBadge icon={User} hue="rose" size={36} />
       <div className="min-w-0 flex-1">
-        <div className="line-clamp-2 body-14 font-semibold">{name}</div>
+        <div className="line-clamp-2 body-14 font-semibold">{cart.customerName ?? 'Client comptoir'}</div>
         <div className="body-12.5 text-muted">
           {hasCustomer
             ? 'Le reste peut passer en crédit client'
             : 'Choisissez un client pour payer une partie à crédit'}
         </div>
       </div>
-      <OvButton
-        label={hasCustomer ? 'Changer' : 'Choisir un client'}
-        variant="ghost"
-        size="small"
-        action={openCustomerPicker}
-      />
+      <OvButton label={hasCustomer ? 'Changer' : 'Choisir un client'} variant="ghost" size="small" action={choose} />
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
+import { useCart } from '../../cart/page/useCart'
 import { host, linkIsOpen, recordUnder } from '../../link/page/host'
 import { lookForLatePayment } from '../../vouchers/page/showMonnaiePaymentDialog'
 import type { SaleAnswer } from '../SaleAnswer'
@@ -6,25 +6,17 @@ import type { Tender } from '../Tender'
 import { answerQuestions } from './answers'
 
 /**
- * Records the sale in the cart, whatever happens to the link meanwhile, and begins a new one. Gives nothing when an
- * open question stopped it; a refusal is thrown. Either way cart and amounts stay as they were.
+ * Records the sale in the cart, whatever happens to the link meanwhile. Gives nothing when an open question stopped it;
+ * a refusal is thrown.
  */
 export async function commitSale(tender: Tender): Promise<SaleAnswer | undefined> {
   await lookForLatePayment(useCart.getState().key)
-  const answer = await record(tender)
-  if (!answer) return undefined
-  clearCart()
-  loadPromotions()
-  return answer
-}
-
-async function record(tender: Tender): Promise<SaleAnswer | undefined> {
   const cart = useCart.getState()
   try {
     return await recordUnder(cart.key).sales.record(cart, tender)
   } catch (error) {
     const { name } = error as Error
-    if (name === 'Unanswered') return (await answerQuestions(tender)) ? record(tender) : undefined
+    if (name === 'Unanswered') return (await answerQuestions(tender)) ? commitSale(tender) : undefined
     if (name !== 'LinkLost') throw error
     const sold = await soldMeanwhile(cart.key)
     if (!sold) throw error

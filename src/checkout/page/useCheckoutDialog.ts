@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
-import { useCart } from '../../cart/page/useCart'
+import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
 import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import { showFailure } from '../../link/page/showFailure'
 import { useVoucherMax } from '../../vouchers/page/useVoucherMax'
@@ -57,8 +57,11 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     if (busy || message) return
     setBusy(true)
     const sold = await commitSale(tenderOf(state)).catch(showFailure)
-    if (sold) close(sold)
-    else setBusy(false)
+    if (!sold) return setBusy(false)
+    // Together: the dialog isn't drawn once more for an empty cart.
+    clearCart()
+    close(sold)
+    loadPromotions()
   }
 
   return {

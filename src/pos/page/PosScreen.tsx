@@ -49,7 +49,7 @@ function Counter() {
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
     else if (key === 'F3') openCustomerPicker({ byKey: true })
-    else if (key === 'F4' && useCart.getState().items.length > 0) openPayment()
+    else if (key === 'F4' && (isAddingToCart() || useCart.getState().items.length > 0)) openPayment()
     else if (key === 'ArrowDown' && document.activeElement === field.current)
       catalogue.current?.querySelector('button')?.focus()
     else return false

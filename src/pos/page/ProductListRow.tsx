@@ -134,7 +134,7 @@ interface ArticleActionsProps {
 
 function ArticleActions({ bundle, isOut, isWide }: ArticleActionsProps) {
   const { id } = bundle.product
-  const equivalents = useEquivalentCount(id)
+  const equivalents = useEquivalentCount(bundle)
   const label = isOut ? 'Remplacer' : `${equivalents} équivalent${plural(equivalents)}`
   return (
     <>

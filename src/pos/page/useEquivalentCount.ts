@@ -1,34 +1,35 @@
 import { create } from 'zustand'
+import type { ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { normalizeMolecule } from '../../pharmacy/medicineEquivalence'
 
-/** By product, how many others have the same molecules. */
-const useCounts = create(() => new Map<number, number>())
+/** By molecules, how many products on sale have them. */
+const useCounts = create(() => new Map<string, number>())
 
-export const useEquivalentCount = (productId: number) => useCounts(counts => counts.get(productId) ?? 0)
+/** How many others have the same molecules as this product. */
+export function useEquivalentCount(bundle: ProductBundle): number {
+  const molecule = moleculeOf(bundle)
+  return useCounts(counts => Math.max(0, (counts.get(molecule) ?? 0) - 1))
+}
 
 /** The same few hundred names come back for all products. */
 const molecules = new Map<string, string>()
 
-function moleculeOf(dci: string): string {
-  const known = molecules.get(dci) ?? normalizeMolecule(dci)
-  molecules.set(dci, known)
+/** Units stand for their box, which is counted. */
+function moleculeOf({ pharmacy: { medicine }, isSaleUnit }: ProductBundle): string {
+  if (!medicine?.dci || isSaleUnit) return ''
+  const known = molecules.get(medicine.dci) ?? normalizeMolecule(medicine.dci)
+  molecules.set(medicine.dci, known)
   return known
 }
 
-/** Units stand for their box, which is counted. */
 function countEquivalents(): void {
-  const groups = new Map<string, number[]>()
+  const counts = new Map<string, number>()
   for (const { bundle } of useCatalogue.getState().byName) {
-    const dci = bundle.pharmacy.medicine?.dci
-    const molecule = dci && !bundle.isSaleUnit && moleculeOf(dci)
-    if (!molecule) continue
-    const group = groups.get(molecule)
-    if (group) group.push(bundle.product.id)
-    else groups.set(molecule, [bundle.product.id])
+    const molecule = moleculeOf(bundle)
+    if (molecule) counts.set(molecule, (counts.get(molecule) ?? 0) + 1)
   }
-  const counts = [...groups.values()].flatMap(ids => ids.map(id => [id, ids.length - 1] as const))
-  useCounts.setState(new Map(counts), true)
+  useCounts.setState(counts, true)
 }
 
 let waiting = 0

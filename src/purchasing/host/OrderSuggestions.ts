@@ -1,7 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { divisionDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { amongIds } from '../../data/db/amongIds'
 import {
   ProductPacksTable,
   ProductsTable,
@@ -109,18 +108,15 @@ export class OrderSuggestions {
     return new Map(rows.map(({ productId, quantity }) => [productId, quantity]))
   }
 
-  /** Beside max(), SQLite takes a column from the row where the largest value stands: the newest line. */
   #withLastPurchase(suggestions: OrderSuggestion[]): OrderSuggestion[] {
-    const among = amongIds(suggestions.map(({ productId }) => productId))
+    const ids = JSON.stringify(suggestions.map(({ productId }) => productId))
     const rows = this.db.all<{ productId: number; unitCost: number; supplierId: number | null }>(sql`
-      select costs.product_id as productId, unit_cost as unitCost, supplier_id as supplierId
-      from (
-        select product_id, unit_cost, max(id) from ${PurchaseItemsTable} where product_id ${among} group by product_id
-      ) costs left join (
-        select product_id, supplier_id, max(${PurchaseItemsTable.id})
-        from ${PurchaseItemsTable} join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
-        where supplier_id is not null and product_id ${among} group by product_id
-      ) suppliers on suppliers.product_id = costs.product_id`)
+      select last.product_id as productId, last.unit_cost as unitCost, (
+        select supplier_id from ${PurchaseItemsTable} item join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+        where item.product_id = last.product_id and supplier_id is not null order by item.id desc limit 1
+      ) as supplierId
+      from json_each(${ids}) asked join ${PurchaseItemsTable} last
+        on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = asked.value)`)
     const purchases = new Map(rows.map(row => [row.productId, row]))
     return suggestions.map(suggestion => {
       const last = purchases.get(suggestion.productId)

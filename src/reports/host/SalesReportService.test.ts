@@ -82,6 +82,23 @@ test('a return counts in its own period, at what was handed back, for whoever to
   expect(compute(1).returnsCount).toBe(0)
 })
 
+test('what a discount leaves of goods that all came back, less than a franc, has no margin', () => {
+  const saleId = sell('2026-05-04T10:00', [bottle(), { ...bottle(2), product: labour }], { discountAmount: 200 })
+  const { id: saleItemId } = db.select().from(SaleItemsTable).where(eq(SaleItemsTable.saleId, saleId)).get()!
+  const returnId = db.insert(ReturnsTable, {
+    reference: 'R',
+    saleId,
+    userId: 1,
+    createdAt: new Date('2026-05-04T11:00'),
+  })
+  const item = { returnId, saleItemId, productId: syrup, productName: 'Sirop', quantity: 1, unitPrice: 1000 }
+  db.insert(ReturnItemsTable, { ...item, subtotal: 933, total: 933 })
+  const [line] = compute().byProduct
+  expect(line).toMatchObject({ quantity: 0, cost: 0 })
+  expect(line!.revenue).toBeCloseTo(0.333)
+  expect(marginPercent(line!)).toBeUndefined()
+})
+
 test('change leaves the cash, except what was given as a voucher; what is left of nothing is not listed', () => {
   const pay = (saleId: number, paymentMethodId: number, amount: number) =>
     db.insert(PaymentsTable, { saleId, paymentMethodId, amount })

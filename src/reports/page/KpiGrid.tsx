@@ -20,6 +20,7 @@ import { hueAccentColor, type OvHue, toneColor } from '../../ui/tokens'
 import '../../ui/tooltip'
 import type { DashboardStats } from '../DashboardStats'
 import { percentDigits } from '../percentText'
+import { lossColor } from './ReportPieces'
 import { ShareBar } from './ShareBarRow'
 
 /** Narrow, so that a figure and its sign stay together. */
@@ -113,12 +114,7 @@ function KpiTile({ icon, hue, title, amount, change, subtitle, footer, action }:
       </span>
       <span className="mt-3 mb-1.5 block">
         <OvScaleToFit>
-          <OvMoneyText
-            amount={amount}
-            size={24}
-            className="touch:[--size:22]!"
-            color={amount < 0 ? 'var(--error-text)' : undefined}
-          />
+          <OvMoneyText amount={amount} size={24} className="touch:[--size:22]!" color={lossColor(amount)} />
         </OvScaleToFit>
       </span>
       <span className="flex items-center gap-2 body-12 text-muted">

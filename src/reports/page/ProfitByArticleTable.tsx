@@ -83,7 +83,9 @@ function ProfitRow({ line, showsQuantity }: { line: ReportLine; showsQuantity: b
     <tr className="border-divider not-last:border-b" style={{ height: rowHeight }}>
       <td className="px-3">
         <span className="flex items-center gap-1.5">
-          <span className="min-w-0 truncate font-medium">{label}</span>
+          <span data-tooltip={label} className="min-w-0 truncate font-medium">
+            {label}
+          </span>
           {isWithoutCost && (
             <span data-tooltip="Vendu sans prix d'achat : bénéfice surestimé" className="text-warn-ink">
               <Icon icon={AlertTriangle} size={14} />

@@ -2,12 +2,13 @@ import clsx from 'clsx'
 import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatMoney } from '../../common/format'
+import { roundHalfAway } from '../../common/roundHalfAway'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvScaleToFit } from '../../ui/OvScaleToFit'
 import type { OvHue } from '../../ui/tokens'
 
-export const lossColor = (amount: number) => (amount < 0 ? 'var(--error-text)' : undefined)
+export const lossColor = (amount: number) => (roundHalfAway(amount) < 0 ? 'var(--error-text)' : undefined)
 
 export const ReportFigureRow = ({ children }: { children: ReactNode }) => (
   <div className="@container">

@@ -158,9 +158,8 @@ test('what the kitchen has stays ordered until somebody may take it back', async
   expect(kept(id)).toEqual(['1 Biere (0)', '1 Pizza (1)'])
   expect(() => owner(() => dining.takeBack(id, dish(1, 2)))).toThrow('Ce plat a déjà été annulé.')
 
-  const sent = owner(() => dining.cancelOrder(id))
-  await owner(() => dining.printCancellation(id, sent))
-  expect(printed.at(-1)).toBe('kitchen | -1 x Pizza')
+  owner(() => dining.cancelOrder(id))
+  await expect.poll(() => printed.slice(1)).toEqual(['kitchen | -1 x Pizza', 'kitchen | -1 x Pizza'])
   expect(row(id)).toMatchObject({ status: 'cancelled', notes: '[ANNULÉE] Annulée à la caisse' })
 })
 
@@ -193,7 +192,7 @@ test('what is taken out or cancelled while its ticket prints is not forgotten', 
     owner(() => dining.cancelOrder(id))
   }
   await send(withDishes(cart, dish(1, 3), dish(2, 1)))
-  expect(printed.slice(1)).toEqual(['kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
+  expect(printed.slice(1)).toEqual(['kitchen | -3 x Pizza', 'kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
 })
 
 test('an order is paid once, with all that was ordered', async () => {

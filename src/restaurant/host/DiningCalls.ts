@@ -3,6 +3,8 @@ import { type Cart, type CartLine, unsentQuantity } from '../../cart/Cart'
 import { HeldSaleRepository } from '../../cart/host/HeldSaleRepository'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { recordingKey } from '../../link/host/pages'
+import { Refused } from '../../link/Refused'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import { Queue } from '../../printing/host/Queue'
@@ -22,6 +24,8 @@ export class DiningCalls {
   private readonly stations: StationPrinting
   private readonly tickets: TextTickets
   private readonly sendings = new Queue()
+  /** What becomes of the tickets that tell the kitchen to forget something, by the key of the call that asked for it. */
+  private readonly cancellations = new Map<string, Promise<StationTickets>>()
 
   constructor(
     private readonly db: AppDatabase,
@@ -73,7 +77,7 @@ export class DiningCalls {
       }
       const tickets = await this.stations.print(dishes, this.orders.describe(id), { onPrinted })
       // Whoever cancelled it meanwhile could not know of these.
-      if (this.orders.isCancelled(id)) await this.printCancellation(id, printed)
+      if (this.orders.isCancelled(id)) await this.#printCancellation(id, printed)
       return tickets
     })
   }
@@ -87,18 +91,39 @@ export class DiningCalls {
   takeBack(id: number, dish: CartLine): ActiveDiningOrder {
     demandRight('restaurant.void_sent')
     this.orders.takeBack(id, dish)
+    this.#tellKitchen(id, [dish])
     return this.orders.describe(id)
   }
 
-  /** Answers the dishes that the kitchen has to forget. */
-  cancelOrder(id: number): CartLine[] {
-    const sent = this.orders.linesOf(id).filter(({ sentQuantity }) => sentQuantity > 0)
+  /** True when the kitchen has to forget something. */
+  cancelOrder(id: number): boolean {
+    const lines = this.orders.linesOf(id).map(line => ({ ...line, quantity: line.sentQuantity }))
+    const sent = lines.filter(({ quantity }) => quantity > 0)
     if (sent.length > 0) demandRight('restaurant.void_sent')
     this.orders.cancelOrder(id)
-    return sent.map(line => ({ ...line, quantity: line.sentQuantity }))
+    this.#tellKitchen(id, sent)
+    return sent.length > 0
   }
 
-  printCancellation(id: number, dishes: CartLine[]): Promise<StationTickets> {
+  /** Whatever becomes of the page, the kitchen hears of it. */
+  #tellKitchen(id: number, dishes: CartLine[]): void {
+    const key = recordingKey()
+    this.db.afterCommit(() => {
+      const printing = this.#printCancellation(id, dishes)
+      printing.catch(console.error)
+      if (key) this.cancellations.set(key, printing)
+    })
+  }
+
+  /** How the tickets came out that the call with this key asked for. */
+  async cancellationTickets(key: string): Promise<StationTickets> {
+    const printing = this.cancellations.get(key)
+    if (!printing) throw new Refused('la caisse a redémarré')
+    this.cancellations.delete(key)
+    return printing
+  }
+
+  #printCancellation(id: number, dishes: CartLine[]): Promise<StationTickets> {
     return this.stations.print(dishes, this.orders.describe(id), { isCancellation: true })
   }
 

@@ -10,7 +10,7 @@ import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import type { ActiveDiningOrder } from '../ActiveDiningOrder'
 import { showCoversDialog } from './CoversDialog'
 import { chooseFreeTable } from './FreeTableDialog'
-import { printCancellation } from './printStationTickets'
+import { followCancellation } from './printStationTickets'
 import { diningRoom } from './useDiningRoom'
 
 /** Does something with the order in the cart, and says why when it can't be done. */
@@ -45,15 +45,16 @@ export const cancelActiveOrder = withOrder(async ({ id, label }) => {
   })
   if (!isSure) return
   const recording = startRecording()
+  const { key } = recording
   const action = `Annuler la commande ${label} (plats déjà envoyés)`
-  if (hasSentDishes && !(await requirePermission('restaurant.void_sent', action, recording.key))) return
-  const sent = await inTurn(async () => {
+  if (hasSentDishes && !(await requirePermission('restaurant.void_sent', action, key))) return
+  const isKitchenTold = await inTurn(async () => {
     await saveDiningOrder()
-    const sent = await recording.dining.cancelOrder(id)
+    const isKitchenTold = await recording.dining.cancelOrder(id)
     clearCart()
-    return sent
+    return isKitchenTold
   })
-  if (sent.length > 0) await printCancellation(id, sent, "Bons d'annulation…")
+  if (isKitchenTold) await followCancellation(key, "Bons d'annulation…")
   showAppSnack(`${label} annulée`)
   go('/tables')
 })

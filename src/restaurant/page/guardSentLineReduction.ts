@@ -7,7 +7,7 @@ import { formatQuantity } from '../../common/format'
 import { roundTo3Decimals } from '../../common/quantities'
 import { startRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
-import { printCancellation } from './printStationTickets'
+import { followCancellation } from './printStationTickets'
 
 /**
  * Brings a line down to a quantity. What the kitchen has of it already is only taken back with the right to do so, and
@@ -19,9 +19,10 @@ export async function guardSentLineReduction(line: CartLine, quantity: number, r
   if (!order || cancelled <= 0) return reduce()
   const dish = { ...line, quantity: cancelled }
   const recording = startRecording()
+  const { key } = recording
   const action = `Annuler ${formatQuantity(cancelled)} × ${line.productName} déjà envoyé en cuisine (${order.label})`
   try {
-    if (!(await requirePermission('restaurant.void_sent', action, recording.key))) return
+    if (!(await requirePermission('restaurant.void_sent', action, key))) return
     const isTakenBack = await inTurn(async () => {
       // Pressed twice, or changed by somebody else while the manager was coming.
       if (!useCart.getState().items.includes(line)) return false
@@ -29,7 +30,7 @@ export async function guardSentLineReduction(line: CartLine, quantity: number, r
       setLineQuantity(line, quantity)
       return true
     })
-    if (isTakenBack) await printCancellation(order.id, [dish], "Bon d'annulation…")
+    if (isTakenBack) await followCancellation(key, "Bon d'annulation…")
   } catch (error) {
     showFailure(error)
   }

@@ -1,4 +1,3 @@
-import type { CartLine } from '../../cart/Cart'
 import { host } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -13,8 +12,8 @@ export async function printStationTickets(printing: Promise<StationTickets>, tit
 }
 
 /** The kitchen has to hear of it, by word of mouth if need be. */
-export async function printCancellation(orderId: number, dishes: CartLine[], title: string): Promise<void> {
-  const { error } = await printStationTickets(host.dining.printCancellation(orderId, dishes), title).catch(
+export async function followCancellation(key: string, title: string): Promise<void> {
+  const { error } = await printStationTickets(host.dining.cancellationTickets(key), title).catch(
     ({ message }: Error) => ({ error: message }),
   )
   if (error) showAppSnack(`Bon d'annulation non imprimé (${error}) : prévenez la cuisine.`, { error: true })

@@ -31,7 +31,10 @@ export class SellableStock {
     return figures ? sellable(figures) : 0
   }
 
-  /** Of every product: table by table, where asking product by product takes twice as long. */
+  /**
+   * Of every product: table by table, where asking product by product takes twice as long, as does reading all lots in
+   * the order of their index.
+   */
   sellableByProduct(): Map<number, number> {
     const products = this.db.all<StockFigures & { id: number }>(sql`
       select ${ProductsTable.id}, tracks_batches as tracksBatches, ${StockTable.quantity} as stock,
@@ -39,7 +42,7 @@ export class SellableStock {
       from ${StockTable} join ${ProductsTable} on ${ProductsTable.id} = ${StockTable.productId}
       left join (
         select product_id, sum(quantity) as lots, sum(iif(${isUsableLot()}, quantity, 0)) as usableLots
-        from ${ProductBatchesTable} where quantity > 0 group by product_id
+        from ${ProductBatchesTable} not indexed where quantity > 0 group by product_id
       ) lots on lots.product_id = ${ProductsTable.id}
       where variant_id is null`)
     return new Map(products.map(product => [product.id, sellable(product)]))
