@@ -20,12 +20,15 @@ export interface SearchedCustomer {
 
 export const searched = (customer: ListedCustomer): SearchedCustomer => {
   const { name, code, phone, email } = customer
-  return { customer, text: foldSearchText([name, code, phone, email].join('\n')) }
+  return { customer, text: foldSearchText([name, code, phone, withoutSpaces(phone ?? ''), email].join('\n')) }
 }
+
+const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
 /** Those whose name, code, phone or e-mail holds the text; all of them without one. */
 export function findCustomers(customers: SearchedCustomer[], query: string): ListedCustomer[] {
-  const text = foldSearchText(query)
+  // Telephone numbers are read out in pairs, and written either way.
+  const text = foldSearchText(/^[+\d\s]+$/.test(query) ? withoutSpaces(query) : query)
   const found = text
     ? customers.filter(customer => customer.text.includes(text)).slice(0, mostFound)
     : customers.filter(({ customer }) => customer.code !== counterCode)

@@ -35,7 +35,7 @@ export function OvListRow({
       {...rest}
       onClick={action}
       className={clsx(
-        'flex min-h-16 w-full items-center gap-3 border-card px-4 py-2.5 text-left hover:bg-surface-hovered',
+        'flex min-h-16 w-full items-center gap-3 border-card px-4 py-2.5 text-left [contain-intrinsic-height:auto_64px] [content-visibility:auto] hover:bg-surface-hovered',
         card ? 'rounded-card border bg-surface' : 'not-first:border-t',
         className,
       )}

@@ -1,5 +1,5 @@
 import { type ComponentType, createElement } from 'react'
-import { generatePath, type MiddlewareFunction, type RouteObject, replace } from 'react-router'
+import { generatePath, type MiddlewareFunction, matchPath, type RouteObject, replace } from 'react-router'
 import { useAuth } from '../../auth/page/useAuth'
 import { host } from '../../link/page/host'
 import { go, startRouter, useRouteId } from '../../ui/navigation'
@@ -74,9 +74,10 @@ useAuth.subscribe((auth, before) => {
   if (before.isKnown && startsAgain) queueMicrotask(() => go('/login'))
 })
 
-/** The sign-in page at once, the other screens while there is nothing else to do. */
+/** The screen of this address at once, or the sign-in page; the others while there is nothing else to do. */
 export async function loadAhead(): Promise<void> {
-  for (const { screen } of routes) {
+  const isHere = ({ path }: Route) => Number(matchPath(path, location.pathname) !== null)
+  for (const { screen } of routes.toSorted((a, b) => isHere(b) - isHere(a))) {
     await screen().catch(() => undefined)
     await new Promise(resolve => requestIdleCallback(resolve))
   }

@@ -67,14 +67,13 @@ export class ProductRepository {
     return this.db.select().from(ProductsTable).where(eq(ProductsTable.id, id)).get()
   }
 
-  costsOf(ids: number[]): Map<number, number> {
-    const { id, costPrice } = ProductsTable
+  productRowsById(ids: number[]): Map<number, Product> {
     const rows = this.db
-      .select({ id, costPrice })
+      .select()
       .from(ProductsTable)
-      .where(sql`${id} ${amongIds(ids)}`)
+      .where(sql`${ProductsTable.id} ${amongIds(ids)}`)
       .all()
-    return new Map(rows.map(row => [row.id, row.costPrice]))
+    return new Map(rows.map(row => [row.id, row]))
   }
 
   findLiveProduct(id: number): Product | undefined {

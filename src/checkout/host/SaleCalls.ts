@@ -125,7 +125,7 @@ export class SaleCalls {
   }
 
   #newSale({ cart, userId, coverage }: SaleInHand, tender: Tender): NewSale {
-    const costs = this.products.costsOf(cart.items.map(line => line.productId))
+    const products = this.products.productRowsById(cart.items.map(line => line.productId))
     const hasPromotion = bestPromotion(cart) !== undefined
     return {
       cashRegisterId: tender.sessionId ?? null,
@@ -141,7 +141,7 @@ export class SaleCalls {
         sku: line.sku ?? null,
         quantity: line.quantity,
         unitPrice: line.unitPrice,
-        costPrice: costs.get(line.productId) ?? 0,
+        costPrice: products.get(line.productId)?.costPrice ?? 0,
         taxRate: line.taxRate,
         notes: line.notes ?? null,
       })),

@@ -16,6 +16,7 @@ import {
   type PaymentMethod,
   PaymentMethodsTable,
   PaymentsTable,
+  type Product,
   type Sale,
   type SaleItem,
   SaleItemBatchesTable,
@@ -140,17 +141,22 @@ export class SaleRepository {
     if (applyStock) {
       const origin = `sale:${saleId}`
       this.packs.openBoxesForSale(quantitiesByProduct({ items }), origin, userId)
-      for (const item of items) this.takeFromStock(item, { reference: origin, notes: `Vente #${reference}`, userId })
+      const products = this.products.productRowsById(items.map(({ productId }) => productId))
+      const movement = { reference: origin, notes: `Vente #${reference}`, userId }
+      for (const item of items) this.takeFromStock(item, products.get(item.productId), movement)
     }
     if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, dueAmount, total)
     const now = new Date()
     this.db.update(SalesTable, { status: 'completed', completedAt: now, updatedAt: now }, eq(SalesTable.id, saleId))
   }
 
-  private takeFromStock(item: SaleItem, movement: { reference: string; notes: string; userId: number }): void {
-    const { productId, variantId, quantity } = item
-    const product = this.products.productRowById(productId)
+  private takeFromStock(
+    item: SaleItem,
+    product: Product | undefined,
+    movement: { reference: string; notes: string; userId: number },
+  ): void {
     if (!product?.trackStock) return
+    const { productId, variantId, quantity } = item
     this.stock.removeStock({ ...movement, productId, variantId, quantity, type: 'sale' })
     if (product.tracksBatches) this.recordSaleLots(item)
   }

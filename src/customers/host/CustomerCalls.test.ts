@@ -26,6 +26,7 @@ test('customers get a code, are found without accents, and written field by fiel
   customers.update(id, { city: 'Bouaké', paymentTermDays: 45 })
   customers.update(id, { paymentTermDays: null })
   expect(customers.find(id)).toMatchObject({ phone: '0708', city: 'Bouaké', paymentTermDays: null, creditLimit: 0 })
+  expect(found('07 08')).toEqual(['Awa Koné'])
 })
 
 test.each([

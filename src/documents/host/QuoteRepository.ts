@@ -88,14 +88,13 @@ export class QuoteRepository {
    * The quote becomes the content of a new cart, which has this key, and counts as sold. Its discount was agreed when
    * it was written.
    */
-  convert(id: number, cartKey: string): QuoteDetails {
-    const details = this.#quote(id)
-    const { status, discountAmount } = details.quote
-    if (isFinal(details.quote) || status === 'refused') throw new Refused('Ce devis ne peut plus être vendu.')
+  convert(id: number, cartKey: string): void {
+    const { quote } = this.#quote(id)
+    const { status, discountAmount } = quote
+    if (isFinal(quote) || status === 'refused') throw new Refused('Ce devis ne peut plus être vendu.')
     const userId = currentUserId()
     if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', userId, { key: cartKey })
     this.#update(id, { status: 'converted' })
-    return details
   }
 
   async draw(id: number, kind: 'quote' | 'proforma'): Promise<PdfDocument> {

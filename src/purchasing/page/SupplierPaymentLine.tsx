@@ -16,7 +16,7 @@ export function SupplierPaymentLine({ payment, withBalance }: SupplierPaymentLin
   const method = usePaymentMethods().find(({ id }) => id === paymentMethodId)
   const details = [method?.name ?? '', formatDateTime(createdAt), ...(reference ? [reference] : [])]
   return (
-    <div className="flex items-center gap-3 py-2.5">
+    <div className="flex items-center gap-3 py-2.5 [contain-intrinsic-height:auto_62px] [content-visibility:auto]">
       <OvIconBadge icon={Banknote} hue="officine" tone="ok" size={36} />
       <div className="min-w-0 flex-1">
         <OvMoneyText amount={amount} size={15} />

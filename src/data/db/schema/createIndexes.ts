@@ -30,6 +30,8 @@ const indexes = [
   'idx_product_packs_parent ON product_packs (parent_id)',
   'idx_supplier_order_items_order ON supplier_order_items (order_id)',
   'idx_missing_requests_status ON missing_requests (status)',
+  // Codes are typed in any case.
+  'fast_products_sku ON products (lower(sku))',
   // These two hold all that is summed of them.
   'fast_sales_owed ON sales (ifnull(due_date, created_at + 2592000), id, due_amount, status, payment_status, customer_id) WHERE due_amount > 0',
   'fast_stock_movements_balance ON stock_movements (product_id, id, quantity_before, quantity_after)',
