@@ -8,7 +8,7 @@ import { go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
-import { OvLoading } from '../../ui/OvLoading'
+import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
@@ -95,16 +95,17 @@ export function NewSupplierOrderScreen() {
                 </div>
               </OvSectionCard>
               <OrderArticleSearch place={place} add={addArticle} />
-              {shown.length === 0 &&
-                (order.isLoading ? (
-                  <OvLoading />
-                ) : (
-                  <OvEmptyState
-                    pattern="corner"
-                    title="Rien à proposer"
-                    text="Le stock couvre les ventes. Ajoutez un article par la recherche."
-                  />
-                ))}
+              {shown.length === 0 && (
+                <OvLoaded query={order.suggestions} failure="Impossible de calculer les besoins">
+                  {() => (
+                    <OvEmptyState
+                      pattern="corner"
+                      title="Rien à proposer"
+                      text="Le stock couvre les ventes. Ajoutez un article par la recherche."
+                    />
+                  )}
+                </OvLoaded>
+              )}
             </div>
           }
         >
