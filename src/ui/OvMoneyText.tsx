@@ -3,7 +3,8 @@ import type { ComponentProps, CSSProperties } from 'react'
 import { formatMoney } from '../common/format'
 
 type Props = Omit<ComponentProps<'span'>, 'children'> & {
-  amount: number
+  /** Until it is known, its place stays empty. */
+  amount?: number
   size: number
   color?: string
   currencyColor?: string
@@ -14,7 +15,7 @@ const currency = 'FCFA'
 
 /** An amount with its currency in small letters. */
 export function OvMoneyText({ amount, size, color, currencyColor, align, className, style, ...rest }: Props) {
-  const figure = formatMoney(amount).replace(currency, '')
+  const figure = amount !== undefined && formatMoney(amount).replace(currency, '')
   const currencySize = Math.min(16, Math.max(11, size * 0.45))
   return (
     <span
@@ -27,7 +28,7 @@ export function OvMoneyText({ amount, size, color, currencyColor, align, classNa
         className="font-semibold tracking-[0.2px]"
         style={{ fontSize: currencySize, color: currencyColor ?? color ?? 'var(--muted)' }}
       >
-        {currency}
+        {figure ? currency : '\u00a0'}
       </span>
     </span>
   )

@@ -30,7 +30,7 @@ export function SideMenu({ location }: { location: string }) {
         <div className="mt-1.5 flex items-center gap-2.5 border-t border-divider px-1 pt-2.5 pb-0.5">
           <OvAvatar name={userName} size={34} />
           <div className="min-w-0 flex-1">
-            <div className="truncate body-13 font-semibold">{userName}</div>
+            <div className="line-clamp-2 body-13 leading-4.5 font-semibold wrap-anywhere">{userName}</div>
             <SyncStatusChip />
           </div>
           <OvIconButton icon={LogOut} label="Se déconnecter" compact action={confirmSignOut} />

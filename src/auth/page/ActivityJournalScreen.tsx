@@ -42,7 +42,7 @@ export function ActivityJournalScreen() {
 
 function JournalList({ entries }: { entries: ActivityEntry[] }) {
   return (
-    <div className="px-6 pt-4 pb-6">
+    <div className="p-3 pb-6">
       <OvSectionCard spacing={0} className="mx-auto max-w-225">
         <ul className="divide-y divide-card">
           {entries.map(entry => (

@@ -37,7 +37,7 @@ export function UsersScreen() {
           users.length === 0 ? (
             <OvEmptyState pattern="corner" title="Aucun utilisateur" />
           ) : (
-            <div className="px-6 py-4">
+            <div className="p-3">
               <OvSectionCard spacing={0} className="mx-auto max-w-225 divide-y divide-card">
                 {users.map(account => (
                   <UserCard

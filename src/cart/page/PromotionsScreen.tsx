@@ -63,7 +63,9 @@ export function PromotionsScreen() {
               pattern="corner"
               title="Aucune promotion"
               text="Créez votre première promotion"
-              action={<OvButton label="Créer une promotion" icon={Plus} action={() => openEditor()} />}
+              action={
+                <OvButton label="Créer une promotion" icon={Plus} variant="secondary" action={() => openEditor()} />
+              }
             />
           )
         }

@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { Banknote, Check, Hash, Scale } from 'lucide-react'
+import { Banknote, Hash, Scale } from 'lucide-react'
 import { useState } from 'react'
 import { formatCount, formatMoney, formatQuantity } from '../../common/format'
 import { FormDialog } from '../../ui/FormDialog'
@@ -49,7 +49,6 @@ export function QuantityAmountDialog({ close, ...question }: QuantityAmountDialo
       icon={<OvIconBadge icon={allowDecimals ? Scale : Hash} hue="officine" size={52} />}
       width={390}
       confirm="Valider"
-      confirmIcon={Check}
       submit={validate}
       close={close}
     >

@@ -45,7 +45,11 @@ function CategoryTiles({ canManage }: { canManage: boolean }) {
         pattern="corner"
         title="Aucune catégorie"
         text="Regroupez vos articles pour les retrouver vite en caisse."
-        action={canManage && <OvButton label="Créer une catégorie" icon={Plus} action={() => openForm()} />}
+        action={
+          canManage && (
+            <OvButton label="Créer une catégorie" icon={Plus} variant="secondary" action={() => openForm()} />
+          )
+        }
       />
     )
   }

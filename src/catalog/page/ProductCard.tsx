@@ -52,7 +52,7 @@ export const ProductCard = memo(function ProductCard({ bundle }: { bundle: Produ
               icon={Trash2}
               label={`Supprimer ${product.name}`}
               color="var(--error-text)"
-              action={() => deleteProduct(product.id)}
+              action={() => deleteProduct(product)}
             />
           </span>
         )}

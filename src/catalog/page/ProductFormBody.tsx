@@ -54,7 +54,7 @@ export function ProductFormBody({ id, opened, isUnderReview, hasChanges, busy, f
 
   return (
     <div className="flex h-full flex-col">
-      <div ref={place} className="min-h-0 flex-1 scroll-py-4 overflow-y-auto px-6 py-4">
+      <div ref={place} className="min-h-0 flex-1 scroll-py-3 overflow-y-auto p-3">
         <div className="mx-auto flex max-w-230 flex-col gap-4">
           <Form submit={save}>
             <GeneralSection id={id} photoPicking={photoPicking} {...handle} />

@@ -83,7 +83,7 @@ export const ProductTableRow = memo(function ProductTableRow(props: ProductTable
             icon={Trash2}
             label={`Supprimer ${product.name}`}
             color="var(--error-text)"
-            action={() => deleteProduct(product.id)}
+            action={() => deleteProduct(product)}
           />
         </td>
       )}

@@ -1,11 +1,12 @@
 import { formatCount, plural } from '../../common/format'
+import type { Product } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { confirmRemoval } from '../../ui/confirmRemoval'
 import { showToast } from '../../ui/showToast'
 
-export async function deleteProduct(id: number): Promise<void> {
+export async function deleteProduct({ id, name }: Pick<Product, 'id' | 'name'>): Promise<void> {
   const title = 'Supprimer le produit'
-  const message = 'Êtes-vous sûr de vouloir supprimer ce produit ?'
+  const message = `${name}\n\nÊtes-vous sûr de vouloir supprimer ce produit ?`
   if (await confirmRemoval({ title, message })) await remove([id])
 }
 

@@ -52,7 +52,7 @@ export function SalesListScreen() {
       }
     >
       <div className="flex h-full flex-col">
-        <SalesTotals days={days.data ?? []} />
+        <SalesTotals days={days.data} />
         <div className="flex shrink-0 gap-2 overflow-x-auto px-3 pb-3">
           <OvFilterChip label={SalesPeriod[filter.period]} icon={CalendarDays} selected action={openFilter} />
           {filter.userId !== undefined && (
@@ -75,15 +75,16 @@ export function SalesListScreen() {
 
 const refresh = () => readAgain('sales')
 
-function SalesTotals({ days }: { days: SalesDay[] }) {
-  const sum = (figure: 'count' | 'total') => days.reduce((sum, day) => sum + day[figure], 0)
+function SalesTotals({ days }: { days?: SalesDay[] }) {
+  const sum = (figure: 'count' | 'total') => days?.reduce((sum, day) => sum + day[figure], 0)
+  const count = sum('count')
   return (
     <div className="grid shrink-0 grid-cols-2 gap-3 p-3">
       <OvStatCard
         icon={Receipt}
         hue="officine"
         label="Ventes"
-        value={<span className="figure-26">{formatCount(sum('count'))}</span>}
+        value={<span className="figure-26">{count === undefined ? '\u00a0' : formatCount(count)}</span>}
       />
       <OvStatCard icon={Wallet} hue="indigo" label="Total" value={<OvMoneyText amount={sum('total')} size={26} />} />
     </div>

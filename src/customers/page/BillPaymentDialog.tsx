@@ -49,6 +49,7 @@ export function BillPaymentDialog({ summary, close }: { summary: InsurerBillSumm
       <AmountField
         label="Montant reçu"
         icon={Banknote}
+        autoFocus
         help={`Reste attendu : ${formatMoney(outstanding(summary))}`}
         value={form.amount}
         onChange={amount => {

@@ -75,7 +75,13 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
           <OvMoneyText amount={sale.dueAmount} size={18} color={toneColorPair('warn')} />
         </div>
       </div>
-      <AmountField label="Montant à encaisser" icon={Banknote} {...field('amount')} data-testid="credit-amount" />
+      <AmountField
+        label="Montant à encaisser"
+        icon={Banknote}
+        autoFocus
+        {...field('amount')}
+        data-testid="credit-amount"
+      />
       <OvSelect
         label="Mode de paiement"
         value={paymentMethodId ?? null}

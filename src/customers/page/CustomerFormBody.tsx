@@ -56,7 +56,7 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   }
 
   return (
-    <div ref={place} className="px-6 py-4">
+    <div ref={place} className="p-3">
       <div className="mx-auto flex max-w-202 flex-col gap-4">
         {children}
         <Form submit={save}>

@@ -37,7 +37,9 @@ export function CustomersScreen() {
               pattern="corner"
               title="Aucun client"
               text="Enregistrez vos clients pour suivre leurs achats et leurs crédits."
-              action={canManage && <OvButton label="Ajouter un client" icon={UserPlus} action={create} />}
+              action={
+                canManage && <OvButton label="Ajouter un client" icon={UserPlus} variant="secondary" action={create} />
+              }
             />
           )
         }}
@@ -55,7 +57,7 @@ function CustomerList({ customers, canManage }: { customers: ListedCustomer[]; c
       rows={customers}
       keyOf={idOf}
       rowHeight={69}
-      className="h-full px-6 py-4"
+      className="h-full p-3"
       head={
         <p className="mx-auto max-w-225 px-1 pb-3 body-13 text-muted">
           {formatCount(customers.length)} client{plural(customers.length)}

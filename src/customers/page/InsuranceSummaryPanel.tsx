@@ -57,14 +57,15 @@ function figures(summary?: InsuranceSummary): Figure[] {
   ]
 }
 
-/** The amount comes once it is known. */
 function FigureTile({ label, icon, amount, tone, caption }: Figure) {
   return (
     <OvSectionCard spacing={14} className="flex items-center gap-3">
       <OvIconBadge icon={icon} hue="teal" tone={tone} size={40} />
       <div className="min-w-0 flex-1">
         <div className="truncate body-12.5 font-semibold text-secondary">{label}</div>
-        <div className="h-6">{amount !== undefined && <OvMoneyText amount={amount} size={18} />}</div>
+        <div className="h-6">
+          <OvMoneyText amount={amount} size={18} />
+        </div>
         <div className="truncate body-12 text-muted">{caption}</div>
       </div>
     </OvSectionCard>

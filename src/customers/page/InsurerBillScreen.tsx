@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Banknote, ExternalLink, Printer, Send, ShieldX, X } from 'lucide-react'
+import { Banknote, ExternalLink, Printer, Receipt, Send, ShieldX, X } from 'lucide-react'
 import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '../../common/format'
 import { host } from '../../link/page/host'
 import { printDrawing } from '../../link/page/printPdfA4'
@@ -13,6 +13,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showDialog } from '../../ui/showDialog'
 import { showToast } from '../../ui/showToast'
 import { toneColorPair } from '../../ui/tokens'
@@ -144,7 +145,7 @@ const AmountLine = ({ label, amount, color }: { label: string; amount: number; c
 function BillPaymentsCard({ details: { payments } }: { details: InsurerBillDetails }) {
   return (
     <OvSectionCard className="flex flex-col gap-2">
-      <h2 className="display-15 font-bold">Règlements reçus</h2>
+      <OvSectionHeading icon={Banknote} hue="teal" title="Règlements reçus" />
       {payments.map(({ id, paidOn, method, reference, amount }) => (
         <AmountLine
           key={id}
@@ -160,10 +161,8 @@ function BillLinesCard({ details }: { details: InsurerBillDetails }) {
   const { coverages, count } = details
   return (
     <OvSectionCard>
-      <h2 className="pb-2 display-15 font-bold">
-        {formatCount(count)} vente{plural(count)}
-      </h2>
-      <div className="divide-y divide-card">
+      <OvSectionHeading icon={Receipt} hue="teal" title={`${formatCount(count)} vente${plural(count)}`} />
+      <div className="mt-2 divide-y divide-card">
         {coverages.map(row => (
           <BillLine key={row.coverage.id} row={row} details={details} />
         ))}
@@ -201,7 +200,7 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
       </div>
       <div className="flex min-w-20 touch:min-w-22">
         <OvIconButton icon={ExternalLink} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />
-        {isDraft && <OvIconButton icon={X} label="Retirer du bordereau" action={remove} />}
+        {isDraft && <OvIconButton icon={X} label="Retirer du bordereau" color="var(--error-text)" action={remove} />}
         {canBeRefused && (
           <OvIconButton
             icon={ShieldX}

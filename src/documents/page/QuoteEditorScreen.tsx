@@ -12,7 +12,7 @@ import { useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconButton } from '../../ui/OvIconButton'
-import { OvLoading } from '../../ui/OvLoading'
+import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMenu } from '../../ui/OvMenu'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -28,7 +28,7 @@ const quoteKey = (id?: number) => [['quotes', 'customers'], id] as const
 /** Writes a new quote or, with an id in the address, goes on with one. */
 export function QuoteEditorScreen() {
   const editor = useQuoteEditor()
-  const { details, form, change, isLocked, isMissing, isLoading, busy, save, runAction } = editor
+  const { details, form, change, isLocked, isMissing, unread, busy, save, runAction } = editor
   const quote = details?.quote
 
   async function applyStatus(status: 'accepted' | 'refused' | 'cancelled') {
@@ -43,7 +43,7 @@ export function QuoteEditorScreen() {
 
   return (
     <OvPageScaffold
-      title={quote ? `Devis ${quote.reference}` : 'Nouveau devis'}
+      title={quote ? `Devis ${quote.reference}` : unread || isMissing ? 'Devis' : 'Nouveau devis'}
       backRoute="/quotes"
       actions={
         quote && (
@@ -63,8 +63,10 @@ export function QuoteEditorScreen() {
         )
       }
     >
-      {isLoading ? (
-        <OvLoading />
+      {unread ? (
+        <OvLoaded query={unread} failure="Impossible de charger le devis">
+          {() => null}
+        </OvLoaded>
       ) : isMissing ? (
         <OvEmptyState pattern="centre" title="Devis introuvable" />
       ) : (
@@ -143,12 +145,12 @@ function useQuoteEditor() {
   const [savedId, setSavedId] = useState(routeId)
   const [edits, setEdits] = useState<Partial<QuoteForm>>({})
   const [busy, setBusy] = useState(false)
-  const { data, isPending } = useQuery({
+  const saved = useQuery({
     queryKey: quoteKey(savedId),
     queryFn: () => host.quotes.loadQuote(savedId as number),
     enabled: savedId !== undefined,
   })
-  const details = data ?? undefined
+  const details = saved.data ?? undefined
   const validity = useUsualValidity(routeId === undefined)
   const opened = useMemo(() => openedForm(details), [details])
   const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...edits }
@@ -198,8 +200,9 @@ function useQuoteEditor() {
     form,
     change: (edit: Partial<QuoteForm>) => setEdits(edits => ({ ...edits, ...edit })),
     isLocked,
-    isLoading: savedId !== undefined && isPending,
-    isMissing: savedId !== undefined && data === null,
+    /** A quote that could not be read must not be written over. */
+    unread: savedId !== undefined && saved.data === undefined ? saved : undefined,
+    isMissing: saved.data === null,
     busy,
     reload,
     save,

@@ -66,22 +66,23 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
   const name = [productName, variantName].filter(Boolean).join(' · ')
   return (
     <div className={`border-card px-4 py-3 not-first:border-t ${returned ? 'bg-brand-tint' : ''}`}>
-      <div className="flex items-center gap-3">
+      <label htmlFor={`return-${id}`} className="flex items-center gap-3">
         <OvCheckbox
+          id={`return-${id}`}
           aria-label={name}
           checked={Boolean(returned)}
           onChange={isPicked => change(isPicked ? { quantity: returnableQuantity, restock: true } : undefined)}
           data-testid={`return-line-${id}`}
         />
-        <div className="min-w-0 flex-1">
-          <div className="font-semibold text-strong wrap-anywhere">{name}</div>
-          <div className="body-13 text-muted tabular-nums">
+        <span className="min-w-0 flex-1">
+          <span className="block font-semibold text-strong wrap-anywhere">{name}</span>
+          <span className="block body-13 text-muted tabular-nums">
             {formatMoney(unitPrice)} x {formatQuantity(quantity)} = {formatMoney(total)}
-          </div>
+          </span>
           {returnedQuantity > 0 && <OvChip label={`Déjà retourné: ${formatQuantity(returnedQuantity)}`} tone="warn" />}
-        </div>
+        </span>
         {returned && <OvMoneyText amount={returned.quantity * unitPrice} size={16} />}
-      </div>
+      </label>
       {returned && <ReturnedQuantity line={line} returned={returned} change={change} />}
     </div>
   )

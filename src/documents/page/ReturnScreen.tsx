@@ -115,7 +115,7 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
         <div className="flex items-center gap-3">
           <OvIconBadge icon={Receipt} hue="officine" size={44} />
           <div className="min-w-0 flex-1">
-            <h2 className="display-18 font-bold">Vente {sale.reference}</h2>
+            <h2 className="display-20">Vente {sale.reference}</h2>
             <p className="body-13 text-muted">{formatDateTime(sale.createdAt)}</p>
           </div>
           <OvMoneyText amount={sale.total} size={20} />
@@ -187,7 +187,7 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
   )
 }
 
-const SectionTitle = ({ text }: { text: string }) => <h2 className="mt-1 display-16 font-bold">{text}</h2>
+const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display-15">{text}</h2>
 
 function typeHelp(type: NewReturn['type'], hasCustomer: boolean): string {
   if (!hasCustomer) return 'Choisir un client sur la vente pour faire un avoir'

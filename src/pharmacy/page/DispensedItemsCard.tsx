@@ -3,13 +3,14 @@ import { PrescriptionListBadge } from '../../catalog/page/PrescriptionListBadge'
 import { formatDate, formatQuantity } from '../../common/format'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import type { DispensedItem, PrescriptionView, SoldLot } from '../PrescriptionView'
 
 export function DispensedItemsCard({ view }: { view: PrescriptionView }) {
   return (
     <OvSectionCard>
-      <h2 className="display-16 font-bold">Médicaments délivrés</h2>
-      <ul>
+      <OvSectionHeading icon={Pill} hue="cyan" title="Médicaments délivrés" />
+      <ul className="mt-2">
         {view.items.map(item => (
           <ItemRow key={item.id} item={item} />
         ))}

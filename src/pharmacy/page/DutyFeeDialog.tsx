@@ -1,4 +1,3 @@
-import { Check } from 'lucide-react'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
@@ -25,7 +24,6 @@ export function DutyFeeDialog({ fee, close }: DutyFeeDialogProps) {
       title="Honoraire de garde"
       width={400}
       confirm="Enregistrer"
-      confirmIcon={Check}
       submit={save}
       busy={busy}
       error={error}

@@ -46,7 +46,7 @@ export function DutyPeriodCard({ entry, isPast }: DutyPeriodCardProps) {
       <OvIconButton
         icon={Trash2}
         label="Supprimer"
-        color="var(--tone-err-ink)"
+        color="var(--error-text)"
         action={() => removePeriod(id).catch(showFailure)}
         data-testid={`duty-delete-${id}`}
       />

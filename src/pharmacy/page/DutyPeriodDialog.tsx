@@ -1,4 +1,3 @@
-import { Check } from 'lucide-react'
 import type { DutyPeriod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -49,7 +48,6 @@ export function DutyPeriodDialog({ period, users, close }: DutyPeriodDialogProps
       title={period ? 'Garde' : 'Planifier une garde'}
       width={490}
       confirm="Enregistrer"
-      confirmIcon={Check}
       submit={save}
       busy={busy}
       error={error}

@@ -1,4 +1,3 @@
-import { Check } from 'lucide-react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { useRecording } from '../../link/page/host'
@@ -35,7 +34,6 @@ export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProp
       title={`Comptage · ${product.name}`}
       width={400}
       confirm="Enregistrer"
-      confirmIcon={Check}
       submit={save}
       busy={busy}
       error={error}

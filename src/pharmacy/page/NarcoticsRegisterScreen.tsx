@@ -46,7 +46,7 @@ export function NarcoticsRegisterScreen() {
         {products =>
           products.length > 0 ? (
             <div className="flex h-full flex-col gap-3 p-3">
-              <div className="flex max-h-24 shrink-0 flex-wrap gap-2 overflow-y-auto touch:max-h-30">
+              <div className="flex max-h-26.5 shrink-0 flex-wrap gap-2 overflow-y-auto touch:max-h-32">
                 {products.map(({ product, stock, unitSymbol }) => (
                   <OvFilterChip
                     key={product.id}

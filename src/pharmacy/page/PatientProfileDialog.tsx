@@ -1,4 +1,4 @@
-import { Check, TriangleAlert } from 'lucide-react'
+import { TriangleAlert } from 'lucide-react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import type { PatientProfile } from '../../data/db/tables'
@@ -55,7 +55,6 @@ export function PatientProfileDialog({ customerId, profile, close }: PatientProf
       title="Dossier patient"
       width={540}
       confirm="Enregistrer"
-      confirmIcon={Check}
       submit={save}
       busy={busy}
       error={error}

@@ -7,6 +7,7 @@ import { openPage } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { isCancelled, type PrescriptionView } from '../PrescriptionView'
 
 export function RenewalsCard({ prescriptionId }: { prescriptionId: number }) {
@@ -15,8 +16,8 @@ export function RenewalsCard({ prescriptionId }: { prescriptionId: number }) {
     queryFn: () => host.prescriptions.renewalsOf(prescriptionId),
   })
   return (
-    <OvSectionCard>
-      <h2 className="mb-2 display-16 font-bold">Renouvellements</h2>
+    <OvSectionCard className="flex flex-col gap-3.5">
+      <OvSectionHeading icon={RotateCw} hue="cyan" title="Renouvellements" />
       <OvLoaded query={renewals} failure="Impossible de charger les renouvellements">
         {renewals =>
           renewals.length > 0 ? (

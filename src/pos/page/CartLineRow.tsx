@@ -28,7 +28,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoi
   const isRestaurant = useRestaurantMode()
   const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
   return (
-    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto]">
+    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]">
       {hasPriceChoice && (
         <button
           type="button"
@@ -38,7 +38,9 @@ export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoi
         />
       )}
       <div className="pointer-events-none min-w-0 touch:contents">
-        <p className="line-clamp-3 leading-[1.25] font-semibold wrap-anywhere touch:self-start">{name}</p>
+        <p className="line-clamp-3 leading-[1.25] font-semibold wrap-anywhere touch:col-span-2 touch:self-start">
+          {name}
+        </p>
         <div className="pointer-events-none min-w-0 touch:row-start-2">
           <p className="mt-0.5 flex flex-wrap items-center gap-x-1.5 gap-y-0.5 body-12.5 text-muted tabular-nums">
             <PriceTypeChip name={priceTypeName} changeable={hasPriceChoice} />
@@ -49,7 +51,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoi
         </div>
       </div>
       <QuantityStepper line={line} index={index} />
-      <span className="pointer-events-none text-right font-bold tabular-nums touch:col-start-2 touch:row-start-1 touch:self-start">
+      <span className="pointer-events-none text-right font-bold tabular-nums touch:col-start-3 touch:row-start-1 touch:self-start">
         {formatPlainAmount(quantity * unitPrice)}
       </span>
     </li>
@@ -93,14 +95,14 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
       : takeOutWithUndo(() => removeLine(line), 'Article retiré', line.productName)
   const decrement = () => guardSentLineReduction(line, line.quantity - 1, () => decrementLine(line))
   return (
-    <div className="relative flex items-center touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
+    <div className="relative flex items-center touch:col-span-2 touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
       {isRestaurant && (
         <OvIconButton
           icon={NotebookPen}
           label="Note pour la cuisine"
           color={line.notes ? 'var(--tone-warn-ink)' : undefined}
           action={() => editLineKitchenNote(line)}
-          className="size-7.5!"
+          className="size-7.5! touch:size-11!"
         />
       )}
       <OvIconButton
@@ -109,7 +111,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
         color={isLast ? 'var(--error-text)' : undefined}
         data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
         action={isLast ? remove : decrement}
-        className="size-7.5!"
+        className="size-7.5! touch:size-11!"
       />
       <button
         type="button"
@@ -126,7 +128,7 @@ function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
         label="Augmenter"
         data-repeats
         action={() => incrementLine(line)}
-        className="size-7.5!"
+        className="size-7.5! touch:size-11!"
       />
     </div>
   )

@@ -96,7 +96,7 @@ export function LogoCard({ config, setConfig, requestedWidth, setFault }: LogoCa
           <OvIconButton
             icon={Trash2}
             label="Supprimer le logo"
-            color="var(--tone-err-ink)"
+            color="var(--error-text)"
             action={busy ? undefined : deleteLogo}
           />
         )}
@@ -142,7 +142,12 @@ function LogoSwitch({ isOn, hasLogo, change }: LogoSwitchProps) {
 /** On white, as the paper is. */
 function LogoPreview({ base64Data, isProcessing }: { base64Data: string | null; isProcessing: boolean }) {
   return (
-    <div className="flex h-37.5 flex-col items-center justify-center gap-2 rounded-[14px] border border-card bg-white text-[#5b6b63]">
+    <div
+      className={clsx(
+        'flex h-37.5 flex-col items-center justify-center gap-2 rounded-[14px] border border-card',
+        base64Data && !isProcessing ? 'bg-white' : 'text-muted',
+      )}
+    >
       {isProcessing ? (
         <>
           <OvSpinner size={24} />

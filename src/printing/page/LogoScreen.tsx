@@ -85,7 +85,7 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
       backRoute="/settings"
       actions={<OvButton label="Enregistrer" icon={Save} busy={busy} action={save} />}
     >
-      <div className="mx-auto max-w-190 px-3 py-4">
+      <div className="mx-auto max-w-190 p-3">
         <Form submit={save}>
           <LogoCard config={config} setConfig={setConfig} requestedWidth={form.requestedWidth} setFault={setFault} />
           <CompanyCard {...fields} />

@@ -1,4 +1,4 @@
-import { Inbox, Network, Printer, Save, Search, Server, Tag } from 'lucide-react'
+import { Inbox, Network, Printer, Search, Server, Tag } from 'lucide-react'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useWork } from '../../link/page/useWork'
@@ -58,7 +58,6 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
       icon={<OvIconBadge icon={Printer} hue="slate" size={40} />}
       width={500}
       confirm="Enregistrer"
-      confirmIcon={Save}
       submit={save}
       busy={busy}
       error={error}

@@ -29,7 +29,7 @@ export function PrintersScreen() {
       backRoute="/settings"
       actions={<HeaderActionButton primary label="Ajouter" icon={Plus} action={() => openForm()} />}
     >
-      <div className="mx-auto flex max-w-260 flex-col gap-4 px-6 py-4">
+      <div className="mx-auto flex max-w-260 flex-col gap-4 p-3">
         <ConnectionCards />
         <OvLoaded query={printers} failure="Impossible de charger les imprimantes">
           {printers => <PrinterList printers={printers} />}
@@ -71,8 +71,8 @@ function PrinterList({ printers }: { printers: PrinterConfig[] }) {
   const count = printers.length
   return (
     <>
-      <div className="mt-2 flex items-baseline justify-between gap-3">
-        <h2 className="display-17 font-bold">Imprimantes configurées</h2>
+      <div className="flex items-baseline justify-between gap-3 px-1">
+        <h2 className="display-15">Imprimantes configurées</h2>
         <span className="body-13 text-muted">{`${count} imprimante${plural(count)}`}</span>
       </div>
       {count === 0 ? (

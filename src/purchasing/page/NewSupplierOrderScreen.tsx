@@ -8,7 +8,7 @@ import { go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
-import { OvLoading } from '../../ui/OvLoading'
+import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
@@ -54,7 +54,8 @@ export function NewSupplierOrderScreen() {
   async function addArticle(bundle: ProductBundle) {
     const proposed = order.lines.find(({ productId }) => productId === bundle.product.id)
     if (proposed && !isVisible(proposed, filter, supplierId)) setFilter('all')
-    order.add(bundle, (await host.purchases.costs()).get(bundle.product.id) ?? 0)
+    const { id } = bundle.product
+    order.add(bundle, (await host.purchases.costs([id])).get(id) ?? 0)
   }
 
   return (
@@ -94,16 +95,17 @@ export function NewSupplierOrderScreen() {
                 </div>
               </OvSectionCard>
               <OrderArticleSearch place={place} add={addArticle} />
-              {shown.length === 0 &&
-                (order.isLoading ? (
-                  <OvLoading />
-                ) : (
-                  <OvEmptyState
-                    pattern="corner"
-                    title="Rien à proposer"
-                    text="Le stock couvre les ventes. Ajoutez un article par la recherche."
-                  />
-                ))}
+              {shown.length === 0 && (
+                <OvLoaded query={order.suggestions} failure="Impossible de calculer les besoins">
+                  {() => (
+                    <OvEmptyState
+                      pattern="corner"
+                      title="Rien à proposer"
+                      text="Le stock couvre les ventes. Ajoutez un article par la recherche."
+                    />
+                  )}
+                </OvLoaded>
+              )}
             </div>
           }
         >

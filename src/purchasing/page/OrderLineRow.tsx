@@ -16,18 +16,26 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
   const isRequested = suggestion && suggestion.requested > 0
   return (
     <div className="flex items-center gap-3 px-4 py-2.5">
-      <OvCheckbox
-        aria-label={productName}
-        checked={picked}
-        onChange={picked => edit(productId, { picked })}
-        data-testid={`order-pick-${productId}`}
-      />
-      <div className="min-w-0 flex-1">
-        <div className={`font-semibold wrap-anywhere ${picked ? 'text-strong' : 'text-muted'}`}>{productName}</div>
-        <div className="body-12.5 text-muted" style={{ color: isRequested ? toneColorPair('warn') : undefined }}>
-          {suggestion ? reasons(suggestion) : 'Ajouté à la main'}
-        </div>
-      </div>
+      <label htmlFor={`order-${productId}`} className="flex min-w-0 flex-1 items-center gap-3">
+        <OvCheckbox
+          id={`order-${productId}`}
+          aria-label={productName}
+          checked={picked}
+          onChange={picked => edit(productId, { picked })}
+          data-testid={`order-pick-${productId}`}
+        />
+        <span className="min-w-0 flex-1">
+          <span className={`block font-semibold wrap-anywhere ${picked ? 'text-strong' : 'text-muted'}`}>
+            {productName}
+          </span>
+          <span
+            className="block body-12.5 text-muted"
+            style={{ color: isRequested ? toneColorPair('warn') : undefined }}
+          >
+            {suggestion ? reasons(suggestion) : 'Ajouté à la main'}
+          </span>
+        </span>
+      </label>
       <QuantityField
         label="Quantité"
         whole

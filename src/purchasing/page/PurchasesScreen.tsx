@@ -73,11 +73,11 @@ function CreationButton({ tab }: { tab: string }) {
 }
 
 function SupplierDebtCard() {
-  const { data: debt = 0 } = useQuery({
+  const { data: debt } = useQuery({
     queryKey: [['suppliers'], 'debt'],
     queryFn: () => host.suppliers.totalSupplierDebt(),
   })
-  const isOwing = debt > 0
+  const isOwing = debt !== undefined && debt > 0
   return (
     <div className="px-3 pt-3 pb-2">
       <OvSectionCard spacing={14} className="flex items-center gap-3">
@@ -86,7 +86,9 @@ function SupplierDebtCard() {
           <div className="body-12.5 font-semibold text-secondary">Dette fournisseurs</div>
           <OvMoneyText amount={debt} size={24} color={isOwing ? toneColorPair('warn') : undefined} />
         </div>
-        <OvChip label={isOwing ? 'À régler' : 'Tout est réglé'} tone={isOwing ? 'warn' : 'ok'} />
+        {debt !== undefined && (
+          <OvChip label={isOwing ? 'À régler' : 'Tout est réglé'} tone={isOwing ? 'warn' : 'ok'} />
+        )}
       </OvSectionCard>
     </div>
   )

@@ -12,10 +12,11 @@ import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvListRow } from '../../ui/OvListRow'
-import { OvLoading } from '../../ui/OvLoading'
+import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showDialog } from '../../ui/showDialog'
 import { toneColorPair } from '../../ui/tokens'
@@ -41,27 +42,30 @@ const orderKey = (id: number) => [['supplierOrders', 'suppliers', 'purchases'], 
 
 export function SupplierOrderDetailScreen() {
   const id = useRouteId() as number
-  const { data: order, isPending } = useQuery({
+  const found = useQuery({
     queryKey: orderKey(id),
     queryFn: () => host.supplierOrders.loadOrder(id),
   })
+  const order = found.data
   return (
     <OvPageScaffold
       title={order ? `Commande ${order.order.reference}` : 'Commande'}
       backRoute={backRoute}
       actions={order && <OrderStep order={order} />}
     >
-      {order ? (
-        <div className="mx-auto flex max-w-225 flex-col gap-4 p-3 pb-6">
-          <HeadCard order={order} />
-          <LinesCard order={order} />
-          {order.receptions.length > 0 && <ReceptionsCard receptions={order.receptions} />}
-        </div>
-      ) : isPending ? (
-        <OvLoading />
-      ) : (
-        <OvEmptyState pattern="centre" title="Commande introuvable" />
-      )}
+      <OvLoaded query={found} failure="Impossible de charger la commande">
+        {order =>
+          order ? (
+            <div className="mx-auto flex max-w-225 flex-col gap-4 p-3 pb-6">
+              <HeadCard order={order} />
+              <LinesCard order={order} />
+              {order.receptions.length > 0 && <ReceptionsCard receptions={order.receptions} />}
+            </div>
+          ) : (
+            <OvEmptyState pattern="centre" title="Commande introuvable" />
+          )
+        }
+      </OvLoaded>
     </OvPageScaffold>
   )
 }
@@ -111,7 +115,7 @@ function HeadCard({ order: shown }: { order: SupplierOrderWithItems }) {
   return (
     <OvSectionCard className="flex flex-col gap-2">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
-        <h2 className="display-18 font-bold wrap-anywhere">{supplier?.name ?? 'Fournisseur'}</h2>
+        <h2 className="display-20 wrap-anywhere">{supplier?.name ?? 'Fournisseur'}</h2>
         <OvChip {...OrderStatus[orderStatusOf(order.status)]} />
         {isOverdue(shown) && <OvChip label="En retard" tone="err" />}
       </div>
@@ -281,7 +285,9 @@ function Received({ item }: { item: SupplierOrderItem }) {
 function ReceptionsCard({ receptions }: Pick<SupplierOrderWithItems, 'receptions'>) {
   return (
     <OvSectionCard spacing={0} className="overflow-hidden">
-      <h2 className="px-4 pt-4 pb-2 display-16 font-bold">Réceptions</h2>
+      <div className="px-4 pt-5 pb-3">
+        <OvSectionHeading icon={PackageCheck} hue="sky" title="Réceptions" />
+      </div>
       {receptions.map(({ id, reference, createdAt, total }) => (
         <OvListRow
           key={id}

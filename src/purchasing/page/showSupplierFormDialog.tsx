@@ -41,7 +41,7 @@ function SupplierFormDialog({ supplier, close }: SupplierFormDialogProps) {
       close={() => close()}
       data-testid="supplier-save"
     >
-      <OvTextField label="Nom *" autoCapitalize="words" autoFocus {...field('name')} />
+      <OvTextField label="Nom *" autoCapitalize="words" autoFocus={!supplier} {...field('name')} />
       <OvTextField label="Personne à contacter" autoCapitalize="words" {...field('contactName')} />
       <OvTextField label="Téléphone" type="tel" {...field('phone')} />
       <OvTextField label="E-mail" type="email" {...field('email')} />

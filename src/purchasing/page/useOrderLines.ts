@@ -64,7 +64,7 @@ export function useOrderLines() {
     lines,
     edit,
     add,
-    isLoading: suggestions.isPending,
+    suggestions,
     isTouched: added.length > 0 || Object.keys(edits).length > 0,
   }
 }

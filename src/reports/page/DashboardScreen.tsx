@@ -46,7 +46,7 @@ function DashboardView({ stats }: { stats: Dashboard }) {
   const seesProfit = useAuth(({ permissions }) => permissions.allows('reports.view'))
   return (
     <div className="@container mx-auto max-w-350">
-      <div className="flex flex-col gap-4 p-4">
+      <div className="flex flex-col gap-4 p-3">
         <DashboardHeader openSession={stats.openSession} />
         <AlertsGrid alerts={stats.alerts} />
         <KpiGrid stats={stats} seesProfit={seesProfit} />

@@ -52,7 +52,7 @@ export function SalesProfitTab({ period, applyPreset }: SalesProfitTabProps) {
     gcTime: 0,
   })
   return (
-    <div className="mx-auto flex max-w-300 flex-col gap-4 p-4">
+    <div className="mx-auto flex max-w-300 flex-col gap-4 p-3">
       <div>
         <ReportPeriodChips selected={period.preset} choose={applyPreset} />
         <p className="mt-2 body-13 text-muted">{periodSubtitle(period)}</p>

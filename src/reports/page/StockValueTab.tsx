@@ -17,7 +17,7 @@ export function StockValueTab() {
     gcTime: 0,
   })
   return (
-    <div className="mx-auto flex max-w-300 flex-col gap-4 p-4">
+    <div className="mx-auto flex max-w-300 flex-col gap-4 p-3">
       <OvLoaded query={value} failure="Impossible de calculer la valeur du stock">
         {stock => <StockValueView stock={stock} readAt={new Date(value.dataUpdatedAt)} />}
       </OvLoaded>

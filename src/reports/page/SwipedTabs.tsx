@@ -15,7 +15,7 @@ export function SwipedTabs({ label, tabs }: SwipedTabsProps) {
   const show = (place: number) => row.current!.scrollTo({ left: place * row.current!.clientWidth, behavior: 'smooth' })
   return (
     <div className="flex h-full flex-col">
-      <div className="shrink-0 px-4 pt-3">
+      <div className="shrink-0 px-3 pt-3">
         <OvSegmentedControl
           label={label}
           segments={Object.keys(tabs).map((label, value) => ({ value, label }))}

@@ -70,7 +70,7 @@ function Room({ room: { areas, tables, counterOrders } }: { room: DiningRoom }) 
   const shown = chosen ? tables.filter(({ area }) => area?.id === chosen.id) : tables
   return (
     <div className="@container h-full overflow-y-auto">
-      <div className="flex min-h-full flex-col gap-3 px-4 pt-3 pb-6 @min-[600px]:px-6 @min-[900px]:h-full @min-[900px]:pb-0">
+      <div className="flex min-h-full flex-col gap-3 p-3 pb-6 @min-[900px]:h-full @min-[900px]:pb-0">
         <RoomFigures tables={tables} counterOrders={counterOrders} />
         <div className="flex shrink-0 flex-wrap items-center gap-2">
           {hasChoice && (

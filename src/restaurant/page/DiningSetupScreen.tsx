@@ -51,7 +51,7 @@ function AreaCards({ room: { areas, tables } }: { room: DiningRoom }) {
     return <OvEmptyState pattern="corner" title="Aucune salle ni table" text="Commencez par « Nouvelle table »." />
   }
   return (
-    <div className="flex h-full flex-col gap-4 overflow-y-auto px-6 pt-4 pb-6">
+    <div className="flex h-full flex-col gap-4 overflow-y-auto p-3 pb-6">
       {areas.map(area => (
         <AreaCard key={area.id} area={area} tables={tablesOf(area.id)} areas={areas} />
       ))}

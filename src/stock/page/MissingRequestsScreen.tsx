@@ -62,7 +62,7 @@ export function MissingRequestsScreen() {
               key={tab}
               label={label}
               tone={tone}
-              count={tab === 'closed' ? undefined : requests[tab].length}
+              count={tab === 'closed' || !followed.data ? undefined : requests[tab].length}
               selected={tab === shownTab}
               action={() => setTab(tab)}
             />

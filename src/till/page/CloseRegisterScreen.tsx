@@ -33,7 +33,7 @@ function Closing({ registerId }: { registerId: number }) {
     <OvLoaded query={report} failure="Impossible de charger la caisse">
       {report => (
         <div className="@container">
-          <div className="mx-auto grid max-w-160 items-start gap-4 p-3.5 @min-[920px]:max-w-268 @min-[920px]:grid-cols-[11fr_10fr]">
+          <div className="mx-auto grid max-w-160 items-start gap-4 p-3 @min-[920px]:max-w-268 @min-[920px]:grid-cols-[11fr_10fr]">
             <SessionSummaryPanel report={report} detailed />
             <CountingCard report={report} />
           </div>
