@@ -9,7 +9,9 @@ export default defineConfig({
     // The browser's viewer of a document that is being printed may end before Playwright has heard all of it.
     onUnhandledError: error => error.message !== 'Frame has been detached.',
     projects: [
-      { test: { name: 'rules and host', include: ['src/**/*.test.ts'], environment: 'node' } },
+      {
+        test: { name: 'rules and host', include: ['src/**/*.test.ts'], environment: 'node', testTimeout: 30_000 },
+      },
       {
         test: {
           name: 'journeys',

@@ -8,6 +8,6 @@ const vite = await createServer({
   logLevel: 'error',
   appType: 'custom',
   optimizeDeps: { noDiscovery: true },
-  server: { middlewareMode: true, hmr: false, ws: false, watch: null },
+  server: { middlewareMode: true, hmr: false, ws: false, watch: null, preTransformRequests: false },
 })
 await vite.ssrLoadModule('/src/app/host/worker.ts')

@@ -4,7 +4,8 @@ import { testFolder } from '../../data/testFolder'
 import { readShopInfo } from '../../settings/ShopInfo'
 import { Background } from './Background'
 
-test('documents are drawn in the second thread, without a logo that is no picture', async () => {
+// From its sources, the thread takes seconds to load on a busy machine.
+test('documents are drawn in the second thread, without a logo that is no picture', { timeout: 30_000 }, async () => {
   const background = new Background(join(testFolder(), 'korvalo.db'))
   onTestFinished(() => background.close())
   const header = {

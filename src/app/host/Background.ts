@@ -6,10 +6,14 @@ import type { BackgroundTasks } from './backgroundTasks'
 
 type Tasks = BirpcReturn<BackgroundTasks, Record<string, never>>
 
-/** Where the till's own thread hands long work to. The thread begins with the first task, and again after a fault. */
+/**
+ * Where the till's own thread hands long work to. The thread begins soon after the shop has opened, or with the first
+ * task, and again after a fault.
+ */
 export class Background {
   private worker?: Worker
   private tasks?: Tasks
+  private beginning?: NodeJS.Timeout
 
   /** The shop's file may be missing still: it is opened by the first task that reads it. */
   constructor(private readonly file: string) {}
@@ -17,6 +21,12 @@ export class Background {
   get run(): Tasks {
     this.tasks ??= this.start()
     return this.tasks
+  }
+
+  /** The dashboard, which is read there, then doesn't wait for the thread. The first page is drawn before that. */
+  beginSoon(): void {
+    clearTimeout(this.beginning)
+    this.beginning = setTimeout(() => this.run, 2000).unref()
   }
 
   private start(): Tasks {
@@ -44,6 +54,7 @@ export class Background {
 
   /** Lets go of the shop's file. */
   async close(): Promise<void> {
+    clearTimeout(this.beginning)
     await this.worker?.terminate()
   }
 }

@@ -102,6 +102,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
       finishTillReset(db, preferences)
       sync.start()
       printers.reconnector.start()
+      background.beginSoon()
     }),
     settings: new SettingsService(db),
     paymentMethods: new PaymentMethodRepository(db),

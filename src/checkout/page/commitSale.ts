@@ -1,5 +1,6 @@
 import { useCart } from '../../cart/page/useCart'
 import { host, linkIsOpen, recordUnder } from '../../link/page/host'
+import { lookForLatePayment } from '../../vouchers/page/showMonnaiePaymentDialog'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { Tender } from '../Tender'
 import { answerQuestions } from './answers'
@@ -9,6 +10,7 @@ import { answerQuestions } from './answers'
  * a refusal is thrown.
  */
 export async function commitSale(tender: Tender): Promise<SaleAnswer | undefined> {
+  await lookForLatePayment(useCart.getState().key)
   const cart = useCart.getState()
   try {
     return await recordUnder(cart.key).sales.record(cart, tender)

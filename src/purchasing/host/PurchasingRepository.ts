@@ -5,6 +5,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { startOfDay } from '../../common/days'
 import { formatDocumentNumber } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
 import {
   PaymentMethodsTable,
@@ -130,10 +131,11 @@ export class PurchasingRepository {
       .all()
   }
 
-  /** Purchase prices by product: on these pages they are shown to whoever buys. */
-  costs(): Map<number, number> {
+  /** Purchase prices by product, of all or only some: on these pages they are shown to whoever buys. */
+  costs(among?: number[]): Map<number, number> {
+    const isAsked = among ? sql`id ${amongIds(among)}` : sql`true`
     const rows = this.db.all<{ id: number; cost: number }>(sql`
-      select id, cost_price as cost from ${ProductsTable} where deleted_at is null and cost_price > 0`)
+      select id, cost_price as cost from ${ProductsTable} where ${isAsked} and deleted_at is null and cost_price > 0`)
     return new Map(rows.map(({ id, cost }) => [id, cost]))
   }
 

@@ -54,7 +54,8 @@ export function NewSupplierOrderScreen() {
   async function addArticle(bundle: ProductBundle) {
     const proposed = order.lines.find(({ productId }) => productId === bundle.product.id)
     if (proposed && !isVisible(proposed, filter, supplierId)) setFilter('all')
-    order.add(bundle, (await host.purchases.costs()).get(bundle.product.id) ?? 0)
+    const { id } = bundle.product
+    order.add(bundle, (await host.purchases.costs([id])).get(id) ?? 0)
   }
 
   return (
