@@ -1,6 +1,6 @@
 import { bestPromotion, type Cart, promotionDiscount } from '../cart/Cart'
 import { promotionLabel } from '../cart/promotionLabel'
-import { formatMoney } from '../common/format'
+import { formatMoney, plural } from '../common/format'
 
 /** What is noted on the sale: its order, its promotion, the cashier's own words. */
 export function saleNotesText(cart: Cart): string | null {
@@ -8,7 +8,7 @@ export function saleNotesText(cart: Cart): string | null {
   const promotion = bestPromotion(cart)
   const parts = [
     order?.label,
-    order && order.covers > 0 && `${order.covers} couverts`,
+    order && order.covers > 0 && `${order.covers} couvert${plural(order.covers)}`,
     order?.waiterName && `Serveur : ${order.waiterName}`,
     promotion && `Promotion ${promotionLabel(promotion.rule)} : -${formatMoney(promotionDiscount(cart))}`,
     notes?.trim(),

@@ -1,5 +1,5 @@
 import { type Cart, type CartLine, cartTotal, lineTotalWithTax, manualDiscount } from '../cart/Cart'
-import { formatDateTime, formatMoney, formatQuantity, formatTime } from '../common/format'
+import { formatDateTime, formatMoney, formatQuantity, formatTime, plural } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { TicketLine } from '../printing/TicketLine'
 import type { ActiveDiningOrder } from './ActiveDiningOrder'
@@ -57,9 +57,12 @@ export function buildBillTicketLines(
     centered(shopName, { bold: true, large: true }),
     centered('ADDITION', { bold: true }),
     centered(`${label}  ·  N° ${number}`),
-    centered([formatDateTime(new Date()), covers > 0 && `${covers} couverts`].filter(Boolean).join('  ·  '), {
-      small: true,
-    }),
+    centered(
+      [formatDateTime(new Date()), covers > 0 && `${covers} couvert${plural(covers)}`].filter(Boolean).join('  ·  '),
+      {
+        small: true,
+      },
+    ),
     ...waiter(waiterName),
     rule,
     ...cart.items.map(line =>

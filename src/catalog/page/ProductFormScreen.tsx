@@ -15,6 +15,7 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import { CatalogueLoaded } from './CatalogueLoaded'
 import { ProductFormBody } from './ProductFormBody'
 import { usePriceTypes } from './useCatalogue'
 import { useProductOpening } from './useProductOpening'
@@ -67,7 +68,11 @@ export function ProductFormScreen() {
         />
       ) : (
         <OvLoaded query={opening} failure="Impossible de charger le produit">
-          {() => <OvLoading />}
+          {() => (
+            <CatalogueLoaded failure="Impossible de charger les produits">
+              <OvLoading />
+            </CatalogueLoaded>
+          )}
         </OvLoaded>
       )}
     </OvPageScaffold>

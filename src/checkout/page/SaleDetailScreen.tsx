@@ -59,7 +59,7 @@ export function SaleDetailScreen() {
               </div>
             </div>
           ) : (
-            <OvEmptyState pattern="diagonal" title="Vente non trouvée" />
+            <OvEmptyState pattern="centre" title="Vente non trouvée" />
           )
         }
       </OvLoaded>

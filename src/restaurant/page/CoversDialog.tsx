@@ -56,7 +56,7 @@ function CoversDialog({ title, initial, close }: CoversDialogProps) {
           action={covers < mostCovers ? step(1) : undefined}
         />
       </div>
-      <div className="flex flex-wrap justify-center gap-2">
+      <div className="flex flex-wrap justify-center gap-1.5">
         {usualCovers.map(count => (
           <OvFilterChip
             key={count}

@@ -1,7 +1,7 @@
 import { Bike, Settings2, ShoppingBag } from 'lucide-react'
 import { useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { formatMoney } from '../../common/format'
+import { formatMoney, plural } from '../../common/format'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { go, openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -122,7 +122,7 @@ function RoomFigures({ tables, counterOrders }: Pick<DiningRoom, 'tables' | 'cou
   const amount = [...orders, ...counterOrders].reduce((sum, { total }) => sum + total, 0)
   const figures = [
     `${orders.length}/${tables.length} tables occupées`,
-    `${covers} couverts`,
+    `${covers} couvert${plural(covers)}`,
     `${formatMoney(amount)} en cours`,
   ]
   return (

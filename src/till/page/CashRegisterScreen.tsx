@@ -42,7 +42,7 @@ function NoOpenRegister() {
   return (
     <OvPageScaffold title="Caisse">
       <div className="mx-auto flex max-w-268 flex-col gap-4 p-3">
-        <div className="min-h-72">
+        <div className="grid min-h-72">
           <OvEmptyState
             pattern="corner"
             title="Aucune caisse ouverte"
