@@ -1,7 +1,7 @@
-import { lazy, Suspense } from 'react'
 import { RouterProvider } from 'react-router/dom'
 import { PatientRecord } from '../../customers/page/PatientRecord'
 import { PageFrame } from '../../ui/OvPageScaffold'
+import { useLoaded } from '../../ui/useLoaded'
 import { AppFrame } from './AppFrame'
 import { LinkNotice } from './LinkNotice'
 import { router } from './router'
@@ -18,13 +18,9 @@ export function AppRoot() {
 }
 
 /** Loaded with the first customer: the sign-in page doesn't wait for it. */
-const PatientRecordCard = lazy(async () => {
-  const { PatientRecordCard } = await import('../../pharmacy/page/PatientRecordCard')
-  return { default: PatientRecordCard }
-})
+const loadPatientRecord = () => import('../../pharmacy/page/PatientRecordCard')
 
-const LoadedPatientRecord = ({ customerId }: { customerId: number }) => (
-  <Suspense>
-    <PatientRecordCard customerId={customerId} />
-  </Suspense>
-)
+function LoadedPatientRecord({ customerId }: { customerId: number }) {
+  const loaded = useLoaded(loadPatientRecord)
+  return loaded && <loaded.PatientRecordCard customerId={customerId} />
+}

@@ -1,21 +1,14 @@
-import { lazy, Suspense } from 'react'
+import { useLoaded } from '../../ui/useLoaded'
 
 /** Working the code out takes more than all the rest of the till together. */
-const Modules = lazy(async () => {
-  const [{ QrModulePainter }, { qrMatrix }] = await Promise.all([
-    import('../../ui/QrModulePainter'),
-    import('../../common/qrMatrix'),
-  ])
-  return {
-    default: ({ data }: { data: string }) => <QrModulePainter matrix={qrMatrix(data)} label="QR code Olvex Monnaie" />,
-  }
-})
+const loadPainting = () => Promise.all([import('../../ui/QrModulePainter'), import('../../common/qrMatrix')])
 
 /** For the customer's telephone: on white, whatever the theme. */
-export const MonnaieQrCode = ({ data, size }: { data: string; size: number }) => (
-  <div className="shrink-0 rounded-[16px] bg-white" style={{ width: size, height: size, padding: size * 0.06 }}>
-    <Suspense>
-      <Modules data={data} />
-    </Suspense>
-  </div>
-)
+export function MonnaieQrCode({ data, size }: { data: string; size: number }) {
+  const [painting, coding] = useLoaded(loadPainting) ?? []
+  return (
+    <div className="shrink-0 rounded-[16px] bg-white" style={{ width: size, height: size, padding: size * 0.06 }}>
+      {painting && coding && <painting.QrModulePainter matrix={coding.qrMatrix(data)} label="QR code Olvex Monnaie" />}
+    </div>
+  )
+}
