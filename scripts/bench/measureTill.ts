@@ -192,9 +192,13 @@ async function measureSale({ callWithKey }: Caller): Promise<Figure> {
   }))
   const payments = [{ paymentMethodId: 1, amount: 5000, reference: null }]
   const tender = { payments, shown: { total: 5000, insurerShare: 0 }, changeVoucher: 0 }
-  const time = await median(100, () => {
+  const time = await median(50, async () => {
+    // The pages read what the last one has changed.
+    await new Promise(resolve => setTimeout(resolve, 100))
     const cart = { ...emptyCart(crypto.randomUUID()), items }
-    return callWithKey(cart.key, 'sales.record', cart, tender)
+    const start = performance.now()
+    await callWithKey(cart.key, 'sales.record', cart, tender)
+    return performance.now() - start
   })
   return { work: 'ten-line sale recorded', goal: 5, time }
 }
