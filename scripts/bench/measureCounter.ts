@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { type Figure, measureBoth } from './measureTill'
+import { type Figure, measureBoth, typeInSearch } from './measureTill'
 
 const longCart = 100
 const aboutKeys = { goal: 8, slowGoal: 50 }
@@ -8,11 +8,12 @@ const aboutPayment = { goal: 50, slowGoal: 100 }
 /** The selling screen, with an open till: keys, scans, a long cart, and payments. */
 export async function measureCounter(page: Page, barcodes: string[]): Promise<Figure[]> {
   await page.goto('/pos')
-  await page.getByPlaceholder('Nom, molécule (DCI) ou code-barres').waitFor()
+  const search = page.getByPlaceholder('Nom, molécule (DCI) ou code-barres')
+  await search.waitFor()
   await page.evaluate(() => window.drawnAfter(() => {}, 1500))
   const scanFew = () => scanArticles(page, barcodes.slice(0, 12))
   const figures = [
-    await measureBoth(page, 'key typed in the till’s search, drawn', aboutKeys, () => typeInSearch(page)),
+    await measureBoth(page, 'key typed in the till’s search, drawn', aboutKeys, () => typeInSearch(search, 300)),
     await measureBoth(page, 'scan in the cart, drawn', aboutKeys, scanFew),
   ]
   await scanArticles(page, barcodes.slice(0, longCart))
@@ -45,24 +46,6 @@ function press(page: Page, name: RegExp): Promise<number> {
   return page.getByRole('button', { name }).evaluate(async button => {
     const start = performance.timeOrigin + performance.now()
     return (await window.drawnAfter(() => (button as HTMLElement).click(), 300)) - start
-  })
-}
-
-/** Letter by letter, then back. */
-function typeInSearch(page: Page): Promise<number> {
-  return page.getByPlaceholder('Nom, molécule (DCI) ou code-barres').evaluate(async field => {
-    const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set
-    const times: number[] = []
-    for (const text of ['a', 'am', 'amo', 'amox', 'amoxi', 'amox', 'amo', 'am', 'a', 'd', 'do', 'dol', 'dol 5', '']) {
-      let start = 0
-      const drawn = await window.drawnAfter(() => {
-        start = performance.timeOrigin + performance.now()
-        setValue?.call(field, text)
-        field.dispatchEvent(new Event('input', { bubbles: true }))
-      }, 300)
-      times.push(drawn - start)
-    }
-    return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!
   })
 }
 

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { owner, signIn } from '../../e2e/signIn'
 import { routes } from '../../src/app/page/routes'
 import { emptyCart } from '../../src/cart/Cart'
@@ -81,9 +81,14 @@ export function watchPage(): void {
 
 const searchField = (page: Page) => page.getByPlaceholder('Produit, référence ou code-barres')
 
-/** Letter by letter, then back. */
 async function measureSearch(page: Page): Promise<Figure> {
-  const times = await searchField(page).evaluate(async field => {
+  const time = await typeInSearch(searchField(page), 150)
+  return { work: 'key typed in the product search, result drawn', goal: 8, time }
+}
+
+/** Letter by letter, then back: until the list has stood still for so long. */
+export function typeInSearch(field: Locator, quiet: number): Promise<number> {
+  return field.evaluate(async (field, quiet) => {
     const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set
     const times: number[] = []
     for (const text of ['a', 'am', 'amo', 'amox', 'amoxi', 'amox', 'amo', 'am', 'a', 'd', 'do', 'dol', 'dol 5', '']) {
@@ -92,12 +97,11 @@ async function measureSearch(page: Page): Promise<Figure> {
         start = performance.timeOrigin + performance.now()
         setValue?.call(field, text)
         field.dispatchEvent(new Event('input', { bubbles: true }))
-      }, 150)
+      }, quiet)
       times.push(drawn - start)
     }
-    return times.sort((a, b) => a - b)
-  })
-  return { work: 'key typed in the product search, result drawn', goal: 8, time: times[Math.floor(times.length / 2)]! }
+    return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!
+  }, quiet)
 }
 
 /** Somebody else saves the first product of the list. */

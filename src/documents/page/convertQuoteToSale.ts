@@ -1,10 +1,10 @@
 import { emptyCart } from '../../cart/Cart'
 import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
-import { addProduct, clearCart, setCart, setCustomer, setDiscount, setNotes, useCart } from '../../cart/page/useCart'
+import { addProduct, setCart, setCustomer, setDiscount, setNotes, useCart } from '../../cart/page/useCart'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { host } from '../../link/page/host'
-import { isRefused } from '../../link/Refused'
+import { isRefused, Refused } from '../../link/Refused'
 import { go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { QuoteDetails } from '../Quote'
@@ -17,7 +17,7 @@ export async function convertQuoteToSale(id: number): Promise<number | undefined
   await leaveOpenDiningOrder()
   if (useCart.getState().items.length > 0 && !(await replacesCart())) return undefined
   const details = await host.quotes.loadQuote(id)
-  if (!details) throw new Error('Devis introuvable')
+  if (!details) throw new Refused('Devis introuvable')
   const bundles = await Promise.all(
     details.items.map(({ productId }) =>
       productId === null ? undefined : host.catalogue.loadProductBundle(productId),
@@ -25,11 +25,12 @@ export async function convertQuoteToSale(id: number): Promise<number | undefined
   )
   return inTurn(async () => {
     const key = crypto.randomUUID()
+    const before = useCart.getState()
     fillCart(key, details, bundles)
     try {
       await host.quotes.convert(id, key)
     } catch (error) {
-      if (isRefused(error)) clearCart()
+      if (isRefused(error)) setCart(before)
       throw error
     }
     go('/pos')

@@ -1,12 +1,14 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import type { CartLine } from '../../cart/Cart'
 import { usePriceTypes } from '../../catalog/page/useCatalogue'
+import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { moveWithArrows } from '../../ui/moveWithArrows'
 import { CartLineRow } from './CartLineRow'
 
 export function CartLineList({ items }: { items: CartLine[] }) {
   const list = useRef<HTMLUListElement>(null)
   const hasPriceChoice = usePriceTypes().length > 1
+  const isRestaurant = useRestaurantMode()
   useLastChangeInView(list, items)
   const keys = keysOf(items)
   return (
@@ -16,7 +18,13 @@ export function CartLineList({ items }: { items: CartLine[] }) {
       className="min-h-0 flex-[1_1_172px] overflow-y-auto border-t border-card flat:overflow-visible"
     >
       {items.map((line, index) => (
-        <CartLineRow key={keys[index]} line={line} index={index} hasPriceChoice={hasPriceChoice} />
+        <CartLineRow
+          key={keys[index]}
+          line={line}
+          index={index}
+          hasPriceChoice={hasPriceChoice}
+          isRestaurant={isRestaurant}
+        />
       ))}
     </ul>
   )

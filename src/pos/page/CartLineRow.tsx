@@ -9,7 +9,6 @@ import { formatQuantityWithUnit } from '../../cart/quantityInput'
 import { formatPlainAmount, formatQuantity } from '../../common/format'
 import { guardSentLineReduction } from '../../restaurant/page/guardSentLineReduction'
 import { editLineKitchenNote } from '../../restaurant/page/KitchenNoteDialog'
-import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { Icon } from '../../ui/Icon'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { showDialog } from '../../ui/showDialog'
@@ -20,12 +19,14 @@ interface CartLineRowProps {
   index: number
   /** The shop has several prices: a press on the line chooses among them. */
   hasPriceChoice: boolean
+  /** Dishes are sent to the kitchen, and take notes for it. */
+  isRestaurant: boolean
 }
 
-export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoice }: CartLineRowProps) {
+export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
+  const { line, index, hasPriceChoice, isRestaurant } = props
   const { productName, variantName, quantity, unitPrice, priceTypeName, notes } = line
   const name = [productName, variantName].filter(Boolean).join(' · ')
-  const isRestaurant = useRestaurantMode()
   const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
   return (
     <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]">
@@ -50,7 +51,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, hasPriceChoi
           {notes?.trim() && <p className="mt-0.5 line-clamp-4 body-12.5 text-warn-ink italic">» {notes}</p>}
         </div>
       </div>
-      <QuantityStepper line={line} index={index} />
+      <QuantityStepper line={line} index={index} isRestaurant={isRestaurant} />
       <span className="pointer-events-none text-right font-bold tabular-nums touch:col-start-3 touch:row-start-1 touch:self-start">
         {formatPlainAmount(quantity * unitPrice)}
       </span>
@@ -85,9 +86,8 @@ function KitchenMark({ line }: { line: CartLine }) {
 }
 
 /** Pressed in quick turn; the last unit, and what the kitchen has, only go by a press of their own. */
-function QuantityStepper({ line, index }: { line: CartLine; index: number }) {
+function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, 'hasPriceChoice'>) {
   const isLast = line.quantity <= 1
-  const isRestaurant = useRestaurantMode()
   // A dish that is taken out of an order leaves it with the next save.
   const remove = () =>
     useCart.getState().order
