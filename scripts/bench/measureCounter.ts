@@ -23,10 +23,10 @@ export async function measureCounter(page: Page, barcodes: string[]): Promise<Fi
   let confirmation = 0
   const pay = async () => {
     await scanArticles(page, barcodes.slice(0, 10))
-    const payment = await press(page, /^Payer/)
+    const payment = await press(page, /^Payer/, 'checkout')
     await page.getByRole('button', { name: 'Montant exact' }).click()
     await page.waitForTimeout(500)
-    confirmation = await press(page, /^Valider/)
+    confirmation = await press(page, /^Valider/, 'sale-completed')
     await page.waitForTimeout(500)
     await page.keyboard.press('Escape')
     await page.getByTestId('sale-completed').waitFor({ state: 'detached' })
@@ -41,12 +41,15 @@ export async function measureCounter(page: Page, barcodes: string[]): Promise<Fi
   return [...figures, payment, confirmed]
 }
 
-/** Until the page stands still again. */
-function press(page: Page, name: RegExp): Promise<number> {
-  return page.getByRole('button', { name }).evaluate(async button => {
+/** Until the dialog that it leads to is drawn. */
+async function press(page: Page, name: RegExp, dialog: string): Promise<number> {
+  const time = await page.getByRole('button', { name }).evaluate(async (button, dialog) => {
     const start = performance.timeOrigin + performance.now()
-    return (await window.drawnAfter(() => (button as HTMLElement).click(), 300)) - start
-  })
+    const isShown = window.shownAfter(() => (button as HTMLElement).click(), `[data-testid=${dialog}]`)
+    return (await isShown) - start
+  }, dialog)
+  await page.waitForTimeout(300)
+  return time
 }
 
 /** From the end of each code until the article stands in the cart. */

@@ -56,6 +56,8 @@ declare global {
   interface Window {
     /** The moment, since 1970, of the last change that an action made to the page, drawn. */
     drawnAfter(action: () => void, quiet: number): Promise<number>
+    /** The moment when it made this appear, drawn. */
+    shownAfter(action: () => void, selector: string): Promise<number>
   }
 }
 
@@ -76,6 +78,17 @@ export function watchPage(): void {
       observer.observe(document.body, { subtree: true, childList: true, characterData: true })
       action()
       changed()
+    })
+  window.shownAfter = (action, selector) =>
+    new Promise(resolve => {
+      const observer = new MutationObserver(() => {
+        if (!document.querySelector(selector)) return
+        observer.disconnect()
+        document.body.getBoundingClientRect()
+        resolve(performance.timeOrigin + performance.now())
+      })
+      observer.observe(document.body, { subtree: true, childList: true })
+      action()
     })
 }
 

@@ -4,13 +4,16 @@ import { create } from 'zustand'
 /** Newest last. Dialogs opened one upon another are not nested, so this alone tells which one Escape closes. */
 export const openModals = create<object[]>(() => [])
 
+/** What had the focus before the first of those that are open. */
+let focusedOnPage: Element | null = null
+
 /**
  * How every dialog and sheet behaves that is open while it is mounted: Escape, a press outside and the tablet's back
  * gesture close the topmost one, and the control that had the focus gets it back. Gives the change handler of its root.
  */
 export function useModal(onClose?: () => void) {
   const self = useRef({}).current
-  const [opener] = useState(() => document.activeElement)
+  const [opener] = useState(focusedNow)
   const close = useRef(onClose)
   useEffect(() => {
     close.current = onClose
@@ -23,8 +26,10 @@ export function useModal(onClose?: () => void) {
       openModals.setState(modals => modals.filter(other => other !== self), true)
       stopWatching()
       // Focus that went elsewhere meanwhile stays there.
-      if (document.activeElement === document.body && opener instanceof HTMLElement)
-        opener.focus({ preventScroll: true })
+      if (document.activeElement !== document.body) return
+      // One dialog may have followed another, whose control has gone with it.
+      const returnedTo = opener?.isConnected ? opener : focusedOnPage
+      if (returnedTo instanceof HTMLElement) returnedTo.focus({ preventScroll: true })
     }
   }, [self, opener])
 
@@ -32,6 +37,12 @@ export function useModal(onClose?: () => void) {
     if (openModals.getState().at(-1) !== self || change.event.defaultPrevented) change.cancel()
     else close.current?.()
   }
+}
+
+function focusedNow(): Element | null {
+  const { activeElement } = document
+  if (openModals.getState().length === 0) focusedOnPage = activeElement
+  return activeElement
 }
 
 /**

@@ -3,76 +3,51 @@ import { ArrowLeft, Menu } from 'lucide-react'
 import { type ReactNode, type TouchEvent, useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { CatalogueNotices } from '../../catalog/page/CatalogueNotices'
-import { useNavPrefs } from '../../settings/page/appearance'
 import { SyncStatusIndicator } from '../../sync/page/SyncStatusIndicator'
 import { UpdateBanner } from '../../sync/page/UpdateBanner'
 import { BrandMark } from '../../ui/BrandMark'
 import { goBack, hasPage, pagesBelow } from '../../ui/navigation'
-import { OvAmbientBackground } from '../../ui/OvAmbientBackground'
 import { OvIconButton } from '../../ui/OvIconButton'
 import type { OvPageScaffoldProps } from '../../ui/OvPageScaffold'
-import { useIsWide } from '../../ui/useIsWide'
-import { useMediaQuery } from '../../ui/useMediaQuery'
-import { DockBar } from './DockBar'
 import { MenuDrawer } from './MenuDrawer'
-import { MenuRail } from './MenuRail'
-import { menuEntryForLocation, useMenuCollapsed } from './menuModel'
+import { menuEntryForLocation } from './menuModel'
 import { PageHeaderBar } from './PageHeaderBar'
-import { SideMenu } from './SideMenu'
+import { useNavigation } from './Surroundings'
 
 /** The content keeps its place, and so its state, when what surrounds it changes. */
 export function AppFrame(props: OvPageScaffoldProps) {
   const { title, children, actions, backRoute, showNavigation = true, showHeader = true } = props
   const location = useLocation()
   const { pathname, key } = location
-  const isWide = useIsWide() && showNavigation
-  const hasDock = useNavPrefs().menuType === 'dock' && isWide && showHeader
+  const navigation = useNavigation(props)
+  const hasDrawer = showNavigation && navigation === 'none'
   const [drawerOpenAt, setDrawerOpenAt] = useState<string>()
   const openDrawer = () => setDrawerOpenAt(key)
   const leadsBack = backRoute !== undefined && (pagesBelow(location) > 0 || hasPage(backRoute))
   const back = leadsBack ? () => goBack(backRoute) : undefined
 
   return (
-    <div
-      className="relative flex h-full overflow-hidden bg-page pt-[env(safe-area-inset-top)] pr-[env(safe-area-inset-right)] pb-[env(safe-area-inset-bottom)] pl-[env(safe-area-inset-left)]"
-      {...useEdgeSwipe(showNavigation && !isWide ? openDrawer : undefined)}
-    >
-      {isWide && <OvAmbientBackground />}
-      {isWide && !hasDock && <SideNavigation location={pathname} />}
-      <div className="relative flex min-w-0 flex-1 flex-col">
-        {showHeader && (
-          <>
-            {isWide ? (
-              <PageHeaderBar
-                title={title}
-                menuEntry={menuEntryForLocation(pathname)}
-                actions={actions}
-                backAction={back}
-              />
-            ) : (
-              <TopBar
-                title={title}
-                actions={actions}
-                backAction={back}
-                openDrawer={showNavigation ? openDrawer : undefined}
-              />
-            )}
-            <UpdateBanner />
-            <CatalogueNotices />
-          </>
-        )}
-        <Body hasDock={hasDock}>{children}</Body>
-        {hasDock && <DockBar location={pathname} />}
-      </div>
+    <div className="flex h-full flex-col" {...useEdgeSwipe(hasDrawer ? openDrawer : undefined)}>
+      {showHeader && (
+        <>
+          {navigation === 'none' ? (
+            <TopBar title={title} actions={actions} backAction={back} openDrawer={hasDrawer ? openDrawer : undefined} />
+          ) : (
+            <PageHeaderBar
+              title={title}
+              menuEntry={menuEntryForLocation(pathname)}
+              actions={actions}
+              backAction={back}
+            />
+          )}
+          <UpdateBanner />
+          <CatalogueNotices />
+        </>
+      )}
+      <Body hasDock={navigation === 'dock'}>{children}</Body>
       {drawerOpenAt === key && <MenuDrawer location={pathname} onClose={() => setDrawerOpenAt(undefined)} />}
     </div>
   )
-}
-
-function SideNavigation({ location }: { location: string }) {
-  const isNarrow = useMediaQuery('(width < 1000px)')
-  const isCollapsed = useMenuCollapsed() ?? (isNarrow || location.startsWith('/pos'))
-  return isCollapsed ? <MenuRail location={location} /> : <SideMenu location={location} />
 }
 
 interface TopBarProps {
@@ -99,11 +74,11 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
   )
 }
 
-/** Takes the focus when the page opens and no field has it: the keyboard and the screen reader go on from here. */
+/** Takes the focus when the page opens and none of its fields has it: the keyboard and the screen reader go on from here. */
 function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) {
   const body = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (document.activeElement === document.body) body.current?.focus({ preventScroll: true })
+    if (document.activeElement?.matches('body, nav *')) body.current?.focus({ preventScroll: true })
   }, [])
   return (
     <main

@@ -1,5 +1,6 @@
 import clsx from 'clsx'
 import { type LucideIcon, PanelLeftOpen, ShoppingBag } from 'lucide-react'
+import { memo } from 'react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
@@ -18,7 +19,7 @@ import { useMenuCollapsed, useMenuSections } from './menuModel'
 import { useLowStockCount } from './useLowStockCount'
 import { useMenuScroll } from './useMenuScroll'
 
-export function MenuRail({ location }: { location: string }) {
+export const MenuRail = memo(function MenuRail({ location }: { location: string }) {
   const permissions = usePermissionSet()
   const lowStockCount = useLowStockCount()
   const userName = useAuth(auth => auth.user?.name ?? '')
@@ -40,7 +41,7 @@ export function MenuRail({ location }: { location: string }) {
           />
         )}
         <div
-          {...useMenuScroll()}
+          ref={useMenuScroll(location)}
           className="flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto [scrollbar-width:none]"
         >
           {useMenuSections().map(({ title, entries }, index) => (
@@ -79,7 +80,7 @@ export function MenuRail({ location }: { location: string }) {
       </OvGlassCard>
     </nav>
   )
-}
+})
 
 interface RailButtonProps {
   path: string

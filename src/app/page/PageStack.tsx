@@ -2,6 +2,7 @@ import { Activity, type ReactNode, useRef } from 'react'
 import { useLocation, useOutlet } from 'react-router'
 import { pagesBelow } from '../../ui/navigation'
 import { OverlayHost } from '../../ui/OverlayHost'
+import { Surroundings } from './Surroundings'
 
 /** The page being shown and, hidden, those it was opened from: on return, a list has kept its search and its place. */
 export function PageStack() {
@@ -13,11 +14,13 @@ export function PageStack() {
   pages.length = top + 1
   return (
     <>
-      {pages.map(({ key, page }, index) => (
-        <Activity key={key} mode={index === top ? 'visible' : 'hidden'}>
-          {page}
-        </Activity>
-      ))}
+      <Surroundings>
+        {pages.map(({ key, page }, index) => (
+          <Activity key={key} mode={index === top ? 'visible' : 'hidden'}>
+            {page}
+          </Activity>
+        ))}
+      </Surroundings>
       <OverlayHost page={location.key} />
     </>
   )

@@ -1,4 +1,5 @@
 import { LogOut, PanelLeftClose } from 'lucide-react'
+import { memo } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { SyncStatusChip } from '../../sync/page/SyncStatusChip'
 import { BrandMark } from '../../ui/BrandMark'
@@ -9,7 +10,7 @@ import { confirmSignOut } from './confirmSignOut'
 import { MenuList } from './MenuList'
 import { useMenuCollapsed } from './menuModel'
 
-export function SideMenu({ location }: { location: string }) {
+export const SideMenu = memo(function SideMenu({ location }: { location: string }) {
   const userName = useAuth(auth => auth.user?.name ?? '')
   return (
     <nav aria-label="Menu" className="relative my-3 ml-3 w-63 shrink-0">
@@ -38,4 +39,4 @@ export function SideMenu({ location }: { location: string }) {
       </OvGlassCard>
     </nav>
   )
-}
+})

@@ -1,20 +1,11 @@
-import { type UIEvent, useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 
-let scrollTop = 0
-
-/**
- * Each page draws the menu anew: it stands where it was left, so that the entry under the finger stays the same one.
- * It moves only to show the entry of the page.
- */
-export function useMenuScroll() {
-  const ref = useRef<HTMLDivElement>(null)
+/** The menu moves only to show the entry of the page. */
+export function useMenuScroll(location: string) {
+  const menu = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page, another entry
   useLayoutEffect(() => {
-    const menu = ref.current as HTMLDivElement
-    menu.scrollTop = scrollTop
-    menu.querySelector('[aria-current=page]')?.scrollIntoView({ block: 'nearest' })
-  }, [])
-  const onScroll = (event: UIEvent) => {
-    scrollTop = event.currentTarget.scrollTop
-  }
-  return { ref, onScroll }
+    menu.current?.querySelector('[aria-current=page]')?.scrollIntoView({ block: 'nearest' })
+  }, [location])
+  return menu
 }

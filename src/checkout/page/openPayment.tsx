@@ -18,29 +18,34 @@ import { SaleCompletedDialog } from './SaleCompletedDialog'
 export async function openPayment(): Promise<void> {
   if (useIsPaying.getState()) return
   const typedAhead = keepTyping()
-  const paid = await payInTurn(() => takePayment(typedAhead))
+  await payInTurn(() => takePayment(typedAhead))
   typedAhead()
-  if (paid) await showSaleCompleted(paid.key, paid.sold)
 }
 
-async function takePayment(typedAhead: () => string): Promise<{ key: string; sold: SaleAnswer } | undefined> {
+async function takePayment(typedAhead: () => string): Promise<void> {
   await saveDiningOrder()
   const { key, items } = useCart.getState()
-  if (items.length === 0) return undefined
+  if (items.length === 0) return
   const [isAnswered, methods, paidInVouchers] = await Promise.all([
     answerQuestions(),
     loadPaymentMethods(),
     host.monnaie.paidFor(key),
   ])
-  if (!isAnswered) return undefined
+  if (!isAnswered) return
   // Vouchers may have been switched off since the customer paid with them.
   const isOffered = (method: PaymentMethod) =>
     method.isActive || (paidInVouchers > 0 && method === voucherMethod(methods))
   const typed = typedAhead()
-  const sold = await showDialog<SaleAnswer>(close => (
-    <CheckoutDialog methods={methods.filter(isOffered)} paidInVouchers={paidInVouchers} typed={typed} close={close} />
-  ))
-  return sold && { key, sold }
+  await showDialog(close => {
+    // Together: the page isn't drawn once more between the payment and its confirmation.
+    function end(sold?: SaleAnswer) {
+      if (sold) showSaleCompleted(key, sold)
+      close()
+    }
+    return (
+      <CheckoutDialog methods={methods.filter(isOffered)} paidInVouchers={paidInVouchers} typed={typed} close={end} />
+    )
+  })
 }
 
 /** The key of the sale that is being confirmed lies here: whatever takes the page away, it is said again. */

@@ -1,4 +1,4 @@
-import { type RefObject, useDeferredValue, useMemo, useState } from 'react'
+import { type RefObject, startTransition, useMemo, useState } from 'react'
 import { chooseSaleType } from '../../cart/page/chooseSaleTypeAndAdd'
 import { useCatalogueSearch } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
@@ -25,10 +25,14 @@ const nothing = { text: '', listed: '' }
 export function useArticleSearch(categoryId: number | null, field: RefObject<HTMLInputElement | null>): ArticleSearch {
   const find = useCatalogueSearch(categoryId)
   const [{ text, listed }, setSearch] = useState(nothing)
-  const shown = useDeferredValue(listed)
-  const articles = useMemo(() => find(shown), [find, shown])
+  const articles = useMemo(() => find(listed), [find, listed])
 
-  const type = (text: string) => setSearch({ text, listed: text })
+  function type(text: string) {
+    const list = () => setSearch({ text, listed: text })
+    if (!moreKeysWait()) return list()
+    setSearch(({ listed }) => ({ text, listed }))
+    startTransition(list)
+  }
 
   async function submit() {
     if (!text.trim()) return
@@ -45,6 +49,15 @@ export function useArticleSearch(categoryId: number | null, field: RefObject<HTM
   }
   return { text, type, submit, scan, articles }
 }
+
+declare global {
+  interface Navigator {
+    scheduling?: { isInputPending(): boolean }
+  }
+}
+
+/** A hand scanner types faster than a list can be drawn. */
+const moreKeysWait = () => navigator.scheduling?.isInputPending() ?? false
 
 /** One that can't be sold stays in the list, which says why. */
 function onlyOne(found: ListedProduct[]) {
