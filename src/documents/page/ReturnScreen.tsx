@@ -63,7 +63,7 @@ const NoReturn = (texts: { title: string; text: string }) => (
   />
 )
 
-function ReturnForm({ details, lines, coverages }: ReturnableSale) {
+function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale) {
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
@@ -89,7 +89,8 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
   async function submit() {
     const refusal = returnRefusal(coverages, quantities)
     if (refusal) return showAppSnack(refusal, { error: true })
-    if (!(await confirmReturn(computation, form.type, selection.size)) || !(await mayRecordReturn())) return
+    const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : refundAmount
+    if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return
     setBusy(true)
     isUnanswered.current = true
     try {
@@ -194,7 +195,12 @@ function typeHelp(type: NewReturn['type'], hasCustomer: boolean): string {
   return type === 'credit' ? 'Créditer le compte client' : 'Rembourser le client immédiatement'
 }
 
-async function confirmReturn(computation: ReturnComputation, type: NewReturn['type'], count: number): Promise<boolean> {
+async function confirmReturn(
+  computation: ReturnComputation,
+  type: NewReturn['type'],
+  count: number,
+  cash: number,
+): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
   const isCredit = type === 'credit'
   const isSure = await showDialog<boolean>(close => (
@@ -220,6 +226,7 @@ async function confirmReturn(computation: ReturnComputation, type: NewReturn['ty
         <p className="font-semibold text-strong">
           Total à {isCredit ? 'créditer' : 'rembourser'}: {formatMoney(refundAmount)}
         </p>
+        {!isCredit && cash > 0 && cash < refundAmount && <p>dont {formatMoney(cash)} en espèces</p>}
         <p>Articles: {count}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
       </div>
