@@ -8,6 +8,7 @@ import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import { Icon } from '../../ui/Icon'
 import { go } from '../../ui/navigation'
+import { OptionBody } from '../../ui/OptionBody'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -15,8 +16,8 @@ import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvOptionCard } from '../../ui/OvOptionCard'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
-import { OvRadioGroup } from '../../ui/OvRadioGroup'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvTextField } from '../../ui/OvTextField'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -134,16 +135,21 @@ function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale
 
       <SectionTitle text="Type de remboursement" />
       <OvSectionCard className="flex flex-col gap-3">
-        <OvRadioGroup
-          label="Type de remboursement"
-          options={[
-            { value: 'refund' as const, label: 'Remboursement' },
-            { value: 'credit' as const, label: 'Avoir / Crédit', disabled: !customer },
-          ]}
-          selected={form.type}
-          onChange={type => change({ type })}
-        />
-        <p className="body-13 text-muted">{typeHelp(form.type, Boolean(customer))}</p>
+        <div className="grid gap-3 md:grid-cols-2">
+          <OvOptionCard selected={form.type === 'refund'} action={() => change({ type: 'refund' })}>
+            <OptionBody label="Remboursement" detail="Rembourser le client immédiatement" />
+          </OvOptionCard>
+          <OvOptionCard
+            selected={form.type === 'credit'}
+            action={customer ? () => change({ type: 'credit' }) : undefined}
+            className="disabled:text-disabled"
+          >
+            <OptionBody
+              label="Avoir / Crédit"
+              detail={customer ? 'Créditer le compte client' : 'Choisir un client sur la vente pour faire un avoir'}
+            />
+          </OvOptionCard>
+        </div>
         {form.type === 'refund' && (
           <div className="flex gap-2">
             <OvFilterChip
@@ -189,11 +195,6 @@ function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale
 }
 
 const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display-15">{text}</h2>
-
-function typeHelp(type: NewReturn['type'], hasCustomer: boolean): string {
-  if (!hasCustomer) return 'Choisir un client sur la vente pour faire un avoir'
-  return type === 'credit' ? 'Créditer le compte client' : 'Rembourser le client immédiatement'
-}
 
 async function confirmReturn(
   computation: ReturnComputation,
