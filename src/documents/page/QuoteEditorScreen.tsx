@@ -156,14 +156,15 @@ function useQuoteEditor() {
   const details = saved.data ?? undefined
   const validity = useUsualValidity(routeId === undefined)
   const opened = useMemo(() => openedForm(details), [details])
-  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...edits }
   const isLocked = details !== undefined && isFinal(details.quote)
+  // Another window may have sold it meanwhile: then it is as it was sold.
+  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
   const hasChanges = useRef(false)
   useUnsavedChanges(hasChanges)
   useEffect(() => {
-    hasChanges.current = Object.keys(edits).length > 0
-  }, [edits])
+    hasChanges.current = !isLocked && Object.keys(edits).length > 0
+  }, [edits, isLocked])
 
   async function reload(id: number) {
     queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
