@@ -76,8 +76,8 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   await page.getByText('Configuration sauvegardée').waitFor()
 
   await page.goto('/printers')
-  await page.getByRole('button', { name: 'Ajouter', exact: true }).click()
-  await page.getByLabel("Nom de l'imprimante").fill('Comptoir')
+  await page.getByRole('button', { name: 'Ajouter', exact: true }).dblclick({ delay: 80 })
+  await page.keyboard.type('Comptoir')
   await page.getByLabel('Adresse IP').fill('127.0.0.1')
   await page.getByLabel('Port').fill(String(port))
   await page.keyboard.press('Enter')
