@@ -1,4 +1,6 @@
 import { Inbox, Network, Printer, Search, Server, Tag } from 'lucide-react'
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useWork } from '../../link/page/useWork'
@@ -224,6 +226,7 @@ function WindowsFields({ field }: FormFields) {
 
 function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterConfig }) {
   const { busy, run } = useWork()
+  const pins = useRef<HTMLDivElement>(null)
   const test = async () => {
     const printer = drawerTestPrinter(form, edited)
     if (!printer) return showAppSnack('Choisissez d’abord l’imprimante', { error: true })
@@ -237,11 +240,15 @@ function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterC
         title="Ouvrir le tiroir-caisse"
         subtitle="À chaque vente payée en espèces, dès le début du ticket (tiroir branché sur l’imprimante). Bouton aussi dans l’écran Caisse."
         checked={form.openDrawer}
-        onChange={openDrawer => change({ openDrawer })}
+        onChange={openDrawer => {
+          flushSync(() => change({ openDrawer }))
+          // They may stand below the end of the dialog.
+          pins.current?.scrollIntoView({ block: 'nearest' })
+        }}
         data-testid="printer-open-drawer"
       />
       {form.openDrawer && (
-        <div className="flex flex-wrap items-center justify-between gap-2">
+        <div ref={pins} className="flex scroll-mb-6 flex-wrap items-center justify-between gap-2">
           <OvSegmentedControl<DrawerPin>
             label="Broche"
             segments={[

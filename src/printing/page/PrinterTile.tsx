@@ -37,7 +37,7 @@ export function PrinterTile({ printer, edit }: { printer: PrinterConfig; edit: (
     { label: 'Test impression', icon: ReceiptText, action: printTest },
     ...(printer.openDrawer ? [{ label: 'Ouvrir le tiroir', icon: Inbox, action: openDrawer }] : []),
     ...(printer.isDefault ? [] : [{ label: 'Par défaut', icon: Star, action: () => setDefault(printer) }]),
-    { label: 'Supprimer', icon: Trash2, danger: true, action: () => confirmDelete(printer) },
+    { label: 'Supprimer', icon: Trash2, danger: true, apart: true, action: () => confirmDelete(printer) },
   ]
   return (
     <OvSectionCard spacing={16} className="flex flex-col gap-3" data-testid={`printer-${printer.id}`}>
