@@ -152,7 +152,7 @@ export class SyncController {
   async connectionChanged(): Promise<void> {
     if (!(await this.service.isBackOnline())) return
     await pause(second)
-    await this.service.sync()
+    await this.syncNow()
   }
 
   get isAutoSyncEnabled(): boolean {
