@@ -31,7 +31,7 @@ test('a page opened on top leads back to the one below as it was left, also afte
   const section = page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Apparence' })
   await section.click()
   await page.getByText('Planche de composants').click()
-  await page.waitForURL('**/design')
+  await page.locator('main:focus', { hasText: 'Une seule bibliothèque' }).waitFor()
   await page.goBack()
   expect(await section.getAttribute('aria-current')).toBe('true')
 
