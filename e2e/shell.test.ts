@@ -17,6 +17,11 @@ test('the navigation follows the window until the user folds or unfolds it', asy
   await page.setViewportSize({ width: 999, height: 800 })
   await button(page, 'Déplier le menu').click()
   await button(page, 'Replier le menu').waitFor()
+  // The articles need the room.
+  await button(page, 'Nouvelle vente').click()
+  await button(page, 'Déplier le menu').waitFor()
+  await menuEntry(page).click()
+  await button(page, 'Replier le menu').waitFor()
 
   await page.setViewportSize({ width: 1280, height: 470 })
   await button(page, 'Menu').click()

@@ -5,7 +5,6 @@ import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
 import { openTablesRoute } from '../../restaurant/page/DiningOrderHeader'
 import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { SyncStatusChip } from '../../sync/page/SyncStatusChip'
-
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -50,7 +49,12 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         className="flex-1"
       />
       <HeldSalesButton isNarrow={width < 620} />
-      {isRestaurant && <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />}
+      {isRestaurant &&
+        (width < 620 ? (
+          <OvIconButton icon={LayoutGrid} label="Salle" bordered action={openTablesRoute} />
+        ) : (
+          <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />
+        ))}
       {!hasNavigation && (
         <>
           <OvIconButton icon={Receipt} label="Historique des ventes" action={() => go('/sales')} />
