@@ -32,10 +32,11 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   await page.getByRole('button', { name: 'Nouvel inventaire' }).first().click()
   await page.keyboard.type('Inventaire mensuel')
   await page.keyboard.press('Enter')
+  const colleague = await openInventories()
+  await colleague.getByText('Inventaire mensuel').click()
+  await colleague.getByText("Démarrez l'inventaire").waitFor()
   await page.getByRole('button', { name: 'Démarrer' }).click()
   await page.getByText('Attendu: 10').waitFor()
-  const colleague = await openInventories()
-  await colleague.getByRole('button', { name: 'Continuer' }).click()
   await colleague.getByText('Attendu: 10').waitFor()
 
   for (const [index, [article, count]] of Object.entries({ Doliprane: '7', Gants: '4', Sirop: '5' }).entries()) {

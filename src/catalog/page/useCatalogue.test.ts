@@ -25,9 +25,8 @@ vi.mock('../../link/page/host', () => ({
   readAgain: () => undefined,
   useLink: { subscribe: () => undefined },
 }))
-vi.mock('../../auth/page/useAuth', () => ({
-  useAuth: { getState: () => ({ user: { id: 1 } }), subscribe: () => undefined },
-}))
+const auth = vi.hoisted(() => ({ user: { id: 1 } as { id: number } | undefined }))
+vi.mock('../../auth/page/useAuth', () => ({ useAuth: { getState: () => auth, subscribe: () => undefined } }))
 
 test("the page's copy follows every change without being read anew", async () => {
   const add = (name: string) => products.insertProduct({ name, sku: name })
@@ -71,4 +70,15 @@ test('while the link is lost the lists stay as they were', async () => {
     await vi.waitFor(() => expect(reading).toHaveBeenCalledTimes(count + 1))
   }
   expect(useCatalogue.getState().error).toBeUndefined()
+})
+
+test('what changes while nobody is signed in keeps no later change away', async () => {
+  const { useCatalogue } = await import('./useCatalogue')
+  auth.user = undefined
+  stock.setStockTo(1, 1, 7)
+  await new Promise(resolve => setTimeout(resolve))
+  auth.user = { id: 1 }
+  stock.setStockTo(1, 1, 8)
+  const zinc = () => useCatalogue.getState().byName.find(({ bundle }) => bundle.product.id === 1)
+  await vi.waitFor(() => expect(zinc()?.bundle.stockQuantity).toBe(8))
 })

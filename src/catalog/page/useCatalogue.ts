@@ -136,12 +136,11 @@ const outdated = new Set<number>()
 
 /** One sale tells of a product's stock and of its lots: it is read once. */
 function readProducts(ids: number[]): void {
-  const isWaiting = outdated.size > 0
   for (const id of ids) outdated.add(id)
-  if (isWaiting) return
   read(async () => {
     const ids = [...outdated]
     outdated.clear()
+    if (ids.length === 0) return
     if (ids.length > mostReadAlone) return readCatalogue()
     const rows = await host.catalogue.productsWithUnits(ids)
     replaceProducts(ids, listed(rows, useCatalogue.getState().lookups))

@@ -69,9 +69,13 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
 
   async function save() {
     if (busy) return
-    flushSync(() => setChecked(true))
-    if (faults.customerName || faults.problem)
-      return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+    const find = (field: string) => place.current?.querySelector<HTMLElement>(field)
+    const unread = find('[data-unread]')
+    flushSync(() => {
+      setChecked(true)
+      unread?.blur()
+    })
+    if (faults.customerName || faults.problem || unread) return find('[aria-invalid]')?.focus()
     flushSync(() => setBusy(true))
     try {
       if (opened) {

@@ -33,11 +33,13 @@ async function readLines(inventoryId: number): Promise<SearchableLine[]> {
   return lines
 }
 
-async function linesChanged(inventoryId: number, ids: number[] | undefined): Promise<void> {
+async function linesChanged(inventoryId: number, ids: number[] = []): Promise<void> {
   const lines = await queries.fetchQuery(allLines(inventoryId))
-  if (ids) for (const line of await host.inventories.linesWithIds(ids)) showLine(line)
-  // Some inventory has started: its page had no line yet.
-  else if (lines.length === 0) await queries.resetQueries({ queryKey: allLines(inventoryId).queryKey })
+  // A draft has none until it is started.
+  if (lines.length === 0) return queries.resetQueries({ queryKey: allLines(inventoryId).queryKey })
+  const own = new Set(lines.map(({ id }) => id))
+  const changed = ids.filter(id => own.has(id))
+  if (changed.length > 0) for (const line of await host.inventories.linesWithIds(changed)) showLine(line)
 }
 
 export async function findLine(inventoryId: number, code: string): Promise<SearchableLine | undefined> {
