@@ -38,6 +38,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         ref={field}
         hint={hasShortHint || width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
         shortcut="F2"
+        clear="Effacer la recherche"
         value={search.text}
         onChange={search.type}
         onKeyDown={onEnter(search.submit)}
