@@ -201,7 +201,7 @@ export const callRules: CallRules<Services> = {
     orderForm: { waits: 'purchases.manage' },
     messageFacts: 'purchases.manage',
   },
-  orderSuggestions: { suggestQuantities: 'purchases.manage' },
+  orderSuggestions: { packedSuggestions: { waits: 'purchases.manage' } },
   receipts: { reprint: { waits: 'signedIn' } },
   cancellations: { cancelSale: 'signedIn' },
   invoices: { draw: { waits: 'signedIn' } },

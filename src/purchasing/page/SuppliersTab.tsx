@@ -68,7 +68,7 @@ function SupplierCard({ supplier }: { supplier: Supplier }) {
     <OvListRow
       card
       className="mb-2"
-      leading={<OvAvatar name={name} size={40} />}
+      leading={<OvAvatar name={name} hue="sky" size={40} />}
       title={name}
       detail={[contactName, phone && groupPhoneDigits(phone)].filter(Boolean).join('  ·  ')}
       trailing={

@@ -69,9 +69,13 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
 
   async function save() {
     if (busy) return
-    flushSync(() => setChecked(true))
-    if (faults.customerName || faults.problem)
-      return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+    const find = (field: string) => place.current?.querySelector<HTMLElement>(field)
+    const unread = find('[data-unread]')
+    flushSync(() => {
+      setChecked(true)
+      unread?.blur()
+    })
+    if (faults.customerName || faults.problem || unread) return find('[aria-invalid]')?.focus()
     flushSync(() => setBusy(true))
     try {
       if (opened) {
@@ -165,6 +169,7 @@ function DeviceSection({ form, change, field, opened }: SectionProps) {
           {...field('deviceType')}
           suggestions={fitting.map(type => ({ value: type, label: type }))}
           onPick={deviceType => change({ deviceType })}
+          onFocus={event => event.target.select()}
           data-testid="repair-device-type"
         />
         <OvTextField
