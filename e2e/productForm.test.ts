@@ -103,6 +103,17 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
     cost_price: 36.666666,
     price: 83.5,
   })
+
+  await page.goto('/products/50/edit')
+  await fill(page, { 'Nom du produit *': 'Gants en latex' })
+  await page.getByRole('button', { name: 'Étiquette' }).click()
+  await page.getByRole('heading', { name: 'Étiquettes' }).waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: 'Annuler' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Quitter' }).click()
+  await page.waitForURL('**/products')
+  await page.getByRole('button', { name: 'Manquants' }).click()
+  await page.waitForURL('**/missing')
 })
 
 test('a refused save keeps the form, and so does a page that the tablet reloads behind the camera', async () => {
