@@ -32,6 +32,7 @@ import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showUnread } from '../../ui/showUnread'
 import { textFields } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { accessoryChoices, type ChipChecklist, conditionChoices } from '../ChipChecklist'
@@ -68,7 +69,7 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
   const field = textFields(form, change, isChecked ? faults : {})
 
   async function save() {
-    if (busy) return
+    if (busy || showUnread(place.current)) return
     flushSync(() => setChecked(true))
     if (faults.customerName || faults.problem)
       return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
