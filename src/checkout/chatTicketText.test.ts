@@ -26,6 +26,7 @@ test('a ticket by chat tells all that the paper one does', () => {
     paid('Wave', 500),
     paid('Espèces', 500),
     paid('Tiers payant', 3000, 'CMU 70 %'),
+    paid('Tiers payant', 0, 'MUGEF-CI 80 %'),
   ]
   expect(
     chatTicketText(details(sale, payments), shop, { amount: 500, link: 'https://x' }).replaceAll('\u202f', ' '),
@@ -53,4 +54,9 @@ test('what an insurer paid whole says nothing of the customer’s money; an unkn
   const text = chatTicketText(details({}, [paid('Tiers payant', 5000)]), { name: 'Korvalo', address: null, phone: '' })
   expect(text).not.toContain('Payé')
   expect(text.endsWith('Tiers payant : -5\u202f000 FCFA\n\nMerci pour votre achat ! 🙏')).toBe(true)
+})
+
+test('change in coins alone leaves no gap before the thanks', () => {
+  const text = chatTicketText(details({ paidAmount: 5200, changeAmount: 200 }, [paid('Espèces', 5200)]), shop)
+  expect(text).toContain('Monnaie rendue : 200 FCFA\n\nMerci')
 })

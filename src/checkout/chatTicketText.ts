@@ -43,7 +43,7 @@ export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: Chang
     [address, phone && `Tél. ${phone}`].filter(Boolean).join(' · '),
   ]
   return lines
-    .filter(line => line !== false)
+    .filter(line => typeof line === 'string')
     .join('\n')
     .trimEnd()
 }

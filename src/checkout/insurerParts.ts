@@ -5,10 +5,10 @@ type Paid = Pick<SaleDetails, 'payments'>
 /** Insurers pay by a method of their own. */
 export const isInsurerPayment = ({ method }: SaleDetails['payments'][number]) => method.slug === 'tiers-payant'
 
-/** What insurers have paid of a sale, by the name of their contract. */
+/** What insurers pay of a sale, by the name of their contract. One that has refused all of it pays nothing. */
 export const insurerParts = ({ payments }: Paid) =>
   payments
-    .filter(isInsurerPayment)
+    .filter(line => isInsurerPayment(line) && line.payment.amount > 0)
     .map(({ payment, method }) => ({ name: payment.reference ?? method.name, amount: payment.amount }))
 
 /** The methods that the customer has paid by, each once. */

@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { Form } from './Form'
 import { FormError } from './FormError'
@@ -33,9 +33,12 @@ interface FormDialogProps {
 export function FormDialog(props: FormDialogProps) {
   const { title, icon, width, confirm, confirmIcon, danger, submit, busy, error, close, children, ...rest } = props
   const form = useRef<HTMLDivElement>(null)
+  /** What was refused is being mended. */
+  const [isEdited, setEdited] = useState(false)
 
   /** What is wrong may have scrolled out of sight. */
   function press() {
+    setEdited(false)
     if (showUnread(form.current)) return
     flushSync(() => submit?.())
     form.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
@@ -62,10 +65,10 @@ export function FormDialog(props: FormDialogProps) {
         </>
       }
     >
-      <div ref={form}>
+      <div ref={form} onInput={() => setEdited(true)}>
         <Form submit={press}>{children}</Form>
       </div>
-      <FormError text={error} />
+      <FormError text={isEdited ? undefined : error} />
     </OvDialog>
   )
 }

@@ -9,10 +9,12 @@ type Props = Omit<ComponentProps<typeof OvTextField>, 'label' | 'icon' | 'unit' 
   hint: string
   /** The key that leads here, shown while the field is empty. The screen itself listens to it. */
   shortcut?: string
+  /** Names the button that empties the field. */
+  clear?: string
 }
 
-export function OvSearchField({ value, onChange, hint, shortcut, trailing, ...rest }: Props) {
-  function clear(event: MouseEvent) {
+export function OvSearchField({ value, onChange, hint, shortcut, clear = 'Effacer', trailing, ...rest }: Props) {
+  function empty(event: MouseEvent) {
     onChange('')
     event.currentTarget.closest('[data-field]')?.querySelector('input')?.focus()
   }
@@ -29,7 +31,7 @@ export function OvSearchField({ value, onChange, hint, shortcut, trailing, ...re
       icon={Search}
       trailing={
         <>
-          {value && <OvIconButton icon={X} label="Effacer" compact onClick={clear} />}
+          {value && <OvIconButton icon={X} label={clear} compact onClick={empty} />}
           {!value && shortcut && (
             <span className="pr-2.5">
               <OvKeyHint text={shortcut} />

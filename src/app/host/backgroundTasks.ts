@@ -27,7 +27,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
     return db.snapshot(() => new NarcoticsRegister(db).ledger(productId, period))
   },
   drawNarcoticsRegister(productId: number, period: Period, shop: DocumentHeader): Promise<Uint8Array> {
-    return drawPdf(buildNarcoticsRegisterPdf(this.narcoticLedger(productId, period), shop, period))
+    const ledger = db.snapshot(() => new NarcoticsRegister(db).ledger(productId, period))
+    return drawPdf(buildNarcoticsRegisterPdf(ledger, shop, period))
   },
   findPrescriptions(search: RegisterSearch): PrescriptionView[] {
     return db.snapshot(() => new PrescriptionsRepository(db).lastFound(search, mostShown))

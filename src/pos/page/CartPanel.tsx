@@ -64,7 +64,7 @@ function CartHeader({ cart }: { cart: Cart }) {
 /** They give way to the lines of the cart where the panel is low, and scroll then. */
 function CartNotices() {
   return (
-    <div className="flex min-h-[clamp(0px,100cqh-524px,56px)] shrink-1000 flex-col gap-1.5 overflow-y-auto px-3 *:shrink-0 not-empty:mb-2 not-empty:pt-1.5 flat:overflow-visible">
+    <div className="flex not-empty:min-h-[clamp(0px,100cqh-524px,56px)] shrink-1000 flex-col gap-1.5 overflow-y-auto px-3 *:shrink-0 not-empty:mb-2 not-empty:pt-1.5 flat:overflow-visible">
       <TillWarningsPanel />
       <CartPrescriptionPanel />
       <InsuranceSharePanel />

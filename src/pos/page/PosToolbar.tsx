@@ -5,7 +5,6 @@ import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
 import { openTablesRoute } from '../../restaurant/page/DiningOrderHeader'
 import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { SyncStatusChip } from '../../sync/page/SyncStatusChip'
-
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -39,6 +38,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         ref={field}
         hint={hasShortHint || width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
         shortcut="F2"
+        clear="Effacer la recherche"
         value={search.text}
         onChange={search.type}
         onKeyDown={onEnter(search.submit)}

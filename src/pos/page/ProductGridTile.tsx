@@ -24,7 +24,8 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundl
   const isOut = level === 'out'
   const stock = formatQuantity(stockQuantity)
   const label = [
-    `${product.name} ${formatMoney(sellingPrice)}`,
+    product.name,
+    formatMoney(sellingPrice),
     isOut && 'en rupture',
     level === 'low' && `stock bas : ${stock}`,
     inCart > 0 && `${formatQuantity(inCart)} au panier`,

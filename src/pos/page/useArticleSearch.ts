@@ -1,6 +1,6 @@
 import { type RefObject, startTransition, useMemo, useState } from 'react'
 import { chooseSaleType } from '../../cart/page/chooseSaleTypeAndAdd'
-import { useCatalogueSearch } from '../../catalog/page/useCatalogue'
+import { useCatalogue, useCatalogueSearch } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { isOutOfStock } from '../articleFigures'
 import { addByCode, sayUnknown } from './addByCode'
@@ -37,10 +37,7 @@ export function useArticleSearch(categoryId: number | null, field: RefObject<HTM
   async function submit() {
     if (!text.trim()) return
     setSearch({ text: '', listed })
-    const isAdded = await addByCode(
-      text,
-      code => onlyOne(find(text)) ?? (isBarcode(code) ? sayUnknown(code) : undefined),
-    )
+    const isAdded = await addByCode(text, code => onlyOne(find(text), code))
     setSearch(now => (now.text ? now : isAdded ? nothing : { text, listed: text }))
     if (isAdded) field.current?.focus()
   }
@@ -59,10 +56,10 @@ declare global {
 /** A hand scanner types faster than a list can be drawn. */
 const moreKeysWait = () => navigator.scheduling?.isInputPending() ?? false
 
-/** One that can't be sold stays in the list, which says why. */
-function onlyOne(found: ListedProduct[]) {
-  const [only] = found
-  return only && found.length === 1 && !isOutOfStock(only.bundle) ? chooseSaleType(only.bundle) : undefined
+/** One that can't be sold stays in the list, which says why. While the catalogue is being read, there may be others. */
+function onlyOne([only, ...others]: ListedProduct[], code: string) {
+  if (!only || others.length > 0) return isBarcode(code) ? sayUnknown(code) : undefined
+  return useCatalogue.getState().isComplete && !isOutOfStock(only.bundle) ? chooseSaleType(only.bundle) : undefined
 }
 
 /** Shorter ones are typed for a name or a part of it. */

@@ -53,7 +53,8 @@ export function useOrderLines() {
   function add({ product }: ProductBundle, unitCost: number) {
     if (proposed.some(({ productId }) => productId === product.id)) return edit(product.id, { picked: true })
     const line = { productId: product.id, productName: product.name, unitCost, quantity: '1', picked: true }
-    setAdded(added => [line, ...added])
+    // Scanned twice in a row, it may have come meanwhile.
+    setAdded(added => (added.some(({ productId }) => productId === product.id) ? added : [line, ...added]))
   }
   function coverDays(days: number) {
     setDays(days)

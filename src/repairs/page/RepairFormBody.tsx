@@ -69,8 +69,9 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
   const field = textFields(form, change, isChecked ? faults : {})
 
   async function save() {
-    if (busy || showUnread(place.current)) return
+    if (busy) return
     flushSync(() => setChecked(true))
+    if (showUnread(place.current)) return
     if (faults.customerName || faults.problem)
       return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
     flushSync(() => setBusy(true))

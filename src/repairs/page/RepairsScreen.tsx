@@ -167,7 +167,7 @@ function RepairRow({ job }: { job: RepairJob }) {
       style={isRepairLate(job) ? { borderColor: 'var(--error)' } : undefined}
       leading={<OvIconBadge icon={repairDeviceIcon(deviceType)} hue="sky" size={44} />}
       title={`${deviceLabel(job)} — ${customerNameOf(job)}`}
-      detail={`${problem}\n${details.filter(Boolean).join('  ·  ')}`}
+      detail={[problem, details.filter(Boolean).join('  ·  ')]}
       trailing={
         <>
           {amount > 0 && <OvMoneyText amount={amount} size={15} />}
