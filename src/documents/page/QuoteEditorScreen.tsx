@@ -23,6 +23,9 @@ import { QuoteFormBody } from './QuoteFormBody'
 import { QuoteStatusBadge } from './QuoteStatusBadge'
 import { openedForm, type QuoteForm, quoteDraft } from './quoteForm'
 
+/** Of what is said of the quote, only the last counts. */
+const about = 'quote'
+
 const quoteKey = (id?: number) => [['quotes', 'customers'], id] as const
 
 /** Writes a new quote or, with an id in the address, goes on with one. */
@@ -35,7 +38,7 @@ export function QuoteEditorScreen() {
     const set = async (id: number) => {
       await host.quotes.setStatus(id, status)
       await editor.reload(id)
-      showAppSnack(`Devis : ${QuoteStatus[status].message}`)
+      showAppSnack(`Devis : ${QuoteStatus[status].message}`, { about })
     }
     // Whoever gives a quote up doesn't mind its last changes.
     await (status === 'cancelled' && quote ? runAction(() => set(quote.id), false) : runAction(set))
@@ -76,7 +79,7 @@ export function QuoteEditorScreen() {
               label={quote ? 'Enregistrer' : 'Enregistrer le devis'}
               variant="secondary"
               disabled={busy}
-              action={() => runAction(async () => showAppSnack('Devis enregistré'))}
+              action={() => runAction(async () => showAppSnack('Devis enregistré', { about }))}
               data-testid="quote-save"
             />
           )}
@@ -153,14 +156,15 @@ function useQuoteEditor() {
   const details = saved.data ?? undefined
   const validity = useUsualValidity(routeId === undefined)
   const opened = useMemo(() => openedForm(details), [details])
-  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...edits }
   const isLocked = details !== undefined && isFinal(details.quote)
+  // Another window may have sold it meanwhile: then it is as it was sold.
+  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
   const hasChanges = useRef(false)
   useUnsavedChanges(hasChanges)
   useEffect(() => {
-    hasChanges.current = Object.keys(edits).length > 0
-  }, [edits])
+    hasChanges.current = !isLocked && Object.keys(edits).length > 0
+  }, [edits, isLocked])
 
   async function reload(id: number) {
     queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
@@ -173,7 +177,7 @@ function useQuoteEditor() {
   async function save(): Promise<number | undefined> {
     const draft = quoteDraft(form)
     const problem = quoteProblem(draft)
-    if (problem) return void showAppSnack(problem, { error: true })
+    if (problem) return void showAppSnack(problem, { error: true, about })
     const { discountAmount } = draft
     const isNewDiscount = discountAmount > 0 && discountAmount !== (details?.quote.discountAmount ?? 0)
     const action = `Remise de ${formatMoney(discountAmount)} sur un devis`

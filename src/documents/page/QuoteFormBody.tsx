@@ -11,6 +11,7 @@ import { CustomerNameField } from '../../customers/page/CustomerNameField'
 import { host } from '../../link/page/host'
 import { AmountField } from '../../ui/AmountField'
 import { DateField } from '../../ui/DateField'
+import { Form } from '../../ui/Form'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -129,6 +130,7 @@ function LinesSection({
 }: SectionProps & { place: React.RefObject<HTMLElement | null> }) {
   const { lines } = form
   const products = useCatalogue(({ byName }) => byName)
+  const search = useRef<HTMLInputElement>(null)
   const latest = useRef({ lines, change })
   latest.current = { lines, change }
   const edit = useCallback((edited: (lines: QuoteEditorLine[]) => QuoteEditorLine[]) => {
@@ -166,6 +168,7 @@ function LinesSection({
             detailOf={({ sellingPrice }) => formatMoney(sellingPrice)}
             hint="Ajouter un article du catalogue"
             onPick={addCatalogueProduct}
+            ref={search}
             className="min-w-70 flex-1"
             data-testid="quote-product-search"
           />
@@ -183,9 +186,11 @@ function LinesSection({
           Ajoutez des articles du catalogue ou des lignes libres (prestation, transport, pose…).
         </p>
       ) : (
-        lines.map(line => (
-          <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
-        ))
+        <Form submit={() => search.current?.focus()}>
+          {lines.map(line => (
+            <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
+          ))}
+        </Form>
       )}
     </OvSectionCard>
   )

@@ -90,7 +90,7 @@ function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale
   async function submit() {
     const refusal = returnRefusal(coverages, quantities)
     if (refusal) return showAppSnack(refusal, { error: true })
-    const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : refundAmount
+    const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
     if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return
     setBusy(true)
     isUnanswered.current = true
@@ -200,6 +200,7 @@ async function confirmReturn(
   computation: ReturnComputation,
   type: NewReturn['type'],
   count: number,
+  /** What the drawer gives of a refund by the means of the sale. */
   cash: number,
 ): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
@@ -227,7 +228,7 @@ async function confirmReturn(
         <p className="font-semibold text-strong">
           Total à {isCredit ? 'créditer' : 'rembourser'}: {formatMoney(refundAmount)}
         </p>
-        {!isCredit && cash > 0 && cash < refundAmount && <p>dont {formatMoney(cash)} en espèces</p>}
+        {!isCredit && cash > 0 && <p>En espèces : {formatMoney(cash)}</p>}
         <p>Articles: {count}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
       </div>
