@@ -80,4 +80,8 @@ test('a destruction pressed twice is written once, out of the lot that was shown
     db.prepare('select s.quantity, b.quantity from stock s join product_batches b using (product_id)').raw().all(),
   )
   expect(left).toEqual([[8, 3]])
+
+  const register = page.waitForResponse('**/files/documents/*')
+  await page.getByRole('button', { name: 'Imprimer' }).click()
+  expect((await register).headers()['content-type']).toBe('application/pdf')
 })

@@ -66,18 +66,24 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   const page = await signIn(await shop.newPage(), '/logo')
   const bytes = Uint8Array.from({ length: 100 * 50 * 4 }, (_, at) => (at % 4 < 3 ? 255 : 0))
   const buffer = encodePng({ width: 100, height: 50, channels: 4, bytes })
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByRole('button', { name: 'Galerie' }).click()
-  await (await chooser).setFiles({ name: 'logo.png', mimeType: 'image/png', buffer })
-  await page.getByText('Logo traité: 300x150px').waitFor()
+  const choose = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Galerie' }).click()
+    await (await chooser).setFiles({ name: 'logo.png', mimeType: 'image/png', buffer })
+    await page.getByText('Logo traité: 300x150px').waitFor()
+  }
+  await page.evaluate(withoutGraphicsCard)
+  await choose()
+  await page.reload()
+  await choose()
   await page.getByLabel("Nom de l'entreprise").fill('Pharmacie du Plateau')
   await page.getByLabel('Téléphone').fill('27 20')
   await page.getByRole('button', { name: 'Enregistrer' }).dblclick()
   await page.getByText('Configuration sauvegardée').waitFor()
 
   await page.goto('/printers')
-  await page.getByRole('button', { name: 'Ajouter', exact: true }).click()
-  await page.getByLabel("Nom de l'imprimante").fill('Comptoir')
+  await page.getByRole('button', { name: 'Ajouter', exact: true }).dblclick({ delay: 80 })
+  await page.keyboard.type('Comptoir')
   await page.getByLabel('Adresse IP').fill('127.0.0.1')
   await page.getByLabel('Port').fill(String(port))
   await page.keyboard.press('Enter')
@@ -86,3 +92,10 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   expect(linesOnPaper(jobs[0]!).slice(0, 2)).toEqual(['[300 x 168]', 'Tel: 27 20'])
   expect(jobs[0]!.subarray(20, 900).every(byte => byte === 0)).toBe(true)
 })
+
+function withoutGraphicsCard(): void {
+  const { getContext } = OffscreenCanvas.prototype
+  OffscreenCanvas.prototype.getContext = function (this: OffscreenCanvas, kind: string) {
+    return kind === 'webgl' ? null : getContext.call(this, '2d')
+  } as typeof getContext
+}

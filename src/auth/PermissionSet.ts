@@ -12,4 +12,8 @@ export class PermissionSet {
   allows(permission: AppPermission): boolean {
     return this.allowsAll || this.keys.has(permission)
   }
+
+  equals({ allowsAll, keys }: PermissionSet): boolean {
+    return this.allowsAll === allowsAll && this.keys.size === keys.size && [...keys].every(key => this.keys.has(key))
+  }
 }

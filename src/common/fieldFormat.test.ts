@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { amountFieldText, parseDateText, parseMonthText, parseTimeText, readAmountField } from './fieldFormat'
+import {
+  amountFieldText,
+  parseAmountText,
+  parseDateText,
+  parseMonthText,
+  parseTimeText,
+  readAmountField,
+} from './fieldFormat'
 import { formatDate } from './format'
 
 test.each([
@@ -15,6 +22,10 @@ test.each([
   ['abc', 0],
 ])('an amount typed as "%s" is %s', (text, amount) => {
   expect(readAmountField(text)).toBe(amount)
+})
+
+test('a slip of the finger is no amount', () => {
+  expect(['5.000.00', ',', '', '0'].map(parseAmountText)).toEqual([null, null, null, 0])
 })
 
 test('an average cost keeps its francs when its field is read back', () => {

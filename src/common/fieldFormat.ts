@@ -30,14 +30,17 @@ export function amountFieldText(amount: number): string {
 }
 
 /**
- * The amount typed in a field; 0 when it is none. A comma or point marks the decimals, "83,5", unless exactly
+ * The amount typed in a field; null when it is none. A comma or point marks the decimals, "83,5", unless exactly
  * three digits follow each: "1.250" is a thousand francs and more, which have no thousandths.
  */
-export function readAmountField(text: string): number {
+export function parseAmountText(text: string): number | null {
   const typed = text.replace(/\s/g, '')
   const isGrouped = /^[1-9]\d{0,2}([.,]\d{3})+$/.test(typed)
-  return parseQuantityText(isGrouped ? typed.replace(/[.,]/g, '') : typed) ?? 0
+  return parseQuantityText(isGrouped ? typed.replace(/[.,]/g, '') : typed)
 }
+
+/** The same where an empty field means nothing to pay. */
+export const readAmountField = (text: string): number => parseAmountText(text) ?? 0
 
 /** The hour and minute typed as 20:30, 20h30, 2030 or 20. */
 export function parseTimeText(text: string): [hours: number, minutes: number] | undefined {

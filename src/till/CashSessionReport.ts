@@ -20,6 +20,8 @@ export interface SessionRecords extends SessionSales {
   paymentMethods: PaymentMethods
   cancelledCount: number
   cancelledTotal: number
+  /** The customers keep the vouchers of cancelled sales, and the drawer their money. */
+  cancelledVoucherChange: number
   creditCollectedByMethodId: Map<number, number>
   refundCount: number
   refundTotal: number
@@ -68,7 +70,13 @@ export function sessionFigures(session: SessionRecords) {
     /** What the drawer should hold; once the session is closed, what it should have held then. */
     expectedCash:
       (register.status === 'closed' ? register.expectedAmount : null) ??
-      register.openingAmount + ofSales.cashSales + creditCollectedCash - session.refundTotal + cashIn - cashOut,
+      register.openingAmount +
+        ofSales.cashSales +
+        session.cancelledVoucherChange +
+        creditCollectedCash -
+        session.refundTotal +
+        cashIn -
+        cashOut,
     paymentsByMethod: paymentsByMethod(session, ofSales.cashChange),
   }
 }

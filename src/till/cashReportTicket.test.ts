@@ -13,7 +13,7 @@ const records: SessionRecords = {
   ...{ salesCount: 2, salesTotal: 12_000, discountTotal: 0, cancelledCount: 0, cancelledTotal: 0 },
   paymentsByMethodId: new Map([[1, 13_000]]),
   creditCollectedByMethodId: new Map(),
-  ...{ changeGiven: 1_000, voucherChange: 0, refundCount: 0, refundTotal: 0, movements: [] },
+  ...{ changeGiven: 1_000, voucherChange: 0, cancelledVoucherChange: 0, refundCount: 0, refundTotal: 0, movements: [] },
 }
 const head = { name: 'Pharmacie du Plateau', address: 'Plateau' }
 

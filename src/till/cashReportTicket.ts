@@ -70,6 +70,7 @@ function writeDrawer(writer: ReceiptWriter, report: CashSessionReport): void {
   writer.writeRow('Fond de caisse', formatFcfa(openingAmount))
   writer.writeRow('+ Ventes en especes', formatFcfa(report.cashSales))
   writeUnlessNone(writer, 'dont monnaie Olvex', report.voucherChange)
+  writeUnlessNone(writer, '+ Monnaie Olvex (annulees)', report.cancelledVoucherChange)
   writeUnlessNone(writer, '+ Credits encaisses', report.creditCollectedCash)
   writeUnlessNone(writer, '+ Entrees', report.cashIn)
   writeUnlessNone(writer, '- Sorties', report.cashOut)

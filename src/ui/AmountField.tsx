@@ -1,16 +1,29 @@
-import type { ComponentProps } from 'react'
-import { largestAmount, readAmountField } from '../common/fieldFormat'
+import { type ComponentProps, useState } from 'react'
+import { largestAmount, parseAmountText, readAmountField } from '../common/fieldFormat'
 import { OvTextField } from './OvTextField'
 
-type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus'>
+type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus' | 'onBlur'>
 
 /** An amount in francs, as `readAmountField` reads it. Typing replaces the old one. */
-export function AmountField({ onChange, ...props }: Props) {
+export function AmountField({ value, onChange, error, ...props }: Props) {
+  const [isLeft, setLeft] = useState(false)
+  const isUnread = value.trim() !== '' && parseAmountText(value) === null
   function edit(typed: string) {
     const text = typed.replace(/[^\d\s.,]/g, '')
     if (readAmountField(text) <= largestAmount) onChange(text)
   }
   return (
-    <OvTextField unit="FCFA" inputMode="decimal" {...props} onChange={edit} onFocus={event => event.target.select()} />
+    <OvTextField
+      unit="FCFA"
+      inputMode="decimal"
+      {...props}
+      value={value}
+      onChange={edit}
+      onFocus={event => event.target.select()}
+      onBlur={() => setLeft(true)}
+      // "5.000.00" is no amount: its form would take it for nothing.
+      data-unread={isUnread || undefined}
+      error={error ?? (isUnread && isLeft ? 'Montant invalide' : undefined)}
+    />
   )
 }

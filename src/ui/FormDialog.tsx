@@ -1,10 +1,11 @@
 import type { LucideIcon } from 'lucide-react'
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { Form } from './Form'
 import { FormError } from './FormError'
 import { OvButton } from './OvButton'
 import { OvDialog } from './OvDialog'
+import { showUnread } from './showUnread'
 
 interface FormDialogProps {
   title: string
@@ -32,14 +33,15 @@ interface FormDialogProps {
 export function FormDialog(props: FormDialogProps) {
   const { title, icon, width, confirm, confirmIcon, danger, submit, busy, error, close, children, ...rest } = props
   const form = useRef<HTMLDivElement>(null)
+  /** What was refused is being mended. */
+  const [isEdited, setEdited] = useState(false)
 
   /** What is wrong may have scrolled out of sight. */
   function press() {
-    const find = (field: string) => form.current?.querySelector<HTMLElement>(field)
-    const unread = find('[data-unread]')
-    // Once it is left, such a field says itself what it waits for.
-    flushSync(() => (unread ? unread.blur() : submit?.()))
-    find('[aria-invalid]')?.focus()
+    setEdited(false)
+    if (showUnread(form.current)) return
+    flushSync(() => submit?.())
+    form.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
   }
 
   return (
@@ -63,10 +65,10 @@ export function FormDialog(props: FormDialogProps) {
         </>
       }
     >
-      <div ref={form}>
+      <div ref={form} onInput={() => setEdited(true)}>
         <Form submit={press}>{children}</Form>
       </div>
-      <FormError text={error} />
+      <FormError text={isEdited ? undefined : error} />
     </OvDialog>
   )
 }

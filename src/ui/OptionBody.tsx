@@ -6,7 +6,7 @@ export type OvOption<T> = {
   /** Stands before the label, such as an `OvIconBadge`. */
   mark?: ReactNode
   /** A second, muted line. */
-  detail?: string
+  detail?: ReactNode
   disabled?: boolean
 }
 

@@ -7,7 +7,8 @@ type Props = Omit<ComponentProps<'button'>, 'title' | 'children'> & {
   /** An `OvIconBadge` or an `OvAvatar`. */
   leading?: ReactNode
   title: string
-  detail?: string
+  /** One text of two lines at most, or several of one line each. */
+  detail?: string | string[]
   /** Amounts and states, at the right, one under the other. */
   trailing?: ReactNode
   action: () => void
@@ -29,6 +30,7 @@ export function OvListRow({
   className,
   ...rest
 }: Props) {
+  const details = [detail].flat().filter(Boolean)
   return (
     <button
       type="button"
@@ -43,7 +45,17 @@ export function OvListRow({
       {leading}
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 body-14.5 font-semibold text-strong">{title}</span>
-        {detail && <span className="line-clamp-2 body-12.5 whitespace-pre-wrap text-muted tabular-nums">{detail}</span>}
+        {details.map((text, index) => (
+          <span
+            key={index}
+            className={clsx(
+              'body-12.5 whitespace-pre-wrap text-muted tabular-nums',
+              details.length > 1 ? 'line-clamp-1' : 'line-clamp-2',
+            )}
+          >
+            {text}
+          </span>
+        ))}
       </span>
       <span className="flex shrink-0 flex-col items-end gap-1">{trailing}</span>
       <Icon icon={mark} className="text-muted" />

@@ -23,7 +23,8 @@ export function OvSuggestField<T>({ value, onChange, suggestions, onPick, hint, 
     <Autocomplete.Root
       mode="none"
       open={open && suggestions.length > 0}
-      onOpenChange={setOpen}
+      // Enter alone picks nothing: whoever has several to choose from still sees them.
+      onOpenChange={(open, { reason }) => (open || reason !== 'none') && setOpen(open)}
       value={value}
       onValueChange={(text, { reason }) => reason !== 'item-press' && onChange(text)}
       items={suggestions}

@@ -1,4 +1,4 @@
-import { forgetPressed, spareSecondPress } from './spareSecondPress'
+import { forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
 
 /** What a browser does to a web page, and a till can't have; and what it has to hear wherever the cursor is. */
@@ -6,6 +6,7 @@ export function actAsInstrument(): void {
   document.addEventListener('contextmenu', keepBrowserMenuAway)
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
   window.addEventListener('keydown', hearHandScanner, { capture: true })
+  window.addEventListener('mousedown', keepFieldFocused, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })
   for (const type of ['keydown', 'input', 'popstate']) window.addEventListener(type, forgetPressed, { capture: true })
   const { virtualKeyboard } = navigator as { virtualKeyboard?: EventTarget }

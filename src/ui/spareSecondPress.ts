@@ -19,6 +19,11 @@ export function spareSecondPress(event: MouseEvent): void {
   event.stopImmediatePropagation()
 }
 
+/** A second press takes the cursor out of no field that the first has opened: whoever types next means that field. */
+export function keepFieldFocused(event: MouseEvent): void {
+  if (isSecondPress(event) && !last?.target?.contains(event.target as Element)) event.preventDefault()
+}
+
 /** For keys that act before the click: whether this press was for a button that they have just taken the place of. */
 export function isSecondPress(event: MouseEvent): boolean {
   if (!last || last.target?.matches('[data-repeats]')) return false

@@ -1,6 +1,7 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { SyncedTable } from '../../data/db/ownTables'
+import { encode } from '../../link/protocol'
 import { buildNarcoticsRegisterPdf } from '../../pharmacy/buildNarcoticsRegisterPdf'
 import { buildPrescriptionsRegisterPdf } from '../../pharmacy/buildPrescriptionsRegisterPdf'
 import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
@@ -9,6 +10,7 @@ import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
 import type { Period } from '../../pharmacy/Period'
 import type { PrescriptionView } from '../../pharmacy/PrescriptionView'
 import { mostShown, periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
+import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
 import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
 import { reportTasks } from '../../reports/host/reportTasks'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
@@ -25,7 +27,8 @@ export const backgroundTasks = (db: AppDatabase) => ({
     return db.snapshot(() => new NarcoticsRegister(db).ledger(productId, period))
   },
   drawNarcoticsRegister(productId: number, period: Period, shop: DocumentHeader): Promise<Uint8Array> {
-    return drawPdf(buildNarcoticsRegisterPdf(this.narcoticLedger(productId, period), shop, period))
+    const ledger = db.snapshot(() => new NarcoticsRegister(db).ledger(productId, period))
+    return drawPdf(buildNarcoticsRegisterPdf(ledger, shop, period))
   },
   findPrescriptions(search: RegisterSearch): PrescriptionView[] {
     return db.snapshot(() => new PrescriptionsRepository(db).lastFound(search, mostShown))
@@ -39,6 +42,7 @@ export const backgroundTasks = (db: AppDatabase) => ({
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   countRecords: () => countRecords(db),
   loadDashboard: (viewer: Viewer) => new DashboardService(db).load(viewer),
+  packOrderSuggestions: (days: number) => encode(db.snapshot(() => new OrderSuggestions(db).suggestQuantities(days))),
   ...reportTasks(db),
 })
 

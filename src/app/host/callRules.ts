@@ -201,7 +201,7 @@ export const callRules: CallRules<Services> = {
     orderForm: { waits: 'purchases.manage' },
     messageFacts: 'purchases.manage',
   },
-  orderSuggestions: { suggestQuantities: 'purchases.manage' },
+  orderSuggestions: { packedSuggestions: { waits: 'purchases.manage' } },
   receipts: { reprint: { waits: 'signedIn' } },
   cancellations: { cancelSale: 'signedIn' },
   invoices: { draw: { waits: 'signedIn' } },
@@ -262,6 +262,7 @@ export const callRules: CallRules<Services> = {
   sync: {
     state: 'signedIn',
     syncNow: { waits: 'signedIn' },
+    syncAfterwards: { waits: 'settings.manage' },
     connectionChanged: { waits: 'signedIn' },
     sendEverything: { waits: 'settings.manage' },
     clearQueue: 'settings.manage',

@@ -45,7 +45,7 @@ import { LabelCalls } from '../../printing/host/LabelCalls'
 import { LogoService } from '../../printing/host/LogoService'
 import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
-import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
+import { OrderSuggestionCalls } from '../../purchasing/host/OrderSuggestionCalls'
 import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
 import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
 import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
@@ -130,7 +130,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     suppliers: new SuppliersRepository(db),
     purchases: new PurchasingRepository(db),
     supplierOrders: new SupplierOrderRepository(db, identity, documents),
-    orderSuggestions: new OrderSuggestions(db),
+    orderSuggestions: new OrderSuggestionCalls(background),
     narcotics: new NarcoticsCalls(db, background, documents, identity),
     // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [

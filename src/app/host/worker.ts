@@ -5,12 +5,7 @@ import { AppDatabaseBase } from '../../data/db/AppDatabaseBase'
 import { decode, encode } from '../../link/protocol'
 import { backgroundTasks } from './backgroundTasks'
 
-const db = new AppDatabaseBase(() => {
-  const connection = new Database(workerData.file, { readonly: true })
-  // 64 MB of what it has read: a report goes over the same pages several times.
-  connection.pragma('cache_size = -65536')
-  return connection
-})
+const db = new AppDatabaseBase(() => new Database(workerData.file, { readonly: true }))
 
 createBirpc(backgroundTasks(db), {
   post: message => parentPort?.postMessage(message),

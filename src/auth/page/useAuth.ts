@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { Role } from '../../data/db/tables'
-import { host, onChanged, useLink } from '../../link/page/host'
+import { host, onChanged, queries, useLink } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
 import type { SignedIn } from '../host/AuthService'
 import type { OwnerSetupFaults, OwnerSetupForm } from '../host/OwnerSetupService'
@@ -36,6 +36,14 @@ useLink.subscribe(({ state }) => {
 })
 onChanged(topic => {
   if (topic === 'session' || topic === 'users' || topic === 'rights') readSignedIn()
+})
+
+/** What was read for somebody else, or with other rights, is read anew. */
+useAuth.subscribe(({ user, permissions }, before) => {
+  if (!user || !before.isKnown) return
+  if (user.id === before.user?.id && permissions.equals(before.permissions)) return
+  queries.removeQueries({ type: 'inactive' })
+  queries.invalidateQueries()
 })
 
 async function readSignedIn(): Promise<void> {

@@ -40,7 +40,7 @@ export class CatalogueCalls {
     return { products: this.reader.rows(sql`in (${next})`, showsCosts()), last: last?.id ?? null }
   }
 
-  /** These products, if they are on sale, and the sale units whose stock depends on them. */
+  /** These products, if they are on sale, the sale units whose stock depends on them, and the boxes that they come out of. */
   productsWithUnits(ids: number[]): CatalogueRows {
     return this.reader.rows(
       sql`in (
@@ -49,7 +49,9 @@ export class CatalogueCalls {
         union
         select product_id from ${ProductPacksTable} join asked on parent_id = asked.id
       )
-      select id from ${ProductsTable} where id in asked and ${isOnSale}
+      select id from ${ProductsTable} where ${isOnSale} and id in (
+        select id from asked union select parent_id from ${ProductPacksTable} where product_id ${amongIds(ids)}
+      )
     )`,
       showsCosts(),
     )

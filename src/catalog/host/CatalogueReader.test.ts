@@ -115,7 +115,7 @@ test('the catalogue holds active products by name, in portions for the page', ()
     expect(portionAfter(ids[3]!)).toEqual([[], null])
   }))
 
-test('a box that changes brings the units that come out of it', () =>
+test('a box that changes brings the units that come out of it, a unit its box', () =>
   actingAs(1, () => {
     const calls = new CatalogueCalls(db)
     const boxId = products.insertProduct({ name: 'Boîte', sku: 'B' })
@@ -140,6 +140,10 @@ test('a box that changes brings the units that come out of it', () =>
       stripId,
       tabletId,
     ])
+
+    products.deleteProduct(tabletId)
+    const strip = productBundles(calls.productsWithUnits([tabletId]), calls.lookups())
+    expect(strip.map(({ product, hasSaleUnits }) => [product.id, hasSaleUnits])).toEqual([[stripId, false]])
   }))
 
 test('a code finds the active product, then the SKU in any case', () =>

@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react'
-import { type ComponentProps, useMemo, useState } from 'react'
+import { type ComponentProps, type ReactNode, useMemo, useState } from 'react'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { showAppSnack } from '../../ui/showAppSnack'
 import type { ProductBundle } from '../ProductBundle'
@@ -12,7 +12,7 @@ type Props = Omit<Field, 'value' | 'onChange' | 'suggestions' | 'icon'> & {
   /** Those that can be picked. */
   products: ListedProduct[]
   /** What is said of a product beside its name. */
-  detailOf: (bundle: ProductBundle) => string
+  detailOf: (bundle: ProductBundle) => ReactNode
 }
 
 const mostSuggestions = 12

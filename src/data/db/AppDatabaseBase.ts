@@ -207,6 +207,8 @@ export class AppDatabaseBase {
     if (this.isClosed) throw new Error('Les données de la caisse sont fermées.')
     try {
       const handle = this.open()
+      // Long reading takes half the time when pages stay where the system has them.
+      handle.pragma(`mmap_size = ${mostMapped}`)
       const notesChanges = handle.prepare("SELECT 1 FROM temp.sqlite_master WHERE name = 'changes'").get() !== undefined
       this.connection = { handle, notesChanges, objects: new Map(), lists: new Map() }
       return this.connection
@@ -226,6 +228,9 @@ export class AppDatabaseBase {
     return statement
   }
 }
+
+/** As much as SQLite allows; what lies beyond is read as usual. */
+const mostMapped = 0x7fff0000
 
 /** The select builder switches its statements to rows as lists, so it has its own. */
 interface Connection {

@@ -29,6 +29,7 @@ import {
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { paidOtherwise } from '../../till/host/paidOtherwise'
 import {
   computeReturnAmounts,
   type ReturnableLine,
@@ -45,6 +46,8 @@ export interface ReturnableSale {
   details: SaleDetails
   lines: ReturnableLine[]
   coverages: ReturnedCoverage[]
+  /** What can still go back by other means than cash. */
+  paidOtherwise: number
 }
 
 export interface NewReturn {
@@ -97,7 +100,15 @@ export class ReturnRepository {
     const sale = this.db.select().from(SalesTable).where(eq(SalesTable.reference, reference)).get()
     if (!sale) return null
     const details = withoutCosts(this.sales.loadSaleDetails(sale))
-    return { details, lines: this.#returnableLines(details), coverages: this.#returnedCoverages(sale.id) }
+    const { left } = this.db.get<{ left: number }>(
+      sql`select ${paidOtherwise(sql`${sale.id}`, sql`${Number.MAX_SAFE_INTEGER}`)} as left`,
+    )!
+    return {
+      details,
+      lines: this.#returnableLines(details),
+      coverages: this.#returnedCoverages(sale.id),
+      paidOtherwise: left,
+    }
   }
 
   #returnableLines({ sale, items }: SaleDetails): ReturnableLine[] {

@@ -24,6 +24,8 @@ interface Payment {
   by?: number
   /** Of what the customer has to pay: the rest is credit, or change. */
   part: number
+  /** The rest by telephone, not later. */
+  isShared?: boolean
   isInsured?: boolean
   discount?: Partial<Cart>
 }
@@ -31,6 +33,7 @@ const payments: [string, Payment][] = [
   ['in cash, with change', { part: 1.5 }],
   ['by telephone', { by: orange, part: 1 }],
   ['in part', { part: 0.4 }],
+  ['partly in cash, partly by telephone', { part: 0.4, isShared: true }],
   ['later', { part: 0 }],
   ['with an insurer', { part: 1, isInsured: true }],
   ['with a discount, an insurer, and later', { part: 0.3, isInsured: true, discount: { discountAmount: 501 } }],
@@ -56,14 +59,17 @@ const items = [
   return { ...line, ...names, productId, sentQuantity: 0, allowDecimals: true, priceTypeId: 1 }
 })
 
-function sell(customerId: number, { by = cash, part, isInsured, discount }: Payment): Sale {
+function sell(customerId: number, { by = cash, part, isShared, isInsured, discount }: Payment): Sale {
   const contract = db.insert(PatientInsurancesTable, { customerId, insurerId, memberNumber: 'M1' })
   const coverage = isInsured ? { vouchers: new Map([[contract, 'B7']]), excluded: new Set<number>() } : undefined
   const cart = { ...emptyCart(`cart-${customerId}`), items, customerId, coverage, ...discount }
   const cover = coverFromDatabase(db)
   const shown = { total: cartTotal(cart), insurerShare: isInsured ? insurerTotal(cover(cart)!) : 0 }
-  const amount = Math.floor((shown.total - shown.insurerShare) * part)
-  const tender = { payments: [{ paymentMethodId: by, amount, reference: 'R' }], shown, changeVoucher: 0 }
+  const due = shown.total - shown.insurerShare
+  const amount = Math.floor(due * part)
+  const payments = [{ paymentMethodId: by, amount, reference: 'R' }]
+  if (isShared) payments.push({ paymentMethodId: orange, amount: due - amount, reference: 'R' })
+  const tender = { payments, shown, changeVoucher: 0 }
   const sales = new SaleCalls(db, cover, [new CoverageStep(db)])
   return runForPage(page, () => sales.record(cart, { ...tender, sessionId: session.id }), cart.key).sale
 }

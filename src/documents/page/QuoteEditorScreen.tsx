@@ -16,6 +16,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMenu } from '../../ui/OvMenu'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showUnread } from '../../ui/showUnread'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { isFinal, type QuoteDetails, QuoteStatus, quoteProblem, quoteWhatsAppText } from '../Quote'
 import { convertQuoteToSale } from './convertQuoteToSale'
@@ -23,19 +24,22 @@ import { QuoteFormBody } from './QuoteFormBody'
 import { QuoteStatusBadge } from './QuoteStatusBadge'
 import { openedForm, type QuoteForm, quoteDraft } from './quoteForm'
 
+/** Of what is said of the quote, only the last counts. */
+const about = 'quote'
+
 const quoteKey = (id?: number) => [['quotes', 'customers'], id] as const
 
 /** Writes a new quote or, with an id in the address, goes on with one. */
 export function QuoteEditorScreen() {
   const editor = useQuoteEditor()
-  const { details, form, change, isLocked, isMissing, unread, busy, save, runAction } = editor
+  const { place, details, form, change, isLocked, isMissing, unread, busy, save, runAction } = editor
   const quote = details?.quote
 
   async function applyStatus(status: 'accepted' | 'refused' | 'cancelled') {
     const set = async (id: number) => {
       await host.quotes.setStatus(id, status)
       await editor.reload(id)
-      showAppSnack(`Devis : ${QuoteStatus[status].message}`)
+      showAppSnack(`Devis : ${QuoteStatus[status].message}`, { about })
     }
     // Whoever gives a quote up doesn't mind its last changes.
     await (status === 'cancelled' && quote ? runAction(() => set(quote.id), false) : runAction(set))
@@ -70,13 +74,13 @@ export function QuoteEditorScreen() {
       ) : isMissing ? (
         <OvEmptyState pattern="centre" title="Devis introuvable" />
       ) : (
-        <QuoteFormBody details={details} form={form} change={change} isLocked={isLocked}>
+        <QuoteFormBody place={place} details={details} form={form} change={change} isLocked={isLocked}>
           {!isLocked && (
             <OvButton
               label={quote ? 'Enregistrer' : 'Enregistrer le devis'}
               variant="secondary"
               disabled={busy}
-              action={() => runAction(async () => showAppSnack('Devis enregistré'))}
+              action={() => runAction(async () => showAppSnack('Devis enregistré', { about }))}
               data-testid="quote-save"
             />
           )}
@@ -153,14 +157,16 @@ function useQuoteEditor() {
   const details = saved.data ?? undefined
   const validity = useUsualValidity(routeId === undefined)
   const opened = useMemo(() => openedForm(details), [details])
-  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...edits }
   const isLocked = details !== undefined && isFinal(details.quote)
+  // Another window may have sold it meanwhile: then it is as it was sold.
+  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
+  const place = useRef<HTMLDivElement>(null)
   const hasChanges = useRef(false)
   useUnsavedChanges(hasChanges)
   useEffect(() => {
-    hasChanges.current = Object.keys(edits).length > 0
-  }, [edits])
+    hasChanges.current = !isLocked && Object.keys(edits).length > 0
+  }, [edits, isLocked])
 
   async function reload(id: number) {
     queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
@@ -171,9 +177,10 @@ function useQuoteEditor() {
 
   /** The id; none when the quote can't be saved as it is, which the user has been told. */
   async function save(): Promise<number | undefined> {
+    if (showUnread(place.current)) return undefined
     const draft = quoteDraft(form)
     const problem = quoteProblem(draft)
-    if (problem) return void showAppSnack(problem, { error: true })
+    if (problem) return void showAppSnack(problem, { error: true, about })
     const { discountAmount } = draft
     const isNewDiscount = discountAmount > 0 && discountAmount !== (details?.quote.discountAmount ?? 0)
     const action = `Remise de ${formatMoney(discountAmount)} sur un devis`
@@ -196,6 +203,7 @@ function useQuoteEditor() {
   }
 
   return {
+    place,
     details,
     form,
     change: (edit: Partial<QuoteForm>) => setEdits(edits => ({ ...edits, ...edit })),

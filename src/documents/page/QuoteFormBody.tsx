@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import clsx from 'clsx'
 import { Info, List, Plus, User } from 'lucide-react'
-import { type ReactNode, useCallback, useRef } from 'react'
+import { type ReactNode, type RefObject, useCallback, useRef } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
@@ -11,6 +11,7 @@ import { CustomerNameField } from '../../customers/page/CustomerNameField'
 import { host } from '../../link/page/host'
 import { AmountField } from '../../ui/AmountField'
 import { DateField } from '../../ui/DateField'
+import { Form } from '../../ui/Form'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -30,13 +31,13 @@ interface SectionProps {
 }
 
 interface QuoteFormBodyProps extends SectionProps {
+  place: RefObject<HTMLDivElement | null>
   details?: QuoteDetails
   /** The buttons under the totals. */
   children: ReactNode
 }
 
-export function QuoteFormBody({ details, children, ...section }: QuoteFormBodyProps) {
-  const place = useRef<HTMLDivElement>(null)
+export function QuoteFormBody({ place, details, children, ...section }: QuoteFormBodyProps) {
   return (
     <div
       ref={place}
@@ -121,14 +122,10 @@ function ClientSection({ form, change, isLocked }: SectionProps) {
   )
 }
 
-function LinesSection({
-  form,
-  change,
-  isLocked,
-  place,
-}: SectionProps & { place: React.RefObject<HTMLElement | null> }) {
+function LinesSection({ form, change, isLocked, place }: SectionProps & { place: RefObject<HTMLElement | null> }) {
   const { lines } = form
   const products = useCatalogue(({ byName }) => byName)
+  const search = useRef<HTMLInputElement>(null)
   const latest = useRef({ lines, change })
   latest.current = { lines, change }
   const edit = useCallback((edited: (lines: QuoteEditorLine[]) => QuoteEditorLine[]) => {
@@ -166,6 +163,7 @@ function LinesSection({
             detailOf={({ sellingPrice }) => formatMoney(sellingPrice)}
             hint="Ajouter un article du catalogue"
             onPick={addCatalogueProduct}
+            ref={search}
             className="min-w-70 flex-1"
             data-testid="quote-product-search"
           />
@@ -183,9 +181,11 @@ function LinesSection({
           Ajoutez des articles du catalogue ou des lignes libres (prestation, transport, pose…).
         </p>
       ) : (
-        lines.map(line => (
-          <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
-        ))
+        <Form submit={() => search.current?.focus()}>
+          {lines.map(line => (
+            <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
+          ))}
+        </Form>
       )}
     </OvSectionCard>
   )

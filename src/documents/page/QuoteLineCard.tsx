@@ -29,6 +29,8 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
           disabled={disabled}
           value={description}
           onChange={description => change(key, { description })}
+          // A free line begins below those there are, perhaps out of sight.
+          autoFocus={!description}
           className="min-w-0 grow basis-[calc(100%-60px)] @min-[760px]:basis-0"
         />
         <OvIconButton

@@ -8,6 +8,7 @@ import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import { Icon } from '../../ui/Icon'
 import { go } from '../../ui/navigation'
+import { OptionBody } from '../../ui/OptionBody'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -15,8 +16,8 @@ import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { OvOptionCard } from '../../ui/OvOptionCard'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
-import { OvRadioGroup } from '../../ui/OvRadioGroup'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvTextField } from '../../ui/OvTextField'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -63,7 +64,7 @@ const NoReturn = (texts: { title: string; text: string }) => (
   />
 )
 
-function ReturnForm({ details, lines, coverages }: ReturnableSale) {
+function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale) {
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
@@ -89,7 +90,8 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
   async function submit() {
     const refusal = returnRefusal(coverages, quantities)
     if (refusal) return showAppSnack(refusal, { error: true })
-    if (!(await confirmReturn(computation, form.type, selection.size)) || !(await mayRecordReturn())) return
+    const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
+    if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return
     setBusy(true)
     isUnanswered.current = true
     try {
@@ -133,16 +135,21 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
 
       <SectionTitle text="Type de remboursement" />
       <OvSectionCard className="flex flex-col gap-3">
-        <OvRadioGroup
-          label="Type de remboursement"
-          options={[
-            { value: 'refund' as const, label: 'Remboursement' },
-            { value: 'credit' as const, label: 'Avoir / Crédit', disabled: !customer },
-          ]}
-          selected={form.type}
-          onChange={type => change({ type })}
-        />
-        <p className="body-13 text-muted">{typeHelp(form.type, Boolean(customer))}</p>
+        <div className="grid gap-3 md:grid-cols-2">
+          <OvOptionCard selected={form.type === 'refund'} action={() => change({ type: 'refund' })}>
+            <OptionBody label="Remboursement" detail="Rembourser le client immédiatement" />
+          </OvOptionCard>
+          <OvOptionCard
+            selected={form.type === 'credit'}
+            action={customer ? () => change({ type: 'credit' }) : undefined}
+            className="disabled:text-disabled"
+          >
+            <OptionBody
+              label="Avoir / Crédit"
+              detail={customer ? 'Créditer le compte client' : 'Choisir un client sur la vente pour faire un avoir'}
+            />
+          </OvOptionCard>
+        </div>
         {form.type === 'refund' && (
           <div className="flex gap-2">
             <OvFilterChip
@@ -189,12 +196,13 @@ function ReturnForm({ details, lines, coverages }: ReturnableSale) {
 
 const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display-15">{text}</h2>
 
-function typeHelp(type: NewReturn['type'], hasCustomer: boolean): string {
-  if (!hasCustomer) return 'Choisir un client sur la vente pour faire un avoir'
-  return type === 'credit' ? 'Créditer le compte client' : 'Rembourser le client immédiatement'
-}
-
-async function confirmReturn(computation: ReturnComputation, type: NewReturn['type'], count: number): Promise<boolean> {
+async function confirmReturn(
+  computation: ReturnComputation,
+  type: NewReturn['type'],
+  count: number,
+  /** What the drawer gives of a refund by the means of the sale. */
+  cash: number,
+): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
   const isCredit = type === 'credit'
   const isSure = await showDialog<boolean>(close => (
@@ -220,6 +228,7 @@ async function confirmReturn(computation: ReturnComputation, type: NewReturn['ty
         <p className="font-semibold text-strong">
           Total à {isCredit ? 'créditer' : 'rembourser'}: {formatMoney(refundAmount)}
         </p>
+        {!isCredit && cash > 0 && <p>En espèces : {formatMoney(cash)}</p>}
         <p>Articles: {count}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
       </div>

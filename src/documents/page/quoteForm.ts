@@ -47,7 +47,8 @@ export function openedForm(details?: QuoteDetails) {
     customerId: quote?.customerId ?? null,
     customerName: details ? clientNameOf(details) : '',
     validUntil: quote?.validUntil ?? undefined,
-    lines: details?.items.map(newLine) ?? [],
+    // Read again, a stored line is the same one: the cursor may stand in it.
+    lines: details?.items.map(item => ({ ...newLine(item), key: -item.id })) ?? [],
     discount: quote && quote.discountAmount > 0 ? amountFieldText(Math.round(quote.discountAmount)) : '',
     notes: quote?.notes ?? '',
   }

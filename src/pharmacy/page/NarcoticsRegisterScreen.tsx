@@ -5,6 +5,7 @@ import { formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useSubmission } from '../../link/page/useSubmission'
+import { GrowingList } from '../../ui/GrowingList'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -47,22 +48,24 @@ export function NarcoticsRegisterScreen() {
           products.length > 0 ? (
             <div className="flex h-full flex-col gap-3 p-3">
               <div className="flex max-h-26.5 shrink-0 flex-wrap gap-2 overflow-y-auto touch:max-h-32">
-                {products.map(({ product, stock, unitSymbol }) => (
-                  <OvFilterChip
-                    key={product.id}
-                    label={`${product.name} · ${[formatQuantity(stock), unitSymbol].filter(Boolean).join(' ')}`}
-                    hue="cyan"
-                    selected={product.id === productId}
-                    action={() => choose(product.id)}
-                    data-testid={`narcotic-${product.id}`}
-                  />
-                ))}
+                <GrowingList items={products}>
+                  {({ product, stock, unitSymbol }) => (
+                    <OvFilterChip
+                      key={product.id}
+                      label={`${product.name} · ${[formatQuantity(stock), unitSymbol].filter(Boolean).join(' ')}`}
+                      hue="cyan"
+                      selected={product.id === productId}
+                      action={() => choose(product.id)}
+                      data-testid={`narcotic-${product.id}`}
+                    />
+                  )}
+                </GrowingList>
               </div>
               <OvLoaded query={ledger} failure="Impossible de charger le registre">
                 {ledger => (
                   <>
                     <NarcoticProductCard ledger={ledger} year={year} setYear={setYear} />
-                    <NarcoticLedgerTable ledger={ledger} />
+                    <NarcoticLedgerTable key={year} ledger={ledger} />
                   </>
                 )}
               </OvLoaded>

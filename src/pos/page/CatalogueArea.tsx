@@ -1,19 +1,10 @@
-import {
-  memo,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { memo, type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { readCatalogue, useCatalogue } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { usePosView } from '../../settings/page/appearance'
 import { showMissingNoteDialog } from '../../stock/page/showMissingNoteDialog'
 import { moveWithArrows } from '../../ui/moveWithArrows'
+import { NearEnd } from '../../ui/NearEnd'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoadFailure } from '../../ui/OvLoadFailure'
@@ -86,20 +77,6 @@ export const CatalogueArea = memo(function CatalogueArea({ articles, place }: Ca
     </div>
   )
 })
-
-/** Tells once that the end of a list comes into sight, or soon will. */
-function NearEnd({ reached }: { reached: () => void }) {
-  const mark = useRef<HTMLDivElement>(null)
-  const tell = useEffectEvent(reached)
-  useEffect(() => {
-    const { current } = mark
-    const options = { root: current?.parentElement, rootMargin: '200px 0px' }
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && tell(), options)
-    observer.observe(current as Element)
-    return () => observer.disconnect()
-  }, [])
-  return <div ref={mark} />
-}
 
 function CatalogueEmptyState() {
   return (

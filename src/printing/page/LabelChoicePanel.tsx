@@ -45,7 +45,10 @@ export function LabelChoicePanel({ chosen, selection, setCount }: LabelChoicePan
     }))
 
   return (
-    <OvSectionCard spacing={16} className="flex h-[55%] shrink-0 flex-col gap-3 @min-[900px]:h-auto @min-[900px]:w-100">
+    <OvSectionCard
+      spacing={16}
+      className="flex h-[55%] shrink-0 flex-col gap-3 overflow-y-auto @min-[900px]:h-auto @min-[900px]:w-100"
+    >
       <OvSectionHeading icon={Tags} hue="slate" title={`Articles choisis (${formatCount(chosen.length)})`} />
       {chosen.length === 0 ? (
         <p className="flex-1 body-13 text-muted">Cochez les articles à étiqueter.</p>

@@ -1,4 +1,6 @@
 import { Inbox, Network, Printer, Search, Server, Tag } from 'lucide-react'
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useWork } from '../../link/page/useWork'
@@ -13,7 +15,9 @@ import { OvTextField } from '../../ui/OvTextField'
 import { SwitchRow } from '../../ui/SwitchRow'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { type Faults, useForm } from '../../ui/useForm'
+import { useWhileShown } from '../../ui/useWhileShown'
 import type { DrawerPin, PrinterConfig, PrinterConnectionType, PrinterPaperSize } from '../PrinterConfig'
+import type { PrintResult } from '../PrinterLink'
 import { drawerTestPrinter, type PrinterForm, portOf, printerForm, printerOf } from '../printerForm'
 import { connectionIcons } from './connectionTypes'
 import { scanBluetooth, useBluetoothAvailable, useBluetoothScan } from './useBluetooth'
@@ -136,10 +140,10 @@ function ChoiceField<T>({ label, help, ...control }: ChoiceFieldProps<T>) {
 function NetworkFields({ form, change, field }: FormFields) {
   const { busy, run } = useWork()
   const { ipAddress } = form
-  const test = async () => {
-    const isReached = await host.printers.testConnection(ipAddress.trim(), portOf(form))
-    showAppSnack(isReached ? 'Connexion réussie !' : 'Échec de connexion', { error: !isReached })
-  }
+  const tell = useWhileShown((isReached: boolean) =>
+    showAppSnack(isReached ? 'Connexion réussie !' : 'Échec de connexion', { error: !isReached }),
+  )
+  const test = () => host.printers.testConnection(ipAddress.trim(), portOf(form)).then(tell)
   return (
     <div className="flex flex-col gap-2">
       <div className="flex gap-3">
@@ -224,12 +228,15 @@ function WindowsFields({ field }: FormFields) {
 
 function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterConfig }) {
   const { busy, run } = useWork()
+  const pins = useRef<HTMLDivElement>(null)
+  const tell = useWhileShown(({ success, message }: PrintResult) => {
+    const sent = 'Ordre envoyé : le tiroir doit s’ouvrir. Sinon, essayez l’autre broche.'
+    showAppSnack(success ? sent : message, { error: !success })
+  })
   const test = async () => {
     const printer = drawerTestPrinter(form, edited)
-    if (!printer) return showAppSnack('Choisissez d’abord l’imprimante', { error: true })
-    const { success, message } = await host.printers.openDrawer(printer)
-    if (!success) return showAppSnack(message, { error: true })
-    showAppSnack('Ordre envoyé : le tiroir doit s’ouvrir. Sinon, essayez l’autre broche.')
+    if (printer) tell(await host.printers.openDrawer(printer))
+    else showAppSnack('Choisissez d’abord l’imprimante', { error: true })
   }
   return (
     <>
@@ -237,11 +244,15 @@ function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterC
         title="Ouvrir le tiroir-caisse"
         subtitle="À chaque vente payée en espèces, dès le début du ticket (tiroir branché sur l’imprimante). Bouton aussi dans l’écran Caisse."
         checked={form.openDrawer}
-        onChange={openDrawer => change({ openDrawer })}
+        onChange={openDrawer => {
+          flushSync(() => change({ openDrawer }))
+          // They may stand below the end of the dialog.
+          pins.current?.scrollIntoView({ block: 'nearest' })
+        }}
         data-testid="printer-open-drawer"
       />
       {form.openDrawer && (
-        <div className="flex flex-wrap items-center justify-between gap-2">
+        <div ref={pins} className="flex scroll-mb-6 flex-wrap items-center justify-between gap-2">
           <OvSegmentedControl<DrawerPin>
             label="Broche"
             segments={[

@@ -21,6 +21,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMenu } from '../../ui/OvMenu'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { useWhileShown } from '../../ui/useWhileShown'
 import type { PrinterConfig } from '../PrinterConfig'
 import { connectionAddress, connectionIcons, connectionLabel } from './connectionTypes'
 import { showPrintResult } from './showPrintResult'
@@ -29,15 +30,16 @@ const roles: Record<string, string> = { kitchen: 'Cuisine', bar: 'Bar' }
 
 export function PrinterTile({ printer, edit }: { printer: PrinterConfig; edit: () => void }) {
   const { busy, run } = useWork()
-  const printTest = () => run(() => host.printers.printTest(printer).then(showPrintResult))
-  const openDrawer = () => run(() => host.printers.openDrawer(printer).then(showPrintResult))
+  const tell = useWhileShown(showPrintResult)
+  const printTest = () => run(() => host.printers.printTest(printer).then(tell))
+  const openDrawer = () => run(() => host.printers.openDrawer(printer).then(tell))
 
   const entries = [
     { label: 'Modifier', icon: Pencil, action: edit },
     { label: 'Test impression', icon: ReceiptText, action: printTest },
     ...(printer.openDrawer ? [{ label: 'Ouvrir le tiroir', icon: Inbox, action: openDrawer }] : []),
     ...(printer.isDefault ? [] : [{ label: 'Par défaut', icon: Star, action: () => setDefault(printer) }]),
-    { label: 'Supprimer', icon: Trash2, danger: true, action: () => confirmDelete(printer) },
+    { label: 'Supprimer', icon: Trash2, danger: true, apart: true, action: () => confirmDelete(printer) },
   ]
   return (
     <OvSectionCard spacing={16} className="flex flex-col gap-3" data-testid={`printer-${printer.id}`}>

@@ -46,6 +46,12 @@ function ConnectionCards() {
   const { scanning, devices } = useBluetoothScan()
   const found = devices.length
   const isAvailable = bluetooth.data === true
+
+  async function refresh() {
+    // It may be on and only not permitted: the search asks for that.
+    if ((await bluetooth.refetch()).data !== true) await scanBluetooth()
+  }
+
   return (
     <div className="grid grid-cols-2 gap-3">
       <ConnectionHelpCard
@@ -59,7 +65,7 @@ function ConnectionCards() {
         title="Bluetooth"
         subtitle={found > 0 ? `${found} appareil${plural(found)} trouvé${plural(found)}` : undefined}
         status={isAvailable ? { label: 'Activé', tone: 'ok' } : { label: 'Désactivé', tone: 'neutral' }}
-        refresh={() => bluetooth.refetch()}
+        refresh={refresh}
         scan={isAvailable ? scanBluetooth : undefined}
         scanning={scanning}
       />

@@ -24,7 +24,7 @@ export async function readLogoPicture(file: File): Promise<{ picture: ColourPict
 /** A canvas for drawing makes every transparent dot black: the memory of the graphics card keeps its colour. */
 function coloursOf(bitmap: ImageBitmap): Uint8Array {
   const graphics = new OffscreenCanvas(1, 1).getContext('webgl')
-  if (!graphics) throw new Error('Ce navigateur ne sait pas lire les couleurs de l’image.')
+  if (!graphics) return coloursOnPaper(bitmap)
   const { TEXTURE_2D, FRAMEBUFFER, COLOR_ATTACHMENT0, RGBA, UNSIGNED_BYTE } = graphics
   const texture = graphics.createTexture()
   graphics.bindTexture(TEXTURE_2D, texture)
@@ -34,4 +34,14 @@ function coloursOf(bitmap: ImageBitmap): Uint8Array {
   const rgba = new Uint8Array(bitmap.width * bitmap.height * 4)
   graphics.readPixels(0, 0, bitmap.width, bitmap.height, RGBA, UNSIGNED_BYTE, rgba)
   return rgba
+}
+
+/** For a till without a graphics card: what is transparent is as white as the paper. */
+function coloursOnPaper(bitmap: ImageBitmap): Uint8Array {
+  const { width, height } = bitmap
+  const context = new OffscreenCanvas(width, height).getContext('2d') as OffscreenCanvasRenderingContext2D
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, width, height)
+  context.drawImage(bitmap, 0, 0)
+  return new Uint8Array(context.getImageData(0, 0, width, height).data.buffer)
 }

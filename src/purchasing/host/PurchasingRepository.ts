@@ -7,6 +7,7 @@ import { formatDocumentNumber } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
+import { readRows } from '../../data/db/readRows'
 import {
   PaymentMethodsTable,
   type Product,
@@ -133,10 +134,10 @@ export class PurchasingRepository {
 
   /** Purchase prices by product, of all or only some: on these pages they are shown to whoever buys. */
   costs(among?: number[]): Map<number, number> {
-    const isAsked = among ? sql`id ${amongIds(among)}` : sql`true`
-    const rows = this.db.all<{ id: number; cost: number }>(sql`
-      select id, cost_price as cost from ${ProductsTable} where ${isAsked} and deleted_at is null and cost_price > 0`)
-    return new Map(rows.map(({ id, cost }) => [id, cost]))
+    const { id, costPrice, deletedAt } = ProductsTable
+    const isAsked = among ? sql`${id} ${amongIds(among)}` : sql`true`
+    const source = sql`${ProductsTable} where ${isAsked} and ${deletedAt} is null and ${costPrice} > 0`
+    return new Map(readRows<[id: number, cost: number]>(this.db, [id, costPrice], source))
   }
 
   /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */

@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { startOfDay } from '../../common/days'
 import { DateField } from '../../ui/DateField'
-import { OvButton } from '../../ui/OvButton'
-import { OvDialog } from '../../ui/OvDialog'
+import { FormDialog } from '../../ui/FormDialog'
 
 interface MarkOrderSentDialogProps {
   close: (answer?: { expectedAt: Date | null }) => void
@@ -13,22 +12,15 @@ export function MarkOrderSentDialog({ close }: MarkOrderSentDialogProps) {
   const today = startOfDay(new Date())
   const inOneYear = new Date(today.getFullYear() + 1, today.getMonth(), today.getDate())
   return (
-    <OvDialog
+    <FormDialog
       title="Commande envoyée"
       width={420}
-      onClose={() => close()}
-      actions={
-        <>
-          <OvButton label="Annuler" variant="ghost" action={() => close()} />
-          <OvButton
-            label="Marquer comme envoyée"
-            action={() => close({ expectedAt: expectedAt ?? null })}
-            data-testid="order-send-ok"
-          />
-        </>
-      }
+      confirm="Marquer comme envoyée"
+      submit={() => close({ expectedAt: expectedAt ?? null })}
+      close={() => close()}
+      data-testid="order-send-ok"
     >
-      <p className="mb-4">
+      <p>
         Transmettez-la par WhatsApp, e-mail ou avec le bon imprimé, puis marquez-la comme envoyée : ses quantités ne
         changeront plus.
       </p>
@@ -41,6 +33,6 @@ export function MarkOrderSentDialog({ close }: MarkOrderSentDialogProps) {
         last={inOneYear}
         initial={startOfDay(today, 1)}
       />
-    </OvDialog>
+    </FormDialog>
   )
 }

@@ -46,6 +46,7 @@ export function NewSupplierOrderScreen() {
   const supplierId = suppliers.find(({ id }) => id === chosenSupplier)?.id ?? null
   const [filter, setFilter] = useState<SuggestionFilter>('all')
   const order = useOrderLines()
+  const [sought, seek] = useState<{ key: number }>()
   const shown = useMemo(
     () => order.lines.filter(line => isVisible(line, filter, supplierId)),
     [order.lines, filter, supplierId],
@@ -56,6 +57,7 @@ export function NewSupplierOrderScreen() {
     if (proposed && !isVisible(proposed, filter, supplierId)) setFilter('all')
     const { id } = bundle.product
     order.add(bundle, (await host.purchases.costs([id])).get(id) ?? 0)
+    seek({ key: id })
   }
 
   return (
@@ -65,6 +67,7 @@ export function NewSupplierOrderScreen() {
           rows={shown}
           keyOf={productOf}
           rowHeight={61}
+          sought={sought}
           className="min-h-0 flex-1 px-3"
           head={
             <div className="flex flex-col gap-3 py-3">

@@ -16,6 +16,7 @@ import { formatDateTime, formatMoney } from '../../common/format'
 import type { Supplier } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { GrowingList } from '../../ui/GrowingList'
 import { Icon } from '../../ui/Icon'
 import { go, openPage, useRouteId } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
@@ -75,7 +76,7 @@ function IdentityCard({ supplier }: { supplier: Supplier }) {
   return (
     <OvSectionCard className="flex flex-col gap-2">
       <div className="flex items-center gap-3.5">
-        <OvAvatar name={name} size={56} />
+        <OvAvatar name={name} hue="sky" size={56} />
         <div className="min-w-0 flex-1">
           <h2 className="display-20 wrap-anywhere">{name}</h2>
           {!isActive && <OvChip label="Archivé" tone="warn" />}
@@ -145,20 +146,22 @@ function ReceptionsCard({ supplierId }: { supplierId: number }) {
         <OvSectionHeading icon={PackageCheck} hue="sky" title={`Réceptions (${receptions.length})`} />
       </div>
       {receptions.length === 0 && <p className="px-4 pb-5 text-muted">Aucune réception pour ce fournisseur.</p>}
-      {receptions.map(({ purchase: { id, reference, createdAt, total, paymentStatus } }) => (
-        <OvListRow
-          key={id}
-          title={reference}
-          detail={formatDateTime(createdAt)}
-          trailing={
-            <>
-              <OvMoneyText amount={total} size={15} />
-              <PaymentStatusChip status={paymentStatus} />
-            </>
-          }
-          action={() => openPage(`/purchases/${id}`)}
-        />
-      ))}
+      <GrowingList items={receptions}>
+        {({ purchase: { id, reference, createdAt, total, paymentStatus } }) => (
+          <OvListRow
+            key={id}
+            title={reference}
+            detail={formatDateTime(createdAt)}
+            trailing={
+              <>
+                <OvMoneyText amount={total} size={15} />
+                <PaymentStatusChip status={paymentStatus} />
+              </>
+            }
+            action={() => openPage(`/purchases/${id}`)}
+          />
+        )}
+      </GrowingList>
     </OvSectionCard>
   )
 }
@@ -173,9 +176,9 @@ function PaymentsCard({ supplierId }: { supplierId: number }) {
       <OvSectionHeading icon={Banknote} hue="sky" title={`Paiements (${payments.length})`} />
       {payments.length === 0 && <p className="mt-3.5 text-muted">Aucun paiement enregistré.</p>}
       <div className="divide-y divide-card">
-        {payments.map(payment => (
-          <SupplierPaymentLine key={payment.id} payment={payment} withBalance />
-        ))}
+        <GrowingList items={payments}>
+          {payment => <SupplierPaymentLine key={payment.id} payment={payment} withBalance />}
+        </GrowingList>
       </div>
     </OvSectionCard>
   )

@@ -1,5 +1,5 @@
 import type { ProductBundle } from '../../catalog/ProductBundle'
-import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
+import { amountFieldText, parseAmountText, parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import type { ReceptionLineInput } from '../Reception'
 
@@ -33,7 +33,7 @@ export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate }
   ({
     productId: bundle.product.id,
     quantity: parseQuantityText(quantity) ?? 0,
-    unitCost: unitCost.trim() ? readAmountField(unitCost) : null,
+    unitCost: parseAmountText(unitCost),
     batchNumber,
     expiryDate,
   }) satisfies ReceptionLineInput

@@ -4,6 +4,7 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
+import { decode } from '../../link/protocol'
 import type { OrderSuggestion } from '../host/OrderSuggestions'
 
 export interface OrderLineDraft {
@@ -31,7 +32,7 @@ export function useOrderLines() {
   // Every sale would change them under the user's hands: they are read once.
   const suggestions = useQuery({
     queryKey: [[], 'orderSuggestions', days],
-    queryFn: () => host.orderSuggestions.suggestQuantities(days),
+    queryFn: async () => decode(await host.orderSuggestions.packedSuggestions(days)) as OrderSuggestion[],
     gcTime: 0,
   })
   const proposed = useMemo(() => {
@@ -52,7 +53,8 @@ export function useOrderLines() {
   function add({ product }: ProductBundle, unitCost: number) {
     if (proposed.some(({ productId }) => productId === product.id)) return edit(product.id, { picked: true })
     const line = { productId: product.id, productName: product.name, unitCost, quantity: '1', picked: true }
-    setAdded(added => [line, ...added])
+    // Scanned twice in a row, it may have come meanwhile.
+    setAdded(added => (added.some(({ productId }) => productId === product.id) ? added : [line, ...added]))
   }
   function coverDays(days: number) {
     setDays(days)

@@ -32,6 +32,7 @@ import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showUnread } from '../../ui/showUnread'
 import { textFields } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { accessoryChoices, type ChipChecklist, conditionChoices } from '../ChipChecklist'
@@ -70,6 +71,7 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
   async function save() {
     if (busy) return
     flushSync(() => setChecked(true))
+    if (showUnread(place.current)) return
     if (faults.customerName || faults.problem)
       return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
     flushSync(() => setBusy(true))
@@ -165,6 +167,7 @@ function DeviceSection({ form, change, field, opened }: SectionProps) {
           {...field('deviceType')}
           suggestions={fitting.map(type => ({ value: type, label: type }))}
           onPick={deviceType => change({ deviceType })}
+          onFocus={event => event.target.select()}
           data-testid="repair-device-type"
         />
         <OvTextField

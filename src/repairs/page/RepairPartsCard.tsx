@@ -74,11 +74,19 @@ function AddBar({ repairId }: { repairId: number }) {
   )
 }
 
-const suggestionDetail = ({ product, stockQuantity, sellingPrice }: ProductBundle) =>
-  [
-    product.trackStock ? `En stock : ${formatQuantity(stockQuantity)}` : 'Service (sans stock)',
-    formatMoney(sellingPrice),
-  ].join('  ·  ')
+const suggestionDetail = ({ product, stockQuantity, sellingPrice }: ProductBundle) => (
+  <>
+    {product.trackStock ? (
+      <span className={stockQuantity > 0 ? undefined : 'text-error-text'}>
+        En stock : {formatQuantity(stockQuantity)}
+      </span>
+    ) : (
+      'Service (sans stock)'
+    )}
+    {'  ·  '}
+    {formatMoney(sellingPrice)}
+  </>
+)
 
 async function removeItem({ id, description, fromStock }: Item): Promise<void> {
   const isSure = await showConfirmDialog({

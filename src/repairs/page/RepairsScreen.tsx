@@ -135,7 +135,13 @@ function RepairList({ repairs }: { repairs: RepairJob[] }) {
         </div>
       )}
       {shown.length > 0 ? (
-        <OvVirtualList rows={shown} keyOf={idOf} rowHeight={92} className="min-h-0 flex-1">
+        <OvVirtualList
+          rows={shown}
+          choice={`${chosenTab} ${query}`}
+          keyOf={idOf}
+          rowHeight={92}
+          className="min-h-0 flex-1"
+        >
           {job => <RepairRow job={job} />}
         </OvVirtualList>
       ) : (
@@ -167,7 +173,7 @@ function RepairRow({ job }: { job: RepairJob }) {
       style={isRepairLate(job) ? { borderColor: 'var(--error)' } : undefined}
       leading={<OvIconBadge icon={repairDeviceIcon(deviceType)} hue="sky" size={44} />}
       title={`${deviceLabel(job)} — ${customerNameOf(job)}`}
-      detail={`${problem}\n${details.filter(Boolean).join('  ·  ')}`}
+      detail={[problem, details.filter(Boolean).join('  ·  ')]}
       trailing={
         <>
           {amount > 0 && <OvMoneyText amount={amount} size={15} />}

@@ -17,6 +17,6 @@ export function isIn(table: typeof SalesTable | typeof ReturnsTable, { from, to 
  * Local days and hours begin on a quarter of an hour in every time zone, also when the clocks change. Quarters are
  * cheap to group by; SQLite's own local dates take nine times as long.
  */
-const quarterSeconds = 900
+export const quarterSeconds = 900
 export const quarter = sql`${SalesTable.createdAt} / ${sql.raw(String(quarterSeconds))}`
 export const momentOfQuarter = (quarter: number) => new Date(quarter * quarterSeconds * 1000)

@@ -78,6 +78,9 @@ test('change given as a voucher stays in the drawer', () => {
   const saleId = sell(7_000, [[cash, 10_000]])
   db.insert(MonnaieVouchersTable, { saleId, kid: 1, code: 'A', amount: 2_000, issuedAt: 0, token: '' })
   expect(report()).toMatchObject({ cashSales: 9_000, voucherChange: 2_000, creditSold: 0, expectedCash: 19_000 })
+  // The customer gets back the price alone, and keeps the voucher.
+  db.run(sql`update sales set status = 'cancelled'`)
+  expect(report()).toMatchObject({ cashSales: 0, cancelledVoucherChange: 2_000, expectedCash: 12_000 })
 })
 
 test('movements and cash refunds change what the drawer should hold', () => {
@@ -89,6 +92,7 @@ test('movements and cash refunds change what the drawer should hold', () => {
     reference: 'F12',
     userId: awa,
   })
+  pay(1, card, 4_000, after(1))
   const back = { saleId: 1, userId: awa, total: 2_500, refundMethod: 'cash' as const, createdAt: after(5) }
   db.insert(ReturnsTable, { ...back, reference: 'R1' })
   db.insert(ReturnsTable, { ...back, reference: 'R2', refundMethod: 'original' })
@@ -96,6 +100,9 @@ test('movements and cash refunds change what the drawer should hold', () => {
   db.insert(ReturnsTable, { ...back, reference: 'R4', userId: ibou })
   expect(report()).toMatchObject({ refundCount: 1, refundTotal: 2_500, cashIn: 5_000, cashOut: 2_000 })
   expect(report().expectedCash).toBe(10_500)
+  // By card went back what had been paid so; the rest of the next refund is cash.
+  db.insert(ReturnsTable, { ...back, reference: 'R5', refundMethod: 'original' })
+  expect(report()).toMatchObject({ refundCount: 2, refundTotal: 3_500 })
   expect(report().movements).toMatchObject([
     { type: 'in', reason: null },
     { type: 'out', reason: 'Lait', reference: 'F12' },

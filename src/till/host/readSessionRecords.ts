@@ -12,10 +12,12 @@ import {
 } from '../../data/db/tables'
 import type { PaymentMethods, SessionRecords, SessionSales } from '../CashSessionReport'
 import { changeInVouchers } from './changeInVouchers'
+import { paidOtherwise } from './paidOtherwise'
 
 /** What was sold, paid and handed back in the session: summed by the database, however long it was open. */
 export function readSessionRecords(db: AppDatabase, register: CashRegister): Omit<SessionRecords, 'movements'> {
-  const cancelled = salesOf(db, isOwnSale(register, 'cancelled'))
+  const isCancelled = isOwnSale(register, 'cancelled')
+  const cancelled = salesOf(db, isCancelled)
   const refunds = cashRefundsIn(db, register)
   const user = db.select({ name: UsersTable.name }).from(UsersTable).where(eq(UsersTable.id, register.userId)).get()
   return {
@@ -25,6 +27,7 @@ export function readSessionRecords(db: AppDatabase, register: CashRegister): Omi
     paymentMethods: readPaymentMethods(db),
     cancelledCount: cancelled.count,
     cancelledTotal: cancelled.total,
+    cancelledVoucherChange: changeInVouchers(db, isCancelled),
     creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register)),
     refundCount: refunds.count,
     refundTotal: refunds.total,
@@ -96,12 +99,14 @@ const isDuring = (
 ) => and(gte(moment, openedAt), closedAt ? lte(moment, closedAt) : undefined)
 
 function cashRefundsIn(db: AppDatabase, register: CashRegister) {
-  const isCounted = and(
-    eq(ReturnsTable.userId, register.userId),
-    eq(ReturnsTable.refundMethod, 'cash'),
-    eq(ReturnsTable.status, 'completed'),
-    isDuring(register, ReturnsTable.createdAt),
-  )
+  const { id, saleId, userId, refundMethod, status, total, createdAt } = ReturnsTable
+  const isCounted = and(eq(userId, register.userId), eq(status, 'completed'), isDuring(register, createdAt))
   return db.get<{ count: number; total: number }>(sql`
-    select count(*) as count, total(total) as total from ${ReturnsTable} where ${isCounted}`)!
+    select count(*) as count, total(cash) as total from (
+      select ${refundMethod} as method, case ${refundMethod}
+        when 'cash' then ${total}
+        when 'original' then max(0, ${total} - ${paidOtherwise(sql`${saleId}`, sql`${id}`)})
+      end as cash
+      from ${ReturnsTable} where ${isCounted}
+    ) where method = 'cash' or cash > 0`)!
 }

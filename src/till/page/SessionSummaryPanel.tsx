@@ -71,7 +71,7 @@ function TakingsSection({ report: { paymentsByMethod, creditSold, creditCollecte
 
 function DrawerSection({ report }: SectionProps) {
   const { register, cashSales, cashChange, voucherChange, creditCollectedCash, cashIn, cashOut } = report
-  const { refundCount, refundTotal, expectedCash } = report
+  const { cancelledVoucherChange, refundCount, refundTotal, expectedCash } = report
   return (
     <SummarySection icon={Banknote} title="Espèces dans le tiroir">
       <SummaryLine label="Fond de caisse" value={register.openingAmount} />
@@ -85,6 +85,13 @@ function DrawerSection({ report }: SectionProps) {
           label="dont monnaie rendue en Olvex"
           value={voucherChange}
           detail="restée dans le tiroir, due au réseau Olvex Monnaie"
+        />
+      )}
+      {cancelledVoucherChange > 0 && (
+        <SummaryLine
+          label="+ Monnaie en Olvex de ventes annulées"
+          value={cancelledVoucherChange}
+          detail="les clients gardent leurs bons"
         />
       )}
       {creditCollectedCash > 0 && <SummaryLine label="+ Crédits encaissés" value={creditCollectedCash} />}

@@ -1,4 +1,5 @@
 import { Power, Trash2 } from 'lucide-react'
+import { useState } from 'react'
 import { host, useLink } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
@@ -27,23 +28,28 @@ export async function emptyTill(): Promise<void> {
     const { success, message } = await whileBusy(host.tillReset.emptyTill())
     if (!success) return showAppSnack(message, { error: true })
     useLink.subscribe(({ state }) => state === 'open' && startAfresh())
-    await showDialog(close => <TillRestartNotice close={close} />)
+    showDialog(() => <TillRestartNotice />)
   } catch (error) {
     showFailure(error)
   }
 }
 
-function TillRestartNotice({ close }: { close: () => void }) {
+/** Stays until Korvalo is open again: it says what to do, on a page that no longer answers. */
+function TillRestartNotice() {
+  const [isClosing, setClosing] = useState(false)
   function quit() {
-    close()
-    host.tillReset.quit().catch(showFailure)
+    setClosing(true)
+    host.tillReset.quit().catch(error => {
+      setClosing(false)
+      showFailure(error)
+    })
   }
   return (
     <OvDialog
       title="Sauvegarde faite"
       icon={<OvIconBadge icon={Power} hue="officine" tone="brand" size={48} />}
       width={440}
-      actions={<OvButton label="Fermer Korvalo" action={quit} data-testid="till-restart" />}
+      actions={<OvButton label="Fermer Korvalo" action={isClosing ? undefined : quit} data-testid="till-restart" />}
     >
       <p className="text-center">
         Korvalo va se fermer. Rouvrez-le : la caisse sera vide et vous recréerez votre compte. L’ancienne caisse reste

@@ -1,0 +1,11 @@
+import type { Background } from '../../app/host/Background'
+
+/** Reads what the shop should order beside the till, which goes on selling. */
+export class OrderSuggestionCalls {
+  constructor(private readonly background: Background) {}
+
+  /** Packed: thousands of lines pass through as they are. The page unpacks them with `decode`. */
+  packedSuggestions(days: number): Promise<Uint8Array> {
+    return this.background.run.packOrderSuggestions(days)
+  }
+}

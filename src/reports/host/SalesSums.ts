@@ -1,0 +1,132 @@
+import { eq, type SQL, sql } from 'drizzle-orm'
+import { startOfDay } from '../../common/days'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { readRows } from '../../data/db/readRows'
+import { SaleItemsTable, SalesTable } from '../../data/db/tables'
+import type { ReportDay, ReportLine } from '../SalesReport'
+import { isIn, type Period, quarterSeconds } from './periodSales'
+
+export type ProductTrade = ReportLine & { productId: number }
+
+/** A sale whose lines are still to be added. */
+interface Sale {
+  day: ReportDay
+  /** What its discount leaves of each line. */
+  share: number
+}
+
+/** More than are ever named, so that it can be told that there are more. */
+const mostNamed = 9
+
+const month = 31 * 24 * 3600 * 1000
+
+/** What the sales of a period come to: everybody's or, with a `userId`, one seller's. */
+export class SalesSums {
+  tax = 0
+  discount = 0
+  due = 0
+  change = 0
+  linesWithoutCost = 0
+  readonly productsWithoutCost = new Set<string>()
+  readonly byProduct = new Map<number, ProductTrade>()
+  private readonly days = new Map<number, ReportDay>()
+  private readonly dayOfQuarter = new Map<number, ReportDay>()
+
+  /** A year of a large shop is a quarter of a million lines: a month is read at a time. */
+  constructor(
+    private readonly db: AppDatabase,
+    { from, to }: Period,
+    userId?: number,
+  ) {
+    for (let start = from.getTime(); start <= to.getTime(); start += month) {
+      const end = Math.min(start + month - 1000, to.getTime())
+      const isSold = isIn(SalesTable, { from: new Date(start), to: new Date(end) }, userId)
+      const sales = this.addSales(isSold)
+      if (sales.size > 0) this.addLines(sales, isSold)
+    }
+  }
+
+  /** Oldest first. */
+  get byDay(): ReportDay[] {
+    return [...this.days.values()].sort((a, b) => a.day.getTime() - b.day.getTime())
+  }
+
+  private addSales(isSold: SQL): Map<number, Sale> {
+    const { id, createdAt, subtotal, total, taxAmount, discountAmount, dueAmount, changeAmount } = SalesTable
+    type Sold = [
+      id: number,
+      seconds: number,
+      subtotal: number,
+      total: number,
+      ...others: [number, number, number, number],
+    ]
+    const columns = [id, createdAt, subtotal, total, taxAmount, discountAmount, dueAmount, changeAmount]
+    const rows = readRows<Sold>(this.db, columns, sql`${SalesTable} where ${isSold}`)
+    const sales = new Map<number, Sale>()
+    for (const [id, createdAt, subtotal, total, tax, discount, due, change] of rows) {
+      const day = this.dayOf(createdAt)
+      day.salesCount++
+      day.salesTotal += total
+      this.tax += tax
+      this.discount += discount
+      this.due += due
+      this.change += change
+      sales.set(id, { day, share: subtotal > 0 ? (subtotal - discount) / subtotal : 1 })
+    }
+    return sales
+  }
+
+  private addLines(sales: Map<number, Sale>, isSold: SQL): void {
+    const { saleId, productId, productName, quantity, subtotal, costPrice } = SaleItemsTable
+    type Line = [saleId: number, productId: number, label: string, quantity: number, subtotal: number, price: number]
+    const lines = readRows<Line>(
+      this.db,
+      [saleId, productId, productName, quantity, subtotal, costPrice],
+      sql`${SalesTable} join ${SaleItemsTable} on ${eq(saleId, SalesTable.id)} where ${isSold}`,
+    )
+    for (const [saleId, productId, label, quantity, subtotal, costPrice] of lines) {
+      const { day, share } = sales.get(saleId)!
+      const revenue = subtotal * share
+      const cost = quantity * costPrice
+      const revenueWithoutCost = costPrice > 0 ? 0 : revenue
+      if (costPrice <= 0) {
+        this.linesWithoutCost++
+        if (this.productsWithoutCost.size < mostNamed) this.productsWithoutCost.add(label)
+      }
+      day.revenue += revenue
+      day.cost += cost
+      addTrade(this.byProduct, productId, { productId, label, quantity, revenue, cost, revenueWithoutCost })
+    }
+  }
+
+  /** Dates are slow to reckon with, and a day begins on a quarter of an hour everywhere, whatever the clocks do. */
+  private dayOf(seconds: number): ReportDay {
+    const quarter = Math.floor(seconds / quarterSeconds)
+    const known = this.dayOfQuarter.get(quarter)
+    if (known) return known
+    const midnight = startOfDay(new Date(seconds * 1000))
+    const day = this.days.get(midnight.getTime()) ?? {
+      day: midnight,
+      salesCount: 0,
+      salesTotal: 0,
+      revenue: 0,
+      cost: 0,
+    }
+    this.days.set(midnight.getTime(), day)
+    this.dayOfQuarter.set(quarter, day)
+    return day
+  }
+}
+
+/** Adds to what is known of the same product or category. */
+export function addTrade<Key, Line extends ReportLine>(lines: Map<Key, Line>, key: Key, trade: Line): void {
+  const line = lines.get(key)
+  if (!line) {
+    lines.set(key, trade)
+    return
+  }
+  line.quantity += trade.quantity
+  line.revenue += trade.revenue
+  line.cost += trade.cost
+  line.revenueWithoutCost += trade.revenueWithoutCost
+}
