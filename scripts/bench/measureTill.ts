@@ -144,14 +144,15 @@ async function measureSave(page: Page, call: (name: string, ...args: unknown[]) 
 
 async function measureScreens(page: Page): Promise<Figure[]> {
   const screens = routes.filter(({ path }) => !path.endsWith('login'))
-  const openAll = async () => {
+  const openAll = async (quiet: number) => {
     const times: number[] = []
-    for (const { path } of screens) times.push(await openScreen(page, path.replace(':id', '1')))
+    for (const { path } of screens) times.push(await openScreen(page, path.replace(':id', '1'), quiet))
     return times
   }
-  const times = await openAll()
-  await page.reload()
-  const slowTimes = await slowed(page, openAll)
+  const times = await openAll(500)
+  // Their code is there by then: the page loads it ahead while nobody presses anything.
+  await page.reload({ waitUntil: 'networkidle' })
+  const slowTimes = await slowed(page, () => openAll(1000))
   return screens.map(({ name }, index) => ({
     work: `first data: ${name}`,
     goal: 100,
@@ -160,16 +161,19 @@ async function measureScreens(page: Page): Promise<Figure[]> {
   }))
 }
 
-async function openScreen(page: Page, path: string): Promise<number> {
-  await page.evaluate(() => window.drawnAfter(() => {}, 500))
-  return page.evaluate(async path => {
-    const start = performance.timeOrigin + performance.now()
-    const drawn = await window.drawnAfter(() => {
-      history.pushState(null, '', path)
-      dispatchEvent(new PopStateEvent('popstate'))
-    }, 500)
-    return drawn - start
-  }, path)
+async function openScreen(page: Page, path: string, quiet: number): Promise<number> {
+  await page.evaluate(quiet => window.drawnAfter(() => {}, quiet), quiet)
+  return page.evaluate(
+    async ([path, quiet]) => {
+      const start = performance.timeOrigin + performance.now()
+      const drawn = await window.drawnAfter(() => {
+        history.pushState(null, '', path)
+        dispatchEvent(new PopStateEvent('popstate'))
+      }, quiet)
+      return drawn - start
+    },
+    [path, quiet] as const,
+  )
 }
 
 /** What a cheap machine takes for the same work. */
