@@ -20,11 +20,16 @@ export async function printZReport(registerId: number): Promise<string> {
   return success ? 'Rapport Z imprimé' : `Rapport Z non imprimé : ${message}`
 }
 
-/** Stays until it is left with "Terminer". */
-export const showRegisterClosed = (report: CashSessionReport, printStatus: string) =>
-  showDialog(() => <RegisterClosedDialog report={report} printStatus={printStatus} />)
+interface RegisterClosedDialogProps {
+  report: CashSessionReport
+  printStatus: string
+}
 
-function RegisterClosedDialog({ report, printStatus }: { report: CashSessionReport; printStatus: string }) {
+/** Stays until it is left with "Terminer". */
+export const showRegisterClosed = (closing: RegisterClosedDialogProps) =>
+  showDialog(() => <RegisterClosedDialog {...closing} />)
+
+function RegisterClosedDialog({ report, printStatus }: RegisterClosedDialogProps) {
   const { id, difference } = report.register
   const isBalanced = cashGap(difference ?? 0).tone === 'ok'
   return (
