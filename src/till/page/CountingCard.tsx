@@ -13,7 +13,6 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { doubleClickTime } from '../../ui/spareSecondPress'
-import { useWhileShown } from '../../ui/useWhileShown'
 import type { CashSessionReport } from '../CashSessionReport'
 import { CashGapBanner } from './CashGapBanner'
 import { printZReport, showRegisterClosed } from './RegisterClosedDialog'
@@ -26,8 +25,6 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
   const [printZ, setPrintZ] = useState(true)
   const [isMissing, setMissing] = useState(false)
   const [isClosing, setClosing] = useState(false)
-  // The printer may take its time: whoever has gone on to the next session isn't led back to this one.
-  const showClosed = useWhileShown(showRegisterClosed)
   const closeButton = useRef<HTMLButtonElement>(null)
   const ledToButtonAt = useRef(0)
 
@@ -47,7 +44,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
     setClosing(true)
     try {
       const report = await recording.till.closeRegister(register.id, readAmountField(counted), notes.trim() || null)
-      showClosed({ report, printStatus: printZ ? await printZReport(register.id) : 'Rapport Z non imprimé' })
+      showRegisterClosed(report, printZ ? printZReport(register.id) : undefined)
     } catch (error) {
       showAppSnack(failureText(error), { error: true })
       setClosing(false)
