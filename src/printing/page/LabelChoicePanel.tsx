@@ -120,6 +120,8 @@ function LabelQuantityStepper({ name, count, onChange }: LabelQuantityStepperPro
       <OvIconButton
         icon={Minus}
         compact
+        // The last one takes the row away: a second press would be for the next.
+        data-repeats={count > 1 || undefined}
         label={`Une étiquette de moins pour ${name}`}
         action={() => onChange(count - 1)}
       />
@@ -127,6 +129,7 @@ function LabelQuantityStepper({ name, count, onChange }: LabelQuantityStepperPro
       <OvIconButton
         icon={Plus}
         compact
+        data-repeats
         label={`Une étiquette de plus pour ${name}`}
         action={() => onChange(count + 1)}
       />
