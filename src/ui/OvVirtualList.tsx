@@ -33,16 +33,19 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
     overscan: 4,
     rangeExtractor: range => [...new Set([0, ...defaultRangeExtractor(range)])],
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: done for each choice
+  // A page that is shown again, after another has covered it, is to be found as it was.
+  const shown = useRef<Pick<OvVirtualListProps<Row>, 'choice' | 'sought'>>({ choice })
   useLayoutEffect(() => {
-    scroller.current?.scrollTo({ top: 0 })
+    if (choice !== shown.current.choice) scroller.current?.scrollTo({ top: 0 })
+    shown.current.choice = choice
   }, [choice])
   const show = useEffectEvent((key: string | number) => {
     const index = rows.findIndex(row => keyOf(row) === key)
     if (index >= 0) list.scrollToIndex(index + 1, { align: 'center' })
   })
   useEffect(() => {
-    if (sought) show(sought.key)
+    if (sought && sought !== shown.current.sought) show(sought.key)
+    shown.current.sought = sought
   }, [sought])
   const drawn = (
     <div className="relative" style={{ height: list.getTotalSize() }}>
