@@ -33,12 +33,13 @@ export function OvStatusPill({ tone, label, tooltip, busy, action, icon, mark, c
       data-tooltip={tooltip}
       disabled={busy}
       onClick={action}
-      className="inline-flex min-h-8 min-w-8 shrink-0 items-center justify-center gap-2 rounded-full px-2 body-12 font-semibold whitespace-nowrap max-[1000px]:max-w-36 touch:min-h-11 touch:min-w-11 touch:px-3"
+      className="inline-flex min-h-8 min-w-8 shrink-9999 items-center justify-center gap-2 rounded-full px-2 body-12 font-semibold whitespace-nowrap max-[1000px]:max-w-36 touch:min-h-11 touch:min-w-11 touch:px-3"
       style={{ background: toneBackgroundColor(tone), color: ink }}
     >
       {icon && <Icon icon={icon} size={15} />}
       {busy ? <OvSpinner size={12} /> : (mark ?? <OvDot color={ink} size={8} pulse={tone === 'ok'} />)}
-      {label && <span className="truncate">{label}</span>}
+      {/* Without room for its first letters it goes, and its distance from the dot with it. */}
+      {label && <span className="-ml-2 max-w-[clamp(0px,(100%-60px)*999,100%)] truncate indent-2">{label}</span>}
       {count}
     </button>
   )

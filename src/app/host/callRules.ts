@@ -262,6 +262,7 @@ export const callRules: CallRules<Services> = {
   sync: {
     state: 'signedIn',
     syncNow: { waits: 'signedIn' },
+    syncAfterwards: { waits: 'settings.manage' },
     connectionChanged: { waits: 'signedIn' },
     sendEverything: { waits: 'settings.manage' },
     clearQueue: 'settings.manage',

@@ -16,7 +16,10 @@ export function PageHeaderBar({ title, menuEntry, actions, backAction }: Props) 
         <div className="flex min-h-16 items-center gap-3 py-2.5 pr-3 pl-2.5 touch:min-h-17">
           {backAction && <OvIconButton icon={ArrowLeft} label="Retour" action={backAction} className="-mr-2" />}
           {menuEntry && <OvIconBadge icon={menuEntry.icon} hue={OvDomain[menuEntry.domain]} size={40} />}
-          <h1 className="line-clamp-2 min-w-0 flex-1 text-balance wrap-anywhere display-19 first:pl-2.5">{title}</h1>
+          {/* The state of the exchange gives way first, and its longest word stays whole. */}
+          <h1 className="line-clamp-2 min-w-min flex-auto text-balance wrap-break-word display-19 first:pl-2.5">
+            {title}
+          </h1>
           <SyncNowButton />
           {actions}
         </div>

@@ -84,9 +84,12 @@ interface SubpageButtonProps {
   'data-testid'?: string
 }
 
-/** Opens a page on top of the list. Its label goes when the window is too narrow for all of them. */
+/**
+ * Opens a page on top of the list. Its label goes when the window is too narrow for all of them, and first that of a
+ * page with nothing to be counted.
+ */
 function SubpageButton({ path, count, ...button }: SubpageButtonProps) {
-  const isWide = useMediaQuery('(min-width: 1150px)')
+  const isWide = useMediaQuery(`(min-width: ${count === undefined ? 1350 : 1150}px)`)
   const open = () => openPage(path)
   if (isWide) return <OvButton {...button} variant="secondary" count={count} action={open} />
   return (

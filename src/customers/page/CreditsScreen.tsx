@@ -88,7 +88,7 @@ const itself = (place: number) => place
 function OpenCredits({ search, count }: { search: string; count: number }) {
   const places = useMemo(() => Array.from({ length: count }, (_, place) => place), [count])
   return (
-    <OvVirtualList rows={places} keyOf={itself} rowHeight={168} className="h-full">
+    <OvVirtualList rows={places} choice={search} keyOf={itself} rowHeight={168} className="h-full">
       {place => <CreditAt search={search} place={place} />}
     </OvVirtualList>
   )

@@ -8,7 +8,7 @@ import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { findByCode } from '../../catalog/plainSearch'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
-import { host, queries, useRecording } from '../../link/page/host'
+import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { Form } from '../../ui/Form'
@@ -43,11 +43,6 @@ import { newLine, type ReceptionLineDraft, readLine, receivedProduct, withOneMor
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
 
-const costsQuery = {
-  queryKey: [['purchases', 'catalogue'], 'costs'] as const,
-  queryFn: () => host.purchases.costs(),
-}
-
 /** What the goods were ordered with. */
 interface ReceivedOrder {
   id: number
@@ -58,10 +53,13 @@ interface ReceivedOrder {
 
 /** What is still to come of an order; null when nothing is awaited of it. */
 async function loadReceivedOrder(id: number): Promise<ReceivedOrder | null> {
-  const [loaded, costs] = await Promise.all([host.supplierOrders.loadOrder(id), queries.ensureQueryData(costsQuery)])
+  const loaded = await host.supplierOrders.loadOrder(id)
   if (!loaded || !isAwaited(loaded.order)) return null
   const awaited = loaded.items.filter(item => remainingOf(item) > 0)
-  const bundles = await Promise.all(awaited.map(({ productId }) => host.catalogue.loadProductBundle(productId)))
+  const [costs, ...bundles] = await Promise.all([
+    host.purchases.costs(awaited.map(({ productId }) => productId)),
+    ...awaited.map(({ productId }) => host.catalogue.loadProductBundle(productId)),
+  ])
   const lines = awaited.flatMap((item, index) => {
     const bundle = bundles[index]
     if (!bundle) return []
@@ -125,16 +123,23 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   const search = useRef<HTMLInputElement>(null)
   const initialLines = order?.lines ?? noLines
   const lines = useReceptionLines(initialLines)
-  const { data: costs = new Map<number, number>() } = useQuery(costsQuery)
+  const { data: costs = new Map<number, number>() } = useQuery({
+    queryKey: [['purchases', 'catalogue'], 'costs'],
+    queryFn: () => host.purchases.costs(),
+  })
   const products = useReceivableProducts()
 
-  const add = (bundle: ProductBundle) => lines.addProduct(bundle, costs.get(bundle.product.id) ?? 0)
+  async function add(bundle: ProductBundle): Promise<ReceptionLineDraft> {
+    const { id } = bundle.product
+    return lines.addProduct(bundle, (await host.purchases.costs([id])).get(id) ?? 0)
+  }
+  const addByHand = async (bundle: ProductBundle) => focusQuantity(await add(bundle))
   /** With the quantity that its line has then. */
   async function addScannedCode(code: string) {
     const bundle = findByCode(products, code)
-    return bundle && `${bundle.product.name} : ${formatQuantity(readLine(add(bundle)).quantity)}`
+    return bundle && `${bundle.product.name} : ${formatQuantity(readLine(await add(bundle)).quantity)}`
   }
-  useHandScanner(place, code => pickByCode(products, code, bundle => focusQuantity(add(bundle))))
+  useHandScanner(place, code => pickByCode(products, code, addByHand))
 
   const suppliers = useSuppliersToChoose(form.supplierId)
   const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
@@ -192,12 +197,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
           title="Articles reçus"
           trailing={lines.all.length > 0 && <OvCountBadge count={lines.all.length} tone="neutral" />}
         />
-        <ReceptionProductSearch
-          costs={costs}
-          add={bundle => focusQuantity(add(bundle))}
-          addScannedCode={addScannedCode}
-          ref={search}
-        />
+        <ReceptionProductSearch costs={costs} add={addByHand} addScannedCode={addScannedCode} ref={search} />
         {lines.all.length === 0 && (
           <div className="flex flex-col items-center gap-2 rounded-card border border-card border-dashed p-6 text-muted">
             <Icon icon={PackageSearch} size={28} />

@@ -76,7 +76,7 @@ function IdentityCard({ supplier }: { supplier: Supplier }) {
   return (
     <OvSectionCard className="flex flex-col gap-2">
       <div className="flex items-center gap-3.5">
-        <OvAvatar name={name} size={56} />
+        <OvAvatar name={name} hue="sky" size={56} />
         <div className="min-w-0 flex-1">
           <h2 className="display-20 wrap-anywhere">{name}</h2>
           {!isActive && <OvChip label="Archivé" tone="warn" />}

@@ -19,18 +19,18 @@ export class CatalogLookups {
       .where(isNull(deletedAt))
       .orderBy(asc(id))
       .all()
-    const known = categories.find(category => isSame(category.name, text))
-    return (
-      known?.id ?? this.categories.insertCategory({ name: text.slice(0, 100), slug: this.categories.uniqueSlug(text) })
-    )
+    const wanted = text.slice(0, 100).trim()
+    const known = categories.find(category => isSame(category.name, wanted))
+    return known?.id ?? this.categories.insertCategory({ name: wanted, slug: this.categories.uniqueSlug(wanted) })
   }
 
   /** By name or symbol. */
   unitIdFor(text: string): number {
     const { id, name, symbol } = UnitsTable
     const units = this.db.select({ id, name, symbol }).from(UnitsTable).orderBy(asc(id)).all()
-    const known = units.find(unit => isSame(unit.name, text) || isSame(unit.symbol, text))
-    return known?.id ?? this.db.insert(UnitsTable, { name: text.slice(0, 50), symbol: text.slice(0, 10) })
+    const wanted = text.slice(0, 50).trim()
+    const known = units.find(unit => isSame(unit.name, wanted) || isSame(unit.symbol, wanted))
+    return known?.id ?? this.db.insert(UnitsTable, { name: wanted, symbol: wanted.slice(0, 10) })
   }
 
   taxRateIdFor(percent: number): number {

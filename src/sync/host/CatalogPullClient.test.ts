@@ -103,6 +103,14 @@ test('a known product keeps what the shop has written, and is found by its codes
   expect(reviewsOf(db)).toMatchObject([{ reason: 'import', suggestedList: null }])
 })
 
+test('a category and a unit whose names are too long are created once', () => {
+  const db = testDatabase()
+  const item = { name: 'Gel', category: 'Soins du visage '.repeat(10), unit: 'Boîte de vingt flacons '.repeat(5) }
+  for (const id of ['r1', 'r2']) importInto(db, { ...item, id })
+  const [first, second] = productsOf(db)
+  expect([second?.categoryId, second?.unitId]).toEqual([first?.categoryId, first?.unitId])
+})
+
 test('a product deleted here comes back as a new one', () => {
   const db = testDatabase()
   importInto(db, doliprane)

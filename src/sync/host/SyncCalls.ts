@@ -29,6 +29,11 @@ export class SyncCalls {
     return this.sync.syncNow()
   }
 
+  /** Waits for a run that is under way instead of giving up. */
+  async syncAfterwards(): Promise<SyncResult> {
+    return this.sync.syncAfterwards()
+  }
+
   /** A browser hears at once that the network has gone or come back. */
   async connectionChanged(): Promise<void> {
     return this.sync.connectionChanged()

@@ -126,6 +126,8 @@ test('one run at a time; without an answer nothing is lost', async () => {
   const [first, second] = await Promise.all([sync.syncNow(), sync.syncNow()])
   expect(first.success).toBe(true)
   expect(second.message).toBe('Synchronisation déjà en cours')
+  const [, patient] = await Promise.all([sync.syncNow(), sync.syncAfterwards()])
+  expect(patient.success).toBe(true)
   await server.stop()
   new ProductRepository(db).updateProduct(1, { name: 'Hors ligne' })
   expect(await sync.syncNow()).toEqual({ success: false, message: 'Serveur inaccessible' })

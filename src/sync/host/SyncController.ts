@@ -123,6 +123,10 @@ export class SyncController {
     return this.awaited(this.service.sync())
   }
 
+  syncAfterwards(): Promise<SyncResult> {
+    return this.awaited(this.service.syncAfterwards())
+  }
+
   /** Three seconds after the last change, so that a sale goes in one piece. */
   private syncSoon(): void {
     clearTimeout(this.debounce)
@@ -148,7 +152,7 @@ export class SyncController {
   async connectionChanged(): Promise<void> {
     if (!(await this.service.isBackOnline())) return
     await pause(second)
-    await this.service.sync()
+    await this.syncNow()
   }
 
   get isAutoSyncEnabled(): boolean {

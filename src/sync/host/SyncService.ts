@@ -16,7 +16,7 @@ export class SyncService {
   /** What the last run has tried to send. */
   newestTried = 0
 
-  private isRunning = false
+  private running?: Promise<SyncResult>
 
   constructor(
     private readonly db: AppDatabase,
@@ -26,13 +26,19 @@ export class SyncService {
   ) {}
 
   async sync(): Promise<SyncResult> {
-    if (this.isRunning) return { success: false, message: 'Synchronisation déjà en cours' }
-    this.isRunning = true
+    if (this.running) return { success: false, message: 'Synchronisation déjà en cours' }
+    this.running = this.run()
     try {
-      return await this.run()
+      return await this.running
     } finally {
-      this.isRunning = false
+      this.running = undefined
     }
+  }
+
+  /** For what has to be there when this answers: a run under way may have passed it by. */
+  async syncAfterwards(): Promise<SyncResult> {
+    while (this.running) await this.running
+    return this.sync()
   }
 
   private async run(): Promise<SyncResult> {
@@ -87,10 +93,10 @@ export class SyncService {
 
   /** Asks the server again, and says whether it has come back. A run that is under way finds out by itself. */
   async isBackOnline(): Promise<boolean> {
-    if (this.isRunning) return false
+    if (this.running) return false
     const wasOnline = this.isOnline
     this.isOnline = await this.server.ping()
-    if (this.isOnline !== wasOnline && !this.isRunning) this.setStatus(this.isOnline ? 'idle' : 'offline')
+    if (this.isOnline !== wasOnline && !this.running) this.setStatus(this.isOnline ? 'idle' : 'offline')
     return this.isOnline && !wasOnline
   }
 

@@ -1,5 +1,5 @@
 import { build, version } from '../../../package.json'
-import { type JsonObject, numberIn, objectIn, textIn } from '../jsonFields'
+import { isAbsent, type JsonObject, numberIn, objectIn, textIn } from '../jsonFields'
 import type { UpdateManifest } from '../UpdateState'
 
 /** The message is the sentence that the user reads. */
@@ -36,6 +36,9 @@ async function download(address: string): Promise<{ status: number; text: string
 function readManifest(text: string): UpdateManifest {
   try {
     const json = objectIn(JSON.parse(text), 'latest.json')
+    // One that doesn't name its package isn't ready to be downloaded.
+    for (const name of ['url', 'sha256']) textIn(json, name)
+    numberIn(json, 'size')
     return {
       version: textIn(json, 'version'),
       build: Math.trunc(numberIn(json, 'build')),
@@ -46,7 +49,8 @@ function readManifest(text: string): UpdateManifest {
   }
 }
 
-function isMandatory({ mandatory = false }: JsonObject): boolean {
+function isMandatory({ mandatory }: JsonObject): boolean {
+  if (isAbsent(mandatory)) return false
   if (typeof mandatory !== 'boolean') throw new TypeError('mandatory')
   return mandatory
 }

@@ -19,6 +19,10 @@ test.each([
     { ...manifest, build: '7' },
     { status: 'error', errorMessage: 'Fichier de version illisible.' },
   ],
+  [
+    { ...manifest, url: undefined },
+    { status: 'error', errorMessage: 'Fichier de version illisible.' },
+  ],
 ])('the site answering %j leads to %j', async (answer, state) => {
   const server = await testServer({ [latest]: answer })
   const updates = new UpdateNotifier(new URL(server.url).origin)

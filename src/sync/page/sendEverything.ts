@@ -3,5 +3,5 @@ import { host } from '../../link/page/host'
 /** Lets every record of the shop wait for the server again, and sends them. */
 export async function sendEverything(): Promise<void> {
   await host.sync.sendEverything()
-  await host.sync.syncNow()
+  await host.sync.syncAfterwards()
 }

@@ -40,7 +40,7 @@ export function usePushAllData({ resending }: SyncState) {
     try {
       const counts = await host.sync.sendEverything()
       setPushing({ counts })
-      const { success, message } = await host.sync.syncNow()
+      const { success, message } = await host.sync.syncAfterwards()
       if (!isHere.current) return
       if (success) tellPushed(counts)
       else showAppSnack(`❌ ${message}`, { error: true, seconds: 5 })

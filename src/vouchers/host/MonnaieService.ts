@@ -135,7 +135,8 @@ export class MonnaieService {
     })
   }
 
-  private syncPaymentMethod(): void {
+  /** Offered exactly while vouchers can be taken. */
+  syncPaymentMethod(): void {
     const isActive = this.signer() !== undefined
     const method = this.methods.findBySlug(methodSlug)
     if (!method && isActive) this.db.insert(PaymentMethodsTable, newMethod)

@@ -34,6 +34,10 @@ test('a till registers its key, waits until the owner has authorised it, and tak
   expect(isOffered(shop)).toBe(false)
   await shop.service.refreshStatus()
   expect(isOffered(shop)).toBe(false)
+  await server.stop()
+  settings.setVoucherModuleEnabled(true)
+  await monnaie.refresh(true)
+  expect(isOffered(shop)).toBe(true)
 })
 
 const unreachable = { message: 'Portail injoignable : la caisse continue avec le dernier état connu.' }

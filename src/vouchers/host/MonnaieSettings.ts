@@ -32,6 +32,8 @@ export class MonnaieSettings {
   /** Tells the service what it has yet to hear of, and hears what it allows. A quiet one, which nobody asked for, hides that there is no network. */
   refresh(isQuiet = false): Promise<void> {
     return this.runAction(async () => {
+      // Switched on again without a network, vouchers are taken as they last were.
+      this.service.syncPaymentMethod()
       await this.reports.report().catch(() => undefined)
       await this.service.refreshStatus()
     }, isQuiet)
