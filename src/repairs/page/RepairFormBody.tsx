@@ -294,6 +294,7 @@ function FollowUpSection({ form, change, field, opened }: SectionProps) {
         <AmountField label="Prix estimé" {...field('estimatedPrice')} data-testid="repair-estimate" />
         {!opened && (
           <AmountField
+            whole
             label="Acompte encaissé maintenant"
             help={hasSession ? 'Entre dans la caisse en espèces' : "Caisse fermée : pas d'acompte possible"}
             disabled={!hasSession}
