@@ -33,8 +33,11 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
     overscan: 4,
     rangeExtractor: range => [...new Set([0, ...defaultRangeExtractor(range)])],
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: done for each choice
+  // A page that is shown again runs its effects anew: its list stays where it was.
+  const shownChoice = useRef(choice)
   useLayoutEffect(() => {
+    if (shownChoice.current === choice) return
+    shownChoice.current = choice
     scroller.current?.scrollTo({ top: 0 })
   }, [choice])
   const show = useEffectEvent((key: string | number) => {
