@@ -33,19 +33,19 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
     overscan: 4,
     rangeExtractor: range => [...new Set([0, ...defaultRangeExtractor(range)])],
   })
-  // A page that is shown again, after another has covered it, is to be found as it was.
-  const shown = useRef<Pick<OvVirtualListProps<Row>, 'choice' | 'sought'>>({ choice })
+  // A page that is shown again runs its effects anew: its list stays where it was.
+  const shownChoice = useRef(choice)
   useLayoutEffect(() => {
-    if (choice !== shown.current.choice) scroller.current?.scrollTo({ top: 0 })
-    shown.current.choice = choice
+    if (shownChoice.current === choice) return
+    shownChoice.current = choice
+    scroller.current?.scrollTo({ top: 0 })
   }, [choice])
   const show = useEffectEvent((key: string | number) => {
     const index = rows.findIndex(row => keyOf(row) === key)
     if (index >= 0) list.scrollToIndex(index + 1, { align: 'center' })
   })
   useEffect(() => {
-    if (sought && sought !== shown.current.sought) show(sought.key)
-    shown.current.sought = sought
+    if (sought) show(sought.key)
   }, [sought])
   const drawn = (
     <div className="relative" style={{ height: list.getTotalSize() }}>
