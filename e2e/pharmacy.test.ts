@@ -84,4 +84,16 @@ test('a destruction pressed twice is written once, out of the lot that was shown
   const register = page.waitForResponse('**/files/documents/*')
   await page.getByRole('button', { name: 'Imprimer' }).click()
   expect((await register).headers()['content-type']).toBe('application/pdf')
+
+  // A tablet shows the file elsewhere, and only if somebody has just pressed a button.
+  await page.evaluate(() => {
+    const { open } = window
+    Object.defineProperty(navigator, 'pdfViewerEnabled', { value: false })
+    window.open = () => {
+      window.open = open
+      return null
+    }
+  })
+  await page.getByRole('button', { name: 'Imprimer' }).click()
+  await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Ouvrir' }).click()])
 })

@@ -89,7 +89,7 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
   const gloves = `insert into products (id, name, sku, cost_price) values (50, 'Gants', 'GANTS', 36.666666);
     insert into product_prices (product_id, price_type_id, price) values (50, 1, 83.5)`
   withDatabase(shop.till, db => db.exec(gloves))
-  const page = await signIn(await shop.newPage(), '/products/50/edit')
+  const page = await signIn(await shop.newPage({}), '/products/50/edit')
   expect(await page.getByLabel("Prix d'achat (coût)").inputValue()).toBe('36,67')
   await fill(page, { 'Nom du produit *': 'Gants stériles' })
   await page.getByRole('button', { name: 'Annuler' }).click()
@@ -103,6 +103,21 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
     cost_price: 36.666666,
     price: 83.5,
   })
+
+  await page.clock.install()
+  await page.goto('/products/50/edit')
+  await fill(page, { 'Nom du produit *': 'Gants en latex' })
+  await page.getByRole('button', { name: 'Étiquette' }).click()
+  await page.getByRole('heading', { name: 'Étiquettes' }).waitFor()
+  await page.clock.fastForward('10:00')
+  await page.goBack()
+  await page.getByRole('heading', { name: 'Modifier le produit' }).waitFor()
+  expect(await page.getByLabel('Nom du produit *').inputValue()).toBe('Gants en latex')
+  await page.getByRole('button', { name: 'Annuler' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Quitter' }).click()
+  await page.waitForURL('**/products')
+  await page.getByRole('button', { name: 'Manquants' }).click()
+  await page.waitForURL('**/missing')
 })
 
 test('a refused save keeps the form, and so does a page that the tablet reloads behind the camera', async () => {

@@ -17,6 +17,11 @@ test('the navigation follows the window until the user folds or unfolds it', asy
   await page.setViewportSize({ width: 999, height: 800 })
   await button(page, 'Déplier le menu').click()
   await button(page, 'Replier le menu').waitFor()
+  // The articles need the room.
+  await button(page, 'Nouvelle vente').click()
+  await button(page, 'Déplier le menu').waitFor()
+  await menuEntry(page).click()
+  await button(page, 'Replier le menu').waitFor()
 
   await page.setViewportSize({ width: 1280, height: 470 })
   await button(page, 'Menu').click()
@@ -31,7 +36,7 @@ test('a page opened on top leads back to the one below as it was left, also afte
   const section = page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Apparence' })
   await section.click()
   await page.getByText('Planche de composants').click()
-  await page.waitForURL('**/design')
+  await page.locator('main:focus', { hasText: 'Une seule bibliothèque' }).waitFor()
   await page.goBack()
   expect(await section.getAttribute('aria-current')).toBe('true')
 

@@ -15,6 +15,8 @@ test('the host answers only its own page', async () => {
   const ask = async (headers: Record<string, string>, file = 'product-photos/1') =>
     (await fetch(`${till.address}/files/${file}`, { headers })).status
 
+  const everyProduct = Array.from({ length: 20_000 }, (_, index) => index)
+  expect((await fetch(`${till.address}/products/labels?ids=${everyProduct}`)).status).toBe(200)
   expect(await ask({})).toBe(403)
   expect(await ask({ cookie: `${cookie}x` })).toBe(403)
   expect(await ask({ cookie, origin: 'http://elsewhere.example' })).toBe(403)

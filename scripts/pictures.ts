@@ -16,7 +16,7 @@ mkdirSync(folder)
 
 const data = newDataFolder()
 mkdirSync(join(data, 'documents'))
-makeShop(join(data, 'documents'), sampleShop())
+makeShop(join(data, 'documents'), sampleShop)
 await addWorkInHand(data)
 const browser = await launchBrowser()
 for (const theme of ['light', 'dark']) {

@@ -11,9 +11,11 @@ import { measureCounter } from './measureCounter'
 import { type Figure, measureTill } from './measureTill'
 
 /** Measures the till on a large shop, beside the bare work that no program could leave out. */
-const kept = join(process.env.XDG_CACHE_HOME ?? join(homedir(), '.cache'), 'korvalo-bench', `shop-${largeShopVersion}`)
+const shops = join(process.env.XDG_CACHE_HOME ?? join(homedir(), '.cache'), 'korvalo-bench')
+const kept = join(shops, `shop-${largeShopVersion}-${largeShop.firstDay}`)
 if (!existsSync(join(kept, 'korvalo.db'))) {
-  console.log('Making the large shop, once…')
+  console.log('Making the large shop, once a day: its last month is what most screens look at…')
+  rmSync(shops, { recursive: true, force: true })
   mkdirSync(kept, { recursive: true })
   makeShop(kept, largeShop)
 }

@@ -8,27 +8,15 @@ import { repeatableRandom, rowWriter } from './rowWriter'
 import { ShopHistory, type ShopSize } from './ShopHistory'
 import { writeCatalogue } from './writeCatalogue'
 
-/** To be raised whenever the content changes: the bench keeps the shop from one run to the next. */
-export const largeShopVersion = 2
+/** To be raised whenever the content changes: the bench keeps the shop for the day. */
+export const largeShopVersion = 3
 
-export const largeShop: ShopSize = {
-  medicines: 13_000,
-  otherGoods: 6_000,
-  days: 5 * 365,
-  sales: 500_000,
-  firstDay: Date.UTC(2021, 0, 1) / 1000,
-}
+/** Both have closed for the night. */
+export const largeShop = untilYesterday({ medicines: 13_000, otherGoods: 6_000, days: 5 * 365, sales: 500_000 })
+export const sampleShop = untilYesterday({ medicines: 180, otherGoods: 60, days: 60, sales: 1500 })
 
-/** A small shop that has just closed for the night, for pictures. */
-export function sampleShop(): ShopSize {
-  const days = 60
-  return {
-    medicines: 180,
-    otherGoods: 60,
-    days,
-    sales: 1500,
-    firstDay: Math.floor(Date.now() / 86_400_000 - days) * 86_400,
-  }
+function untilYesterday(size: Omit<ShopSize, 'firstDay'>): ShopSize {
+  return { ...size, firstDay: Math.floor(Date.now() / 86_400_000 - size.days) * 86_400 }
 }
 
 /** Writes the `korvalo.db` of a pharmacy of this size, always the same. The file appears once it is complete. */

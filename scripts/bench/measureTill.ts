@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { owner, signIn } from '../../e2e/signIn'
 import { routes } from '../../src/app/page/routes'
 import { emptyCart } from '../../src/cart/Cart'
+import { startOfDay } from '../../src/common/days'
 import { testPage } from '../../src/link/host/testPage'
 import { median } from './median'
 
@@ -38,11 +39,11 @@ export async function measureTill(address: string, page: Page): Promise<Figure[]
 
 /** Of the shop's last month and year, and how long the till keeps others waiting meanwhile. */
 async function measureReports(call: (name: string, ...args: unknown[]) => Promise<unknown>): Promise<Figure[]> {
-  const report = (firstDay: string) => () =>
-    call('reports.packedReport', { from: new Date(firstDay), to: new Date('2025-12-31T23:59:59') })
-  const month = await median(5, report('2025-12-01T00:00'))
-  const year = await median(3, report('2025-01-01T00:00'))
-  const running = report('2025-01-01T00:00')()
+  const today = startOfDay(new Date())
+  const report = (days: number) => () => call('reports.packedReport', { from: startOfDay(today, -days), to: today })
+  const month = await median(5, report(30))
+  const year = await median(3, report(365))
+  const running = report(365)()
   const meanwhile = await median(100, () => call('auth.signedIn'))
   await running
   return [

@@ -1,9 +1,16 @@
 import { addExtension, Packr } from 'msgpackr'
 import type { Topic } from './topics'
 
+/** Marks a call that is to be carried out once, however often it is sent. */
+export interface SentRecording {
+  key: string
+  /** It was sent before with other values, without an answer: if those were recorded, nobody may take them for these. */
+  isChanged?: boolean
+}
+
 /** What the page may ask of the host: any public method of a listed service. */
 export interface HostSide {
-  call(service: string, method: string, args: unknown[], key?: string): Promise<unknown>
+  call(service: string, method: string, args: unknown[], recording?: SentRecording): Promise<unknown>
 }
 
 /** What the host tells a page without being asked. */

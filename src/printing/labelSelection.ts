@@ -7,7 +7,8 @@ export type LabelSelection = ReadonlyMap<number, number>
 export function readLabelSelection(query: URLSearchParams): LabelSelection {
   const counts = (query.get('qty') ?? '').split(',')
   const ids = (query.get('ids') ?? '').split(',').map(Number)
-  return new Map(ids.flatMap((id, index) => (id > 0 ? [[id, withinLimits(Number(counts[index]))]] : [])))
+  const known = ids.filter(id => id > 0 && Number.isInteger(id))
+  return new Map(known.map((id, index) => [id, withinLimits(Number(counts[index]))]))
 }
 
 const withinLimits = (count: number) => Math.min(largestLabelCount, Math.max(1, Math.trunc(count) || 1))

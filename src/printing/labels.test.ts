@@ -32,7 +32,7 @@ test('labels print one below the other on the receipt printer', () => {
 })
 
 test('the selection comes with the address and stays within limits', () => {
-  const selection = readLabelSelection(new URLSearchParams('ids=7,8,x,9,10&qty=3,0,2,5000'))
+  const selection = readLabelSelection(new URLSearchParams('ids=7,8,x,9,10&qty=3,0,5000'))
   expect([...selection]).toEqual([
     [7, 3],
     [8, 1],

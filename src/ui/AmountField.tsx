@@ -2,12 +2,16 @@ import { type ComponentProps, useState } from 'react'
 import { largestAmount, parseAmountText, readAmountField } from '../common/fieldFormat'
 import { OvTextField } from './OvTextField'
 
-type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus' | 'onBlur'>
+type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus' | 'onBlur'> & {
+  /** Handed over in coins and notes, of which none is less than a franc. */
+  whole?: boolean
+}
 
 /** An amount in francs, as `readAmountField` reads it. Typing replaces the old one. */
-export function AmountField({ value, onChange, error, ...props }: Props) {
+export function AmountField({ whole, value, onChange, error, ...props }: Props) {
   const [isLeft, setLeft] = useState(false)
-  const isUnread = value.trim() !== '' && parseAmountText(value) === null
+  const amount = parseAmountText(value)
+  const isUnread = value.trim() !== '' && (amount === null || (whole === true && !Number.isInteger(amount)))
   function edit(typed: string) {
     const text = typed.replace(/[^\d\s.,]/g, '')
     if (readAmountField(text) <= largestAmount) onChange(text)

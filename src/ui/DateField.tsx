@@ -15,7 +15,7 @@ type Props = Omit<ComponentProps<typeof OvTextField>, 'value' | 'onChange' | 'tr
   /** First and last day that can be chosen. */
   first: Date
   last: Date
-  /** Where the calendar opens while there is no value. */
+  /** Where the calendar opens while there is no value that can be chosen. */
   initial?: Date
   /** Names the button that takes the day away, such as "Sans date". */
   clear?: string
@@ -42,7 +42,7 @@ export function DateField(props: Props) {
     setLeft(true)
   }
   async function choose() {
-    const day = await pickDate({ title: field.label, first, last, initial: value ?? initial })
+    const day = await pickDate({ title: field.label, first, last, initial: value && value >= first ? value : initial })
     if (!day) return
     setTyped(undefined)
     onChange(day)

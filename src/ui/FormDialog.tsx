@@ -5,6 +5,7 @@ import { Form } from './Form'
 import { FormError } from './FormError'
 import { OvButton } from './OvButton'
 import { OvDialog } from './OvDialog'
+import { showUnread } from './showUnread'
 
 interface FormDialogProps {
   title: string
@@ -37,12 +38,10 @@ export function FormDialog(props: FormDialogProps) {
 
   /** What is wrong may have scrolled out of sight. */
   function press() {
-    const find = (field: string) => form.current?.querySelector<HTMLElement>(field)
-    const unread = find('[data-unread]')
     setEdited(false)
-    // Once it is left, such a field says itself what it waits for.
-    flushSync(() => (unread ? unread.blur() : submit?.()))
-    find('[aria-invalid]')?.focus()
+    if (showUnread(form.current)) return
+    flushSync(() => submit?.())
+    form.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
   }
 
   return (

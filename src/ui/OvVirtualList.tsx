@@ -1,6 +1,6 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
 import clsx from 'clsx'
-import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef } from 'react'
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { OvPullToRefresh } from './OvPullToRefresh'
 
 interface OvVirtualListProps<Row> {
@@ -12,6 +12,8 @@ interface OvVirtualListProps<Row> {
   /** Scrolls with the rows, above them. Out of sight it stays, with the cursor in its search field. */
   head?: ReactNode
   children: (row: Row) => ReactNode
+  /** What the rows are chosen by, such as a search: those of another one are shown from the first on. */
+  choice?: string
   /** The row to bring into view, each time that another object says so. */
   sought?: { key: string | number }
   /** Reads the rows again when a finger draws them down. */
@@ -21,7 +23,7 @@ interface OvVirtualListProps<Row> {
 
 /** A list that scrolls in the height it is given and draws the rows in view alone, however many there are. */
 export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
-  const { rows, keyOf, rowHeight, head, children, sought, refresh, className } = props
+  const { rows, keyOf, rowHeight, head, children, choice, sought, refresh, className } = props
   const scroller = useRef<HTMLDivElement>(null)
   const list = useVirtualizer({
     count: 1 + rows.length,
@@ -31,6 +33,13 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
     overscan: 4,
     rangeExtractor: range => [...new Set([0, ...defaultRangeExtractor(range)])],
   })
+  // A page that is shown again runs its effects anew: its list stays where it was.
+  const shownChoice = useRef(choice)
+  useLayoutEffect(() => {
+    if (shownChoice.current === choice) return
+    shownChoice.current = choice
+    scroller.current?.scrollTo({ top: 0 })
+  }, [choice])
   const show = useEffectEvent((key: string | number) => {
     const index = rows.findIndex(row => keyOf(row) === key)
     if (index >= 0) list.scrollToIndex(index + 1, { align: 'center' })

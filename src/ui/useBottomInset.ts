@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { type RefObject, useEffect, useState } from 'react'
 import { toastBottomInset } from './showToast'
 
 const bottomInsets = new Map<object, number>()
@@ -14,6 +14,13 @@ export function useBottomInset(inset: number): void {
       publish()
     }
   }, [inset])
+}
+
+/** For a bar of the page, which may stand above another. */
+export function useBarInset(bar: RefObject<HTMLElement | null>): void {
+  const [inset, setInset] = useState(0)
+  useEffect(() => setInset(innerHeight - (bar.current as HTMLElement).getBoundingClientRect().top), [bar])
+  useBottomInset(inset)
 }
 
 const publish = () => toastBottomInset.setState(Math.max(0, ...bottomInsets.values()))

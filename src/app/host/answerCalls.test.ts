@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { testFolder } from '../../data/testFolder'
 import { testPage } from '../../link/host/testPage'
-import { encode } from '../../link/protocol'
+import { encode, type SentRecording } from '../../link/protocol'
 import { readConfig } from './config'
 import { type Host, startHost } from './startHost'
 
@@ -21,7 +21,7 @@ async function start(settings: ReturnType<typeof config>) {
 async function signedInPage(host: Host, pin: string) {
   const page = await testPage(host.address)
   await page.call('auth.loginWithPin', 1, pin)
-  const save = (key: string | undefined, name: string) =>
+  const save = (key: string | SentRecording, name: string) =>
     page.callWithKey(key, 'categories.save', { name, description: '', color: '#123456' })
   const names = async () => {
     const { categories } = await page.call('catalogue.lookups')
@@ -37,12 +37,15 @@ test('what is sent again with its key is recorded once, a restart of the host la
   await expect(page.save('a', '')).rejects.toThrow('Le nom est requis')
   await Promise.all([page.save('a', 'Solaires'), page.save('a', 'Solaires')])
   await page.save('b', 'Solaires')
+  const isChanged = true
+  await expect(page.save({ key: 'b', isChanged }, 'Soins')).rejects.toThrow('sans vos derniers changements')
+  await page.save({ key: 'c', isChanged }, 'Soins')
   page.close()
   await host.close()
 
   const later = await signedInPage(await start(settings), settings.ownerPin)
   await later.save('a', 'Solaires')
-  expect(await later.names()).toEqual(['Solaires', 'Solaires'])
+  expect(await later.names()).toEqual(['Solaires', 'Solaires', 'Soins'])
   await expect(later.save('x'.repeat(65), 'Bébé')).rejects.toThrow('Not a key')
   later.close()
 })

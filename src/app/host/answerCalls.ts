@@ -5,6 +5,7 @@ import { readableFault } from '../../data/db/readableFault'
 import type { AnswerCall } from '../../link/host/openLink'
 import { runForPage } from '../../link/host/pages'
 import { answerOnce } from '../../link/host/recordedCalls'
+import type { SentRecording } from '../../link/protocol'
 import { Refused } from '../../link/Refused'
 import type { CallRule } from './CallRule'
 import { callRules } from './callRules'
@@ -12,7 +13,7 @@ import type { Services } from './services'
 
 /** Carries out what the pages call: by whom it may be called, in one transaction, once for each key. */
 export function answerCalls(db: AppDatabase, services: Services): AnswerCall {
-  return async (page, service, method, args, key) => {
+  return async (page, service, method, args, recording) => {
     const { caller, waits } = ruleOf(service, method)
     if (!page.userId && caller !== 'anybody') throw new Refused('Connectez-vous pour continuer.')
     const name = `${service}.${method}`
@@ -21,15 +22,16 @@ export function answerCalls(db: AppDatabase, services: Services): AnswerCall {
       const target = (services as Record<string, object>)[service] as Record<string, (...args: unknown[]) => unknown>
       return target[method]!(...args)
     }
-    const record = (key: string) => () => {
-      const answer = answerOnce(db, key, name, carryOut)
-      dropApprovals(db, key)
+    const record = (recording: SentRecording) => () => {
+      const answer = answerOnce(db, recording, name, carryOut)
+      dropApprovals(db, recording.key)
       return answer
     }
     try {
       if (waits) return await runForPage(page, carryOut)
-      const work = key === undefined ? carryOut : record(checkedKey(key, page.userId))
-      return runForPage(page, () => db.transaction<unknown>(work), key)
+      if (recording) checkKey(recording.key, page.userId)
+      const work = recording ? record(recording) : carryOut
+      return runForPage(page, () => db.transaction<unknown>(work), recording?.key)
     } catch (error) {
       if (!(error instanceof Refused)) console.error(`⚠️ [CALL] ${name}`, error)
       throw readableFault(error)
@@ -46,7 +48,6 @@ function ruleOf(service: string, method: string) {
   return typeof rule === 'object' ? { caller: rule.waits, waits: true } : { caller: rule, waits: false }
 }
 
-function checkedKey(key: unknown, userId: number | undefined): string {
+function checkKey(key: unknown, userId: number | undefined): void {
   if (userId === undefined || typeof key !== 'string' || !/^[\w-]{1,64}$/.test(key)) throw new Error('Not a key')
-  return key
 }

@@ -17,6 +17,9 @@ export interface Server {
   close(): Promise<void>
 }
 
+/** That of the labels names each product to be printed: all 20,000, if the shop likes. */
+const longestAddress = 1024 * 1024
+
 /**
  * Listens on this machine alone. The cookie that comes with the page is asked of everything else, and a foreign
  * name in `Host` or `Origin` is refused: another site open in the same browser can reach this port too.
@@ -27,7 +30,7 @@ export async function startServer(port: number): Promise<Server> {
   const door = new Promise<Answer>(resolve => {
     open = resolve
   })
-  const server = createServer(async (request, response) => {
+  const server = createServer({ maxHeaderSize: longestAddress }, async (request, response) => {
     const answer = await door
     try {
       answer(request, response)

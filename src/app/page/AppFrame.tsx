@@ -78,15 +78,17 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
 function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) {
   const body = useRef<HTMLElement>(null)
   useEffect(() => {
-    if (document.activeElement?.matches('body, nav *')) body.current?.focus({ preventScroll: true })
+    const focused = document.activeElement
+    // What led here may lie on the page below, hidden by now.
+    if (!focused?.checkVisibility() || focused.matches('body, nav *')) body.current?.focus({ preventScroll: true })
   }, [])
   return (
     <main
       ref={body}
       tabIndex={-1}
       className={clsx(
-        'mb-[env(keyboard-inset-height,0px)] min-h-0 flex-1 overflow-y-auto outline-none',
-        hasDock && 'pb-22.5',
+        'min-h-0 flex-1 overflow-y-auto outline-none',
+        hasDock ? 'mb-[max(90px,env(keyboard-inset-height,0px))]' : 'mb-[env(keyboard-inset-height,0px)]',
       )}
     >
       {children}

@@ -77,7 +77,7 @@ function DockButton({ item: { path, label, icon }, active, count, iconSize, scal
         navigator.vibrate?.(10)
         go(path)
       }}
-      className="group mx-0.5 flex flex-col items-center gap-0.75 rounded-lg"
+      className="group relative mx-0.5 flex flex-col items-center gap-0.75 rounded-lg hover:z-1"
       style={{ color: paletteColor(hue) }}
     >
       <span
@@ -137,14 +137,14 @@ function SignOutButton({ size }: { size: number }) {
   )
 }
 
-/** Names what it stands in while a pointer rests there. */
+/** Names what it stands in while a pointer rests there. At the ends of the dock it stays within the window. */
 function DockTooltip({ children }: { children: ReactNode }) {
   const { dockShowLabels } = useNavPrefs()
   if (!dockShowLabels) return null
   return (
     <span
       aria-hidden
-      className="pointer-events-none invisible absolute bottom-[calc(100%+6px)] left-1/2 w-max -translate-x-1/2 rounded-[9px] bg-strong px-2.5 py-1.5 text-center body-12 font-semibold text-(--tooltip-text) shadow-raised group-hover:visible group-hover:delay-120 group-hover:transition-[visibility]"
+      className="pointer-events-none invisible absolute bottom-[calc(100%+6px)] left-1/2 w-max -translate-x-1/2 group-first:left-0 group-first:translate-x-0 group-last:right-0 group-last:left-auto group-last:translate-x-0 rounded-[9px] bg-strong px-2.5 py-1.5 text-center body-12 font-semibold text-(--tooltip-text) shadow-raised group-hover:visible group-hover:delay-120 group-hover:transition-[visibility]"
     >
       {children}
     </span>

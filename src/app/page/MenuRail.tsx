@@ -15,7 +15,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvDomain, type OvHue } from '../../ui/tokens'
 import { confirmSignOut } from './confirmSignOut'
-import { useMenuCollapsed, useMenuSections } from './menuModel'
+import { collapseMenu, useMenuSections } from './menuModel'
 import { useLowStockCount } from './useLowStockCount'
 import { useMenuScroll } from './useMenuScroll'
 
@@ -66,7 +66,7 @@ export const MenuRail = memo(function MenuRail({ location }: { location: string 
           icon={PanelLeftOpen}
           label="Déplier le menu"
           className="mt-1.5 mb-3 touch:mb-0"
-          action={() => useMenuCollapsed.setState(false)}
+          action={() => collapseMenu(location, false)}
         />
         <button
           type="button"

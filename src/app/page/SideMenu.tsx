@@ -8,7 +8,7 @@ import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { confirmSignOut } from './confirmSignOut'
 import { MenuList } from './MenuList'
-import { useMenuCollapsed } from './menuModel'
+import { collapseMenu } from './menuModel'
 
 export const SideMenu = memo(function SideMenu({ location }: { location: string }) {
   const userName = useAuth(auth => auth.user?.name ?? '')
@@ -24,7 +24,7 @@ export const SideMenu = memo(function SideMenu({ location }: { location: string 
             icon={PanelLeftClose}
             label="Replier le menu"
             compact
-            action={() => useMenuCollapsed.setState(true)}
+            action={() => collapseMenu(location, true)}
           />
         </div>
         <MenuList location={location} titleClassName="pt-2.75 pb-1.25" rowClassName="h-8.75 touch:h-11" />

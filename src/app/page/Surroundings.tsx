@@ -52,6 +52,6 @@ export function Surroundings({ children }: { children: ReactNode }) {
 
 function SideNavigation({ location }: { location: string }) {
   const isNarrow = useMediaQuery('(width < 1000px)')
-  const isCollapsed = useMenuCollapsed() ?? (isNarrow || location.startsWith('/pos'))
+  const isCollapsed = useMenuCollapsed(location) ?? (isNarrow || location === '/pos')
   return isCollapsed ? <MenuRail location={location} /> : <SideMenu location={location} />
 }

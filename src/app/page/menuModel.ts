@@ -125,8 +125,14 @@ export function useMenuSections(): MenuSection[] {
     .filter(section => section.entries.length > 0)
 }
 
+/** The selling screen has a choice of its own: there the articles need the room. */
+const useCollapsed = create<{ till?: boolean; others?: boolean }>(() => ({}))
+const placeOf = (location: string) => (isRouteActive(location, '/pos') ? 'till' : 'others')
+
 /** Absent until the user has folded or unfolded the menu: its form then follows the window. */
-export const useMenuCollapsed = create<boolean | undefined>(() => undefined)
+export const useMenuCollapsed = (location: string) => useCollapsed(collapsed => collapsed[placeOf(location)])
+export const collapseMenu = (location: string, collapsed: boolean) =>
+  useCollapsed.setState({ [placeOf(location)]: collapsed })
 
 /** The page of this path or, where the application has none, the dashboard. */
 export const pageOrHome = (path: string) => (hasPage(path) ? path : '/dashboard')

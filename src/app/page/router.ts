@@ -1,7 +1,8 @@
 import { type ComponentType, createElement } from 'react'
 import { generatePath, type MiddlewareFunction, matchPath, type RouteObject, replace } from 'react-router'
 import { useAuth } from '../../auth/page/useAuth'
-import { host } from '../../link/page/host'
+import { host, queries } from '../../link/page/host'
+import { restaurantSettings } from '../../restaurant/page/useRestaurantSettings'
 import { go, startRouter, useRouteId } from '../../ui/navigation'
 import { routeRedirect } from '../routeRedirect'
 import { pageOrHome } from './menuModel'
@@ -26,6 +27,8 @@ const guard: MiddlewareFunction = async ({ pattern, params }) => {
   await opened
   const target = routeRedirect(generatePath(pattern, params), useAuth.getState())
   if (target) throw replace(pageOrHome(target))
+  // The menu has all its entries from the first picture on.
+  if (useAuth.getState().user) await queries.ensureQueryData(restaurantSettings).catch(() => undefined)
 }
 
 function page({ path, name, screen }: Route): RouteObject {

@@ -137,7 +137,7 @@ export const routes: Route[] = [
   },
   { path: '/quotes', name: 'quotes', screen: () => import('../../documents/page/QuotesScreen') },
   { path: '/quotes/new', name: 'quote-new', screen: () => import('../../documents/page/QuoteEditorScreen') },
-  { path: '/quotes/:id', name: 'quote-detail', screen: () => import('../../documents/page/QuoteEditorScreen') },
+  { path: '/quotes/:id', name: 'quote-edit', screen: () => import('../../documents/page/QuoteEditorScreen') },
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 

@@ -15,20 +15,19 @@ vi.mock('../../link/page/host', async () => ({
   useLink: { subscribe: () => undefined },
 }))
 
-test('what was read for somebody else, or with other rights, is shown to nobody', async () => {
+test('what was read with other rights is read anew, what was read for somebody else is gone', async () => {
   const key = [['lots'], 'totals'] as const
   await loginWithPin(1, '')
   queries.setQueryData(key, 900)
   told.openSession = { id: 2 }
   page.changed('session')
   await vi.waitFor(() => expect(useAuth.getState().openSession?.id).toBe(2))
-  expect(queries.getQueryData(key)).toBe(900)
+  expect(queries.getQueryState(key)?.isInvalidated).toBe(false)
 
   told.permissions = { allowsAll: false, keys: [] }
   page.changed('rights')
-  await vi.waitFor(() => expect(queries.getQueryData(key)).toBeUndefined())
+  await vi.waitFor(() => expect(queries.getQueryState(key)?.isInvalidated).toBe(true))
 
-  queries.setQueryData(key, 0)
   await logout()
   told.user = { id: 2 }
   await loginWithPin(2, '')

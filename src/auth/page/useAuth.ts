@@ -38,12 +38,11 @@ onChanged(topic => {
   if (topic === 'session' || topic === 'users' || topic === 'rights') readSignedIn()
 })
 
-/** What was read for somebody else, or with other rights, is read anew. */
+/** What was read with other rights is read anew; what was read for somebody else isn't even shown until then. */
 useAuth.subscribe(({ user, permissions }, before) => {
   if (!user || !before.isKnown) return
-  if (user.id === before.user?.id && permissions.equals(before.permissions)) return
-  queries.removeQueries({ type: 'inactive' })
-  queries.invalidateQueries()
+  if (user.id !== before.user?.id) queries.removeQueries({ type: 'inactive' })
+  else if (!permissions.equals(before.permissions)) queries.invalidateQueries()
 })
 
 async function readSignedIn(): Promise<void> {

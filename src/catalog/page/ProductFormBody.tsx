@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useRef } from 'react'
 import { host, useRecording } from '../../link/page/host'
 import { LotsSection } from '../../stock/page/LotsSection'
 import { Form } from '../../ui/Form'
@@ -6,7 +6,7 @@ import { goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
-import { useBottomInset } from '../../ui/useBottomInset'
+import { useBarInset } from '../../ui/useBottomInset'
 import { ClassificationSection } from './ClassificationSection'
 import { GeneralSection } from './GeneralSection'
 import { MedicineSection } from './MedicineSection'
@@ -93,9 +93,7 @@ interface SaveBarProps {
 
 function SaveBar({ label, busy, isWaiting, save }: SaveBarProps) {
   const bar = useRef<HTMLDivElement>(null)
-  const [height, setHeight] = useState(0)
-  useEffect(() => setHeight(innerHeight - (bar.current as HTMLElement).getBoundingClientRect().top), [])
-  useBottomInset(height)
+  useBarInset(bar)
   return (
     <OvHideOnKeyboard>
       <div ref={bar} className="px-3 pb-3">

@@ -34,4 +34,6 @@ const editedProduct = (id: number): UseQueryOptions<Opening> => ({
     const product = await host.products.edited(id)
     return { opened: openedForm(product), isUnderReview: product.isUnderReview }
   },
+  // What is typed goes with it, however long another page covers the form.
+  gcTime: Number.POSITIVE_INFINITY,
 })

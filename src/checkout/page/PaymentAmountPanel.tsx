@@ -70,6 +70,12 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
     next.current?.focus()
   }
 
+  /** The keys go on in the field, also for whoever came to the button by them. */
+  function choose(amount: number) {
+    setAmount(id, amount)
+    amountField.current?.focus()
+  }
+
   return (
     <>
       <FormFieldLabel text={isCash ? `Montant reçu en ${name.toLowerCase()}` : `Montant payé par ${name}`} />
@@ -103,10 +109,10 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
               label={formatPlainAmount(sum)}
               strong
               selected={sum === amount}
-              action={() => setAmount(id, sum)}
+              action={() => choose(sum)}
             />
           ))}
-        {!isTouch && amount > 0 && <OvFilterChip label="Effacer" selected={false} action={() => setAmount(id, 0)} />}
+        {!isTouch && amount > 0 && <OvFilterChip label="Effacer" selected={false} action={() => choose(0)} />}
       </div>
       {requiresReference && (
         <OvTextField

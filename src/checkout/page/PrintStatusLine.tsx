@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Printer, RefreshCw, TriangleAlert } from 'lucide-react'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
 import type { PrintOutcome } from '../../printing/ReceiptPrintStatus'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
@@ -17,7 +16,7 @@ const outcomes: Record<PrintOutcome, { text: string; tone: OvTone }> = {
 }
 
 /** Follows the ticket of a sale just made. */
-export function PrintStatusLine({ saleId }: { saleId: number }) {
+export function PrintStatusLine({ saleId, retry }: { saleId: number; retry: () => void }) {
   const { data: status } = useQuery({
     queryKey: [['receipts'], saleId],
     queryFn: async () => (await host.printers.receiptStatus(saleId)) ?? null,
@@ -41,7 +40,7 @@ export function PrintStatusLine({ saleId }: { saleId: number }) {
           icon={RefreshCw}
           variant="secondary"
           size="small"
-          action={() => host.printers.printReceiptAgain(saleId).catch(showFailure)}
+          action={retry}
           data-testid="receipt-retry"
         />
       )}

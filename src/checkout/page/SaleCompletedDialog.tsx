@@ -1,6 +1,7 @@
 import { Banknote, Coins, MessageCircle, TriangleAlert } from 'lucide-react'
 import { useRef } from 'react'
 import type { Prescription } from '../../data/db/tables'
+import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
@@ -27,10 +28,10 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
   const { sale, prescription, voucher, voucherError } = sold
   const cashChange = sale.changeAmount - (voucher?.amount ?? 0)
 
-  function send() {
-    // Enter begins the next sale afterwards, as it says.
+  /** Enter begins the next sale afterwards, as it says. */
+  function handOut(ticket: Promise<unknown>) {
     next.current?.focus()
-    sendTicketByWhatsApp(sale.id).catch(showFailure)
+    ticket.catch(showFailure)
   }
 
   return (
@@ -67,13 +68,13 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
         {sale.dueAmount > 0 && (
           <PaymentAmountBanner label="Ajouté au crédit du client" amount={sale.dueAmount} tone="info" icon={Coins} />
         )}
-        <PrintStatusLine saleId={sale.id} />
+        <PrintStatusLine saleId={sale.id} retry={() => handOut(host.printers.printReceiptAgain(sale.id))} />
         <div className="mt-2 flex flex-wrap justify-center gap-2.5">
           <OvButton
             label="WhatsApp"
             icon={MessageCircle}
             variant="secondary"
-            action={send}
+            action={() => handOut(sendTicketByWhatsApp(sale.id))}
             data-testid="receipt-whatsapp"
           />
           <OvButton ref={next} label="Nouvelle vente" shortcut="Entrée" autofocus action={begin} />

@@ -142,7 +142,14 @@ function SalesOfDays({ days, filter }: { days: SalesDay[]; filter: SalesFilter }
     })),
   ])
   return (
-    <OvVirtualList rows={rows} keyOf={keyOf} rowHeight={65} refresh={refresh} className="h-full px-3">
+    <OvVirtualList
+      rows={rows}
+      choice={JSON.stringify(filter)}
+      keyOf={keyOf}
+      rowHeight={65}
+      refresh={refresh}
+      className="h-full px-3"
+    >
       {row => (row.place === undefined ? <SaleDayHead {...row.day} /> : <SaleListRow {...row} filter={filter} />)}
     </OvVirtualList>
   )

@@ -61,8 +61,7 @@ export function CreditsScreen() {
 
 function CreditFigures() {
   const { data: totals } = useQuery(totalsOf(''))
-  if (!totals) return <div className="h-15 shrink-0" />
-  const { count, total } = totals
+  const isOwed = totals !== undefined && totals.total > 0
   return (
     <div className="@container shrink-0">
       <div className="grid gap-3 @min-[520px]:grid-cols-2">
@@ -70,13 +69,13 @@ function CreditFigures() {
           icon={CreditCard}
           hue="indigo"
           label="Ventes à crédit"
-          value={<span className="figure-22">{formatCount(count)}</span>}
+          value={<span className="figure-22">{totals ? formatCount(totals.count) : '\u00a0'}</span>}
         />
         <OvStatCard
           icon={Wallet}
           hue="amber"
           label="Total à recouvrer"
-          value={<OvMoneyText amount={total} size={22} color={total > 0 ? toneColorPair('warn') : undefined} />}
+          value={<OvMoneyText amount={totals?.total} size={22} color={isOwed ? toneColorPair('warn') : undefined} />}
         />
       </div>
     </div>
@@ -88,7 +87,7 @@ const itself = (place: number) => place
 function OpenCredits({ search, count }: { search: string; count: number }) {
   const places = useMemo(() => Array.from({ length: count }, (_, place) => place), [count])
   return (
-    <OvVirtualList rows={places} keyOf={itself} rowHeight={168} className="h-full">
+    <OvVirtualList rows={places} choice={search} keyOf={itself} rowHeight={168} className="h-full">
       {place => <CreditAt search={search} place={place} />}
     </OvVirtualList>
   )

@@ -20,6 +20,8 @@ export function CustomerFormScreen() {
     queryKey: [['customers'], 'record', id],
     queryFn: () => host.customers.find(id!),
     enabled: id !== undefined,
+    // What is typed goes with it, however long another page covers the form.
+    gcTime: Number.POSITIVE_INFINITY,
   })
   return (
     <OvPageScaffold title={id === undefined ? 'Nouveau client' : 'Modifier le client'} backRoute="/customers">

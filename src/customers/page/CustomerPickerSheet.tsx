@@ -74,7 +74,7 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
           <OvLoaded query={customers} failure="Impossible de charger les clients">
             {() =>
               found.length > 0 ? (
-                <OvVirtualList rows={found} keyOf={idOf} rowHeight={64} className="h-full pt-2">
+                <OvVirtualList rows={found} choice={query} keyOf={idOf} rowHeight={64} className="h-full pt-2">
                   {customer => <CustomerPickerRow customer={customer} action={() => close(customer)} />}
                 </OvVirtualList>
               ) : (

@@ -1,5 +1,5 @@
 import { Shield } from 'lucide-react'
-import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
+import { amountFieldText, parseAmountText, parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import { useRecording } from '../../link/page/host'
@@ -62,7 +62,7 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
     if (found.insurerId || found.memberNumber || found.rate) return
     const { insurerId, saleCeiling, yearCeiling, validUntil = null, ...values } = form
     submit(async () => {
-      const ceilings = { saleCeiling: ceilingIn(saleCeiling), yearCeiling: ceilingIn(yearCeiling) }
+      const ceilings = { saleCeiling: parseAmountText(saleCeiling), yearCeiling: parseAmountText(yearCeiling) }
       const draft = { ...values, ...ceilings, customerId, insurerId: insurerId!, rate, validUntil }
       close(await recording.insurance.saveContract(draft, edited?.insurance.id))
     })
@@ -158,5 +158,3 @@ function initialForm(priority: number, edited?: PatientContract) {
     yearCeiling: ceiling(insurance?.yearCeiling),
   }
 }
-
-const ceilingIn = (text: string) => (text.trim() ? readAmountField(text) : null)

@@ -1,4 +1,4 @@
-import { amountFieldText, readAmountField } from '../../common/fieldFormat'
+import { amountFieldText, parseAmountText } from '../../common/fieldFormat'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { Customer } from '../../data/db/tables'
 import type { Faults } from '../../ui/useForm'
@@ -35,9 +35,11 @@ export function openedForm(customer?: Customer): CustomerForm {
   }
 }
 
-export function formFaults({ name, paymentTermDays }: CustomerForm): Faults<CustomerForm> {
+export function formFaults({ name, creditLimit, paymentTermDays }: CustomerForm): Faults<CustomerForm> {
   const faults: Faults<CustomerForm> = {}
   if (!name.trim()) faults.name = 'Obligatoire'
+  // Taken for nothing, it would forbid every credit.
+  if (creditLimit.trim() && parseAmountText(creditLimit) === null) faults.creditLimit = 'Montant invalide'
   if (paymentTermDays && !isPaymentTerm(Number(paymentTermDays))) faults.paymentTermDays = 'Entre 1 et 365 jours'
   return faults
 }
@@ -46,7 +48,7 @@ export function formFaults({ name, paymentTermDays }: CustomerForm): Faults<Cust
 export function customerDraft({ creditLimit, paymentTermDays, ...texts }: Partial<CustomerForm>): CustomerDraft {
   return {
     ...texts,
-    creditLimit: creditLimit === undefined ? undefined : creditLimit.trim() ? readAmountField(creditLimit) : null,
+    creditLimit: creditLimit === undefined ? undefined : parseAmountText(creditLimit),
     paymentTermDays: paymentTermDays === undefined ? undefined : Number(paymentTermDays) || null,
   }
 }

@@ -16,6 +16,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMenu } from '../../ui/OvMenu'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showUnread } from '../../ui/showUnread'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { isFinal, type QuoteDetails, QuoteStatus, quoteProblem, quoteWhatsAppText } from '../Quote'
 import { convertQuoteToSale } from './convertQuoteToSale'
@@ -31,7 +32,7 @@ const quoteKey = (id?: number) => [['quotes', 'customers'], id] as const
 /** Writes a new quote or, with an id in the address, goes on with one. */
 export function QuoteEditorScreen() {
   const editor = useQuoteEditor()
-  const { details, form, change, isLocked, isMissing, unread, busy, save, runAction } = editor
+  const { place, details, form, change, isLocked, isMissing, unread, busy, save, runAction } = editor
   const quote = details?.quote
 
   async function applyStatus(status: 'accepted' | 'refused' | 'cancelled') {
@@ -73,7 +74,7 @@ export function QuoteEditorScreen() {
       ) : isMissing ? (
         <OvEmptyState pattern="centre" title="Devis introuvable" />
       ) : (
-        <QuoteFormBody details={details} form={form} change={change} isLocked={isLocked}>
+        <QuoteFormBody place={place} details={details} form={form} change={change} isLocked={isLocked}>
           {!isLocked && (
             <OvButton
               label={quote ? 'Enregistrer' : 'Enregistrer le devis'}
@@ -160,6 +161,7 @@ function useQuoteEditor() {
   // Another window may have sold it meanwhile: then it is as it was sold.
   const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
+  const place = useRef<HTMLDivElement>(null)
   const hasChanges = useRef(false)
   useUnsavedChanges(hasChanges)
   useEffect(() => {
@@ -175,6 +177,7 @@ function useQuoteEditor() {
 
   /** The id; none when the quote can't be saved as it is, which the user has been told. */
   async function save(): Promise<number | undefined> {
+    if (showUnread(place.current)) return undefined
     const draft = quoteDraft(form)
     const problem = quoteProblem(draft)
     if (problem) return void showAppSnack(problem, { error: true, about })
@@ -200,6 +203,7 @@ function useQuoteEditor() {
   }
 
   return {
+    place,
     details,
     form,
     change: (edit: Partial<QuoteForm>) => setEdits(edits => ({ ...edits, ...edit })),

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import clsx from 'clsx'
 import { Info, List, Plus, User } from 'lucide-react'
-import { type ReactNode, useCallback, useRef } from 'react'
+import { type ReactNode, type RefObject, useCallback, useRef } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
@@ -31,13 +31,13 @@ interface SectionProps {
 }
 
 interface QuoteFormBodyProps extends SectionProps {
+  place: RefObject<HTMLDivElement | null>
   details?: QuoteDetails
   /** The buttons under the totals. */
   children: ReactNode
 }
 
-export function QuoteFormBody({ details, children, ...section }: QuoteFormBodyProps) {
-  const place = useRef<HTMLDivElement>(null)
+export function QuoteFormBody({ place, details, children, ...section }: QuoteFormBodyProps) {
   return (
     <div
       ref={place}
@@ -122,12 +122,7 @@ function ClientSection({ form, change, isLocked }: SectionProps) {
   )
 }
 
-function LinesSection({
-  form,
-  change,
-  isLocked,
-  place,
-}: SectionProps & { place: React.RefObject<HTMLElement | null> }) {
+function LinesSection({ form, change, isLocked, place }: SectionProps & { place: RefObject<HTMLElement | null> }) {
   const { lines } = form
   const products = useCatalogue(({ byName }) => byName)
   const search = useRef<HTMLInputElement>(null)

@@ -64,7 +64,6 @@ export function ReturnsScreen() {
 
 function MonthFigures() {
   const { data } = useQuery({ queryKey: [['returns'], 'month'], queryFn: () => host.returns.monthSummary() })
-  if (!data) return null
   return (
     <div className="@container shrink-0">
       <div className="grid gap-3 @min-[720px]:grid-cols-3">
@@ -72,19 +71,19 @@ function MonthFigures() {
           icon={RotateCcw}
           hue="officine"
           label="Retours ce mois"
-          value={<span className="figure-24">{formatCount(data.count)}</span>}
+          value={<span className="figure-24">{data ? formatCount(data.count) : '\u00a0'}</span>}
         />
         <OvStatCard
           icon={HandCoins}
           hue="indigo"
           label="Remboursés"
-          value={<OvMoneyText amount={data.refunded} size={24} />}
+          value={<OvMoneyText amount={data?.refunded} size={24} />}
         />
         <OvStatCard
           icon={ReceiptText}
           hue="rose"
           label="En avoir"
-          value={<OvMoneyText amount={data.credited} size={24} />}
+          value={<OvMoneyText amount={data?.credited} size={24} />}
         />
       </div>
     </div>

@@ -1,14 +1,21 @@
 import { and, eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { RecordedCallsTable } from '../../data/db/ownTables'
-import { decode, encode } from '../protocol'
+import { decode, encode, type SentRecording } from '../protocol'
+import { Refused } from '../Refused'
 
 /**
  * Does the work and keeps its answer with what it writes. Called again with the same key, after a lost answer or a
  * restart, it gives that answer and does nothing.
  */
-export function answerOnce(db: AppDatabase, key: string, call: string, work: () => unknown): unknown {
+export function answerOnce(
+  db: AppDatabase,
+  { key, isChanged }: SentRecording,
+  call: string,
+  work: () => unknown,
+): unknown {
   const recorded = recordedAnswer(db, key, call)
+  if (recorded && isChanged) throw new Refused(recordedBefore)
   if (recorded) return recorded.answer
   const answer = work()
   db.insert(RecordedCallsTable, { key, call, answer: Buffer.from(encode(answer)).toString('base64') })
@@ -21,6 +28,9 @@ export function recordedAnswer(db: AppDatabase, key: string, call: string): { an
   const recorded = db.select().from(RecordedCallsTable).where(isAsked).get()
   return recorded && { answer: decode(Buffer.from(recorded.answer, 'base64')) }
 }
+
+const recordedBefore =
+  'Déjà enregistré avant la coupure, sans vos derniers changements : vérifiez avant de recommencer.'
 
 const keptFor = 7 * 24 * 3600
 

@@ -1,6 +1,6 @@
 import { createBirpc } from 'birpc'
 import { WebSocket } from 'ws'
-import { decode, encode, type HostSide, type PageSide } from '../protocol'
+import { decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
 
 /** A page without any screen, for tests and measurements: it calls whatever it likes. */
 export async function testPage(address: string) {
@@ -19,9 +19,9 @@ export async function testPage(address: string) {
     },
   )
   // biome-ignore lint/suspicious/noExplicitAny: any call, with any arguments
-  const callWithKey = (key: string | undefined, name: string, ...args: any[]): Promise<any> => {
+  const callWithKey = (key: string | SentRecording | undefined, name: string, ...args: any[]): Promise<any> => {
     const [service = '', method = ''] = name.split('.')
-    return remote.call(service, method, args, key)
+    return remote.call(service, method, args, typeof key === 'string' ? { key } : key)
   }
   return {
     callWithKey,

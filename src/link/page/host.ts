@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { create } from 'zustand'
 import type { Services } from '../../app/host/services'
 import { dataReplaced } from '../dataReplaced'
-import { decode, encode, type HostSide, type PageSide } from '../protocol'
+import { decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
 import type { Topic } from '../topics'
 import { pageId } from './pageId'
 
@@ -137,11 +137,11 @@ const linkLost = () =>
     name: 'LinkLost',
   })
 
-async function call(service: string, method: string, args: unknown[], key?: string): Promise<unknown> {
+async function call(service: string, method: string, args: unknown[], recording?: SentRecording): Promise<unknown> {
   if (useLink.getState().state === 'lost') throw linkLost()
   const link = await remote
   const waiting = setTimeout(askWhetherAlive, 3000)
-  const answer = link.call(service, method, args, key).finally(() => clearTimeout(waiting))
+  const answer = link.call(service, method, args, recording).finally(() => clearTimeout(waiting))
   answer.then(
     () => {
       hasAnswered = true
@@ -169,7 +169,9 @@ async function askWhetherAlive(): Promise<void> {
   if (remote === link && useLink.getState().state === 'lost') hostIsHere()
 }
 
-function remoteHost(send: typeof call): Host {
+type Send = (service: string, method: string, args: unknown[]) => Promise<unknown>
+
+function remoteHost(send: Send): Host {
   const methods = (service: string) =>
     new Proxy(
       {},
@@ -199,17 +201,28 @@ export type Recording = { [Name in keyof Services]: Remote<Recorded<Services[Nam
 }
 
 /** Records what belongs to this key, such as a cart: it stays the same across a reload. */
-export const recordUnder = (key: string): Recording => recording(() => ({ key }))
+export function recordUnder(key: string): Recording {
+  return recording(
+    () => key,
+    (service, method, args) => call(service, method, args, { key }),
+  )
+}
 
 /** Records one thing after the other: each answer ends its key. */
 export function startRecording(): Recording {
   let key = crypto.randomUUID()
-  return recording(() => ({
-    key,
-    answered() {
+  let firstSent: unknown[] | undefined
+  return recording(
+    () => key,
+    async (...sent) => {
+      firstSent ??= sent
+      const isChanged = firstSent !== sent && String(encode(firstSent)) !== String(encode(sent))
+      const answer = await call(...sent, { key, isChanged })
       key = crypto.randomUUID()
+      firstSent = undefined
+      return answer
     },
-  }))
+  )
 }
 
 /** For a form: whatever is sent again before an answer has come is recorded once. */
@@ -217,14 +230,9 @@ export function useRecording(): Recording {
   return useState(startRecording)[0]
 }
 
-function recording(current: () => { key: string; answered?(): void }): Recording {
-  const services = remoteHost(async (service, method, args) => {
-    const { key, answered } = current()
-    const answer = await call(service, method, args, key)
-    answered?.()
-    return answer
-  })
+function recording(key: () => string, send: Send): Recording {
+  const services = remoteHost(send)
   return new Proxy({} as Recording, {
-    get: (_, name: keyof Recording) => (name === 'key' ? current().key : services[name]),
+    get: (_, name: keyof Recording) => (name === 'key' ? key() : services[name]),
   })
 }

@@ -1,12 +1,13 @@
 import type { PdfDocument } from '../../printing/host/PdfDocuments'
+import { openOutside } from '../../ui/openOutside'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
 
 const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
 
 /** Opens the browser's print dialog, which can save the document too. Nothing tells what the user did there. */
 export async function printPdfA4(document: PdfDocument): Promise<void> {
-  // On a tablet the browser hands the file to the program that shows such documents, which prints it.
-  if (!navigator.pdfViewerEnabled) return void window.open(addressOf(document), '_blank')
+  if (!navigator.pdfViewerEnabled) return openForPrinting(document)
   const frame = Object.assign(window.document.createElement('iframe'), {
     src: addressOf(document),
     title: document.name,
@@ -18,6 +19,14 @@ export async function printPdfA4(document: PdfDocument): Promise<void> {
   await loaded
   frame.contentWindow?.focus()
   frame.contentWindow?.print()
+}
+
+/** On a tablet the browser hands the file to the program that shows such documents, which prints it. */
+async function openForPrinting(document: PdfDocument): Promise<void> {
+  if (openOutside(addressOf(document))) return
+  // It took longer to draw than the browser remembers a press.
+  const question = { title: 'Document prêt', message: document.name, confirm: 'Ouvrir' }
+  if (await showConfirmDialog(question)) openOutside(addressOf(document))
 }
 
 /** Prints what the host is drawing, and says why when that can't be done. */

@@ -65,7 +65,7 @@ export function NarcoticsRegisterScreen() {
                 {ledger => (
                   <>
                     <NarcoticProductCard ledger={ledger} year={year} setYear={setYear} />
-                    <NarcoticLedgerTable ledger={ledger} />
+                    <NarcoticLedgerTable key={year} ledger={ledger} />
                   </>
                 )}
               </OvLoaded>

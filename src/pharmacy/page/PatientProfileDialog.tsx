@@ -118,7 +118,6 @@ function editedFields(before: PatientForm, form: PatientForm): Partial<PatientRe
   }
   if (form.gender !== before.gender) edited.gender = form.gender
   if (form.weight !== before.weight) edited.weight = parseQuantityText(form.weight)
-  // An emptied day leaves the old one.
-  if (form.birthDate) edited.birthDate = form.birthDate
+  if (form.birthDate !== before.birthDate) edited.birthDate = form.birthDate ?? null
   return edited
 }

@@ -73,6 +73,7 @@ export function PrescriptionsRegisterScreen() {
               views.length > 0 ? (
                 <OvVirtualList
                   rows={views}
+                  choice={`${period} ${filter} ${query}`}
                   keyOf={keyOf}
                   rowHeight={110}
                   head={views.length === mostShown && <OnlyLastOnes />}

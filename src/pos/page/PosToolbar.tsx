@@ -50,7 +50,12 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         className="flex-1"
       />
       <HeldSalesButton isNarrow={width < 620} />
-      {isRestaurant && <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />}
+      {isRestaurant &&
+        (width < 620 ? (
+          <OvIconButton icon={LayoutGrid} label="Salle" bordered action={openTablesRoute} />
+        ) : (
+          <OvButton label="Salle" icon={LayoutGrid} variant="secondary" action={openTablesRoute} />
+        ))}
       {!hasNavigation && (
         <>
           <OvIconButton icon={Receipt} label="Historique des ventes" action={() => go('/sales')} />

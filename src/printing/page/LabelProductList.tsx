@@ -42,7 +42,7 @@ export function LabelProductList({ selection, setCount, tickAll }: LabelProductL
       {products.length === 0 ? (
         <OvEmptyState pattern="corner" title="Aucun article trouvé" text="Essayez un autre mot." />
       ) : (
-        <OvVirtualList rows={products} keyOf={idOf} rowHeight={58} className="min-h-0 flex-1">
+        <OvVirtualList rows={products} choice={search} keyOf={idOf} rowHeight={58} className="min-h-0 flex-1">
           {({ bundle }) => (
             <LabelProductRow bundle={bundle} isTicked={selection.has(bundle.product.id)} setCount={setCount} />
           )}

@@ -152,7 +152,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
     notes: form.notes,
     lines: lines.all.map(readLine),
     payment: form.payment,
-    partPaid: readAmountField(form.partPaid),
+    partPaid: Math.round(readAmountField(form.partPaid)),
     paymentMethodId: methodId,
     paymentReference: form.paymentReference,
     cashRegisterId: (form.fromTill && sessionId) || null,

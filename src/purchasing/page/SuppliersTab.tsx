@@ -46,7 +46,7 @@ function SupplierList({ suppliers }: { suppliers: Supplier[] }) {
     <div className="flex h-full flex-col pt-3">
       <OvSearchField hint="Rechercher un fournisseur" value={search} onChange={setSearch} className="mb-3 max-w-90" />
       {found.length > 0 ? (
-        <OvVirtualList rows={found} keyOf={idOf} rowHeight={76} className="min-h-0 flex-1">
+        <OvVirtualList rows={found} choice={search} keyOf={idOf} rowHeight={76} className="min-h-0 flex-1">
           {supplier => <SupplierCard supplier={supplier} />}
         </OvVirtualList>
       ) : (

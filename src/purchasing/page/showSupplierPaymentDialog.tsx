@@ -73,7 +73,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
       <div className="rounded-control bg-warn-tint px-3.5 py-1.5">
         <AmountSummaryLine label="Dette actuelle" amount={supplier.balance} emphasised color={toneColorPair('warn')} />
       </div>
-      <AmountField label="Montant payé" autoFocus {...field('amount')} data-testid="supplier-pay-amount" />
+      <AmountField whole label="Montant payé" autoFocus {...field('amount')} data-testid="supplier-pay-amount" />
       <OvSelect label="Moyen de paiement" value={methodId ?? null} options={options} onChange={setMethod} />
       <TillPaymentSwitch visible={isCash(methodId)} value={fromTill} onChange={setFromTill} />
       <OvTextField label="Référence (n° de transaction, chèque…)" {...field('reference')} />

@@ -86,6 +86,7 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
             className="flex-1"
           />
           <AmountField
+            whole
             label="Montant reçu"
             autoFocus
             {...field('received')}

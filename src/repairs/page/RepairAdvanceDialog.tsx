@@ -39,7 +39,7 @@ export function RepairAdvanceDialog({ repairId, sessionId, close }: RepairAdvanc
       close={close}
       data-testid="repair-dialog-ok"
     >
-      <AmountField label="Montant" autoFocus {...field('amount')} data-testid="repair-dialog-text" />
+      <AmountField whole label="Montant" autoFocus {...field('amount')} data-testid="repair-dialog-text" />
     </FormDialog>
   )
 }

@@ -32,6 +32,7 @@ import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showUnread } from '../../ui/showUnread'
 import { textFields } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { accessoryChoices, type ChipChecklist, conditionChoices } from '../ChipChecklist'
@@ -69,13 +70,10 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
 
   async function save() {
     if (busy) return
-    const find = (field: string) => place.current?.querySelector<HTMLElement>(field)
-    const unread = find('[data-unread]')
-    flushSync(() => {
-      setChecked(true)
-      unread?.blur()
-    })
-    if (faults.customerName || faults.problem || unread) return find('[aria-invalid]')?.focus()
+    flushSync(() => setChecked(true))
+    if (showUnread(place.current)) return
+    if (faults.customerName || faults.problem)
+      return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
     flushSync(() => setBusy(true))
     try {
       if (opened) {
@@ -296,6 +294,7 @@ function FollowUpSection({ form, change, field, opened }: SectionProps) {
         <AmountField label="Prix estimé" {...field('estimatedPrice')} data-testid="repair-estimate" />
         {!opened && (
           <AmountField
+            whole
             label="Acompte encaissé maintenant"
             help={hasSession ? 'Entre dans la caisse en espèces' : "Caisse fermée : pas d'acompte possible"}
             disabled={!hasSession}

@@ -135,7 +135,13 @@ function RepairList({ repairs }: { repairs: RepairJob[] }) {
         </div>
       )}
       {shown.length > 0 ? (
-        <OvVirtualList rows={shown} keyOf={idOf} rowHeight={92} className="min-h-0 flex-1">
+        <OvVirtualList
+          rows={shown}
+          choice={`${chosenTab} ${query}`}
+          keyOf={idOf}
+          rowHeight={92}
+          className="min-h-0 flex-1"
+        >
           {job => <RepairRow job={job} />}
         </OvVirtualList>
       ) : (

@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { Bar, BarChart, CartesianGrid, Rectangle, XAxis, YAxis } from 'recharts'
+import clsx from 'clsx'
+import { useRef, useState } from 'react'
 import { formatCompactMoney } from '../../common/format'
 import { axisTicks } from '../axisTicks'
 
@@ -34,65 +34,67 @@ interface Touched {
 
 export function BarsChart<Row>(props: BarsChartProps<Row>) {
   const { rows, series, labelOf, isLabelStrong, barWidth, cornerRadius, range, showsAmounts, height } = props
+  const [lowest, highest] = range
+  const chart = useRef<HTMLDivElement>(null)
   const [touched, setTouched] = useState<Touched>()
+  const share = (amount: number) => `${(100 * amount) / (highest - lowest)}%`
+
+  function touch(bar: Element, text: string) {
+    const place = chart.current!.getBoundingClientRect()
+    const { left, width, top } = bar.getBoundingClientRect()
+    setTouched({ text, middle: left + width / 2 - place.left, top: top - place.top })
+  }
   return (
-    <div className="relative">
-      <BarChart
-        responsive
-        data={rows}
-        barGap={4}
-        barSize={barWidth}
-        margin={{ top: 4, right: 4, bottom: 0, left: 0 }}
-        style={{ width: '100%', height }}
-        accessibilityLayer={false}
-      >
-        {showsAmounts && <CartesianGrid vertical={false} stroke="var(--card)" />}
-        <XAxis
-          interval={0}
-          axisLine={false}
-          tickLine={false}
-          tick={({ x, y, payload: { value: index } }) => (
-            <text
-              x={x}
-              y={y}
-              dy={10}
-              textAnchor="middle"
-              className={isLabelStrong?.(rows[index]!, index) ? 'fill-strong font-bold' : 'fill-muted'}
-              fontSize={11}
+    <div ref={chart} className="relative pt-1 pb-7 text-[11px]" style={{ height }}>
+      <div className={clsx('relative h-full', showsAmounts && 'ml-19')}>
+        {showsAmounts &&
+          axisTicks(range).map(tick => (
+            <div
+              key={tick}
+              className="absolute inset-x-0 border-t border-card"
+              style={{ bottom: share(tick - lowest) }}
             >
-              {labelOf(rows[index]!, index)}
-            </text>
-          )}
-        />
-        <YAxis
-          hide={!showsAmounts}
-          width={76}
-          domain={range}
-          ticks={axisTicks(range)}
-          tickFormatter={formatCompactMoney}
-          axisLine={false}
-          tickLine={false}
-          tick={{ fontSize: 11, fill: 'var(--muted)' }}
-        />
-        {series.map(({ value, color, text }, place) => (
-          <Bar
-            key={place}
-            dataKey={value}
-            animationDuration={150}
-            shape={({ x, y, width, height, payload }) => (
-              <Rectangle
-                {...{ x, y, width, height }}
-                fill={color(payload)}
-                radius={[cornerRadius, cornerRadius, 0, 0]}
-              />
-            )}
-            onMouseEnter={({ x, y, width, height, payload }) =>
-              setTouched({ text: text(payload), middle: x + width / 2, top: Math.min(y, y + height) })
-            }
-            onMouseLeave={() => setTouched(undefined)}
-          />
-        ))}
-      </BarChart>
+              <span className="absolute right-full -translate-y-1/2 pr-2 whitespace-nowrap text-muted">
+                {formatCompactMoney(tick)}
+              </span>
+            </div>
+          ))}
+        <div className="absolute inset-0 flex">
+          {rows.map((row, index) => (
+            <div key={index} className="relative flex min-w-0 flex-1 justify-center gap-1">
+              {series.map(({ value, color, text }, place) => {
+                const amount = value(row)
+                const corners = amount < 0 ? [0, 0, cornerRadius, cornerRadius] : [cornerRadius, cornerRadius, 0, 0]
+                return (
+                  <div key={place} className="relative min-w-px" style={{ width: barWidth }}>
+                    <div
+                      role="img"
+                      aria-label={text(row)}
+                      onMouseEnter={event => touch(event.currentTarget, text(row))}
+                      onMouseLeave={() => setTouched(undefined)}
+                      className="absolute inset-x-0 transition-[bottom,height] duration-150"
+                      style={{
+                        bottom: share(Math.min(0, amount) - lowest),
+                        height: share(Math.abs(amount)),
+                        background: color(row),
+                        borderRadius: corners.map(radius => `${radius}px`).join(' '),
+                      }}
+                    />
+                  </div>
+                )
+              })}
+              <span
+                className={clsx(
+                  'absolute top-full left-1/2 -translate-x-1/2 pt-1.5 whitespace-nowrap',
+                  isLabelStrong?.(row, index) ? 'font-bold text-strong' : 'text-muted',
+                )}
+              >
+                {labelOf(row, index)}
+              </span>
+            </div>
+          ))}
+        </div>
+      </div>
       {touched && <BarText {...touched} />}
     </div>
   )

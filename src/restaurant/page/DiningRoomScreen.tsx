@@ -1,4 +1,4 @@
-import { Bike, Settings2, ShoppingBag } from 'lucide-react'
+import { Bike, Settings, ShoppingBag } from 'lucide-react'
 import { useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatMoney, plural } from '../../common/format'
@@ -48,7 +48,7 @@ export function DiningRoomScreen() {
           )}
           {permissions.allows('restaurant.manage') && (
             <OvIconButton
-              icon={Settings2}
+              icon={Settings}
               label="Gérer les salles et tables"
               action={() => openPage('/tables/manage')}
             />

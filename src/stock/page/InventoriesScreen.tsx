@@ -22,8 +22,10 @@ import { inventoryStatus } from './inventoryStatus'
 import { NewInventoryDialog } from './NewInventoryDialog'
 
 export function InventoriesScreen() {
-  const inventories = useQuery({ queryKey: [['inventories'], 'list'], queryFn: () => host.inventories.list() })
-  const active = useQuery({ queryKey: [['inventories'], 'active'], queryFn: () => host.inventories.active() })
+  const inventories = useQuery({
+    queryKey: [['inventories'], 'list'],
+    queryFn: () => Promise.all([host.inventories.list(), host.inventories.active()]),
+  })
   return (
     <OvPageScaffold
       title="Inventaires"
@@ -36,10 +38,10 @@ export function InventoriesScreen() {
       }
     >
       <OvLoaded query={inventories} failure="Impossible de charger les inventaires">
-        {inventories =>
+        {([inventories, active]) =>
           inventories.length > 0 ? (
             <div className="flex flex-col gap-3 p-3">
-              {active.data && <ActiveInventoryCard inventory={active.data} />}
+              {active && <ActiveInventoryCard inventory={active} />}
               <OvSectionCard spacing={0} className="overflow-hidden">
                 {inventories.map(inventory => (
                   <InventoryListRow key={inventory.id} inventory={inventory} />

@@ -1,8 +1,8 @@
 import { Banknote, Lock } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { readAmountField } from '../../common/fieldFormat'
+import { failureText } from '../../link/failureText'
 import { useRecording } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
 import { FigureField } from '../../ui/FigureField'
 import { Form } from '../../ui/Form'
 import { OvButton } from '../../ui/OvButton'
@@ -11,6 +11,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvTextArea } from '../../ui/OvTextArea'
+import { showAppSnack } from '../../ui/showAppSnack'
 import { doubleClickTime } from '../../ui/spareSecondPress'
 import type { CashSessionReport } from '../CashSessionReport'
 import { CashGapBanner } from './CashGapBanner'
@@ -45,7 +46,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
       const closed = await recording.till.closeRegister(register.id, readAmountField(counted), notes.trim() || null)
       await showRegisterClosed(closed, printZ ? await printZReport(register.id) : 'Rapport Z non imprimé')
     } catch (error) {
-      showFailure(error)
+      showAppSnack(failureText(error), { error: true })
     }
     setClosing(false)
   }

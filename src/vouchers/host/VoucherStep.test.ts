@@ -47,7 +47,7 @@ async function counter() {
     runForPage({ id: 'p', userId: 1 }, () => sales.openQuestion(cartOf('cart'), tenderOf(paid)))
   const sell = (paid: Paid[], changeVoucher = 0, key = 'cart') => {
     const record = () =>
-      answerOnce(db, key, 'sales.record', () => sales.record(cartOf(key), tenderOf(paid, changeVoucher)))
+      answerOnce(db, { key }, 'sales.record', () => sales.record(cartOf(key), tenderOf(paid, changeVoucher)))
     return runForPage({ id: 'p', userId: 1 }, () => db.transaction(record), key) as ReturnType<typeof sales.record>
   }
   const pay = (amount: number) => {
