@@ -53,6 +53,8 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
   await scan(page, 'GAZE-1')
   await page.getByText('31 étiquette(s) · 2 page(s) A4').waitFor()
+  await page.getByRole('button', { name: 'Une étiquette de plus pour Gaze stérile' }).dblclick()
+  await page.getByText('33 étiquette(s) · 2 page(s) A4').waitFor()
 
   const drawn = page.waitForResponse('**/files/documents/*')
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()

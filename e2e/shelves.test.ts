@@ -104,7 +104,7 @@ test('a cashier takes an expired lot out of the stock once a manager agrees, a n
   )
 })
 
-test('a long list of lots that expire is there to its end', async () => {
+test('a long list of lots that expire is there to its end, also after a look at a product', async () => {
   const page = await signIn(await shop.newPage(), '/categories')
   insert('products', [{ id: 31, name: 'Aspirine', sku: 'D1', tracks_batches: 1 }])
   const lot = { product_id: 31, quantity: 1, expiry_date: inDays(30) }
@@ -116,6 +116,10 @@ test('a long list of lots that expire is there to its end', async () => {
   await page.getByText('Lot A1 ·').waitFor()
   await page.getByRole('main').hover()
   await page.mouse.wheel(0, 100_000)
+  await page.getByText('Lot A250 ·').waitFor()
+  await page.getByRole('button', { name: 'Aspirine' }).last().click()
+  await page.getByRole('heading', { name: 'Modifier le produit' }).waitFor()
+  await page.goBack()
   await page.getByText('Lot A250 ·').waitFor()
 })
 

@@ -23,5 +23,11 @@ export function pdfBarcode(
     if (index % 2 === 1) return []
     return { type: 'rect', x: start, y: 0, w: bar * unit, h: height - fontSize * 1.25, color: 'black' } as const
   })
-  return { stack: [{ canvas: bars }, { text: code, fontSize, alignment: 'center' }] } satisfies Content
+  // Their places are given from the left, whatever stands around them.
+  return {
+    stack: [
+      { canvas: bars, alignment: 'left' },
+      { text: code, fontSize, alignment: 'center' },
+    ],
+  } satisfies Content
 }

@@ -27,11 +27,13 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
     }),
     content: [
       {
+        columnGap: 16,
         columns: [
           [{ text: shop.name, bold: true, fontSize: 16 }, ...given(shop.address), ...given(shop.phone, 'Tél. ')],
           {
             width: 'auto',
             alignment: 'right',
+            noWrap: true,
             stack: [
               { text: 'BORDEREAU DE TIERS PAYANT', bold: true, fontSize: 14, color: pdfColors.accent },
               `N° ${number}`,

@@ -17,11 +17,13 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
     defaultStyle: { fontSize: 10 },
     content: [
       {
+        columnGap: 16,
         columns: [
           [{ text: shop.name, bold: true, fontSize: 18 }, ...given(shop.address), ...given(shop.phone, 'Tél. ')],
           {
             width: 'auto',
             alignment: 'right',
+            noWrap: true,
             stack: [{ text: 'RELEVÉ DE COMPTE', bold: true, fontSize: 14 }, `au ${formatDate(new Date())}`],
           },
         ],

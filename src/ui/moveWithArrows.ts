@@ -3,7 +3,7 @@ import type { KeyboardEvent } from 'react'
 /** Arrows go from button to button of a group, and Tab leaves it, however many there are. A field in it is left downwards. */
 export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const places = [...event.currentTarget.querySelectorAll<HTMLElement>('button:enabled, input:enabled')]
-  const isTyping = event.target instanceof HTMLInputElement
+  const isTyping = event.target instanceof HTMLInputElement && event.target.type !== 'checkbox'
   if (event.key === 'Tab' && !isTyping) {
     // The browser goes on from there.
     places.at(event.shiftKey ? 0 : -1)?.focus({ preventScroll: true })

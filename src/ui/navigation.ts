@@ -19,6 +19,9 @@ export function startRouter(tree: RouteObject[]) {
   return router
 }
 
+/** Where the page being shown is. */
+export const presentPage = () => router.state.location
+
 /** How many pages lie, still as they were, below the one being shown. */
 export const pagesBelow = (location: { state?: unknown }) => (location.state as { below: number } | null)?.below ?? 0
 

@@ -1,31 +1,49 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
-import { useBeforeUnload, useBlocker } from 'react-router'
-import { pagesBelow } from './navigation'
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { type Location, useBeforeUnload, useBlocker, useLocation } from 'react-router'
+import { pagesBelow, presentPage } from './navigation'
 import { showConfirmDialog } from './showConfirmDialog'
 
-/** Asks before the page is left while it has changes that would be lost; not whoever has been signed out. */
+/** The forms of the page being shown and of those it covers, by how many pages lie below theirs. */
+const forms = new Map<number, { pathname: string; hasChanges: RefObject<boolean> }>()
+
+/** For a form: the user is asked before its page goes while it has changes that would be lost. */
 export function useUnsavedChanges(hasChanges: RefObject<boolean>): void {
-  // A page that has been covered and shown again leaves a blocker behind, whose question nobody would see.
-  const isShown = useRef(false)
   useEffect(() => {
-    isShown.current = true
+    const page = presentPage()
+    const place = pagesBelow(page)
+    forms.set(place, { pathname: page.pathname, hasChanges })
     return () => {
-      isShown.current = false
+      const isCovered = pagesBelow(presentPage()) > place
+      if (!isCovered) forms.delete(place)
     }
-  }, [])
-  const blocker = useBlocker(({ currentLocation, nextLocation }) => {
-    const staysOpen = pagesBelow(nextLocation) > pagesBelow(currentLocation)
-    return isShown.current && hasChanges.current && !staysOpen && nextLocation.pathname !== '/login'
-  })
+  }, [hasChanges])
+}
+
+/** Asks for all forms, from where no other page covers it. Whoever has been signed out is not asked. */
+export function useQuestionBeforeLeaving(): void {
+  const location = useLocation()
+  const blocker = useBlocker(
+    ({ nextLocation }) =>
+      nextLocation.pathname !== '/login' && formsLeftFor(nextLocation).some(([, form]) => form.hasChanges.current),
+  )
   const isAsked = blocker.state === 'blocked'
   // Whoever goes back again meanwhile gives a new blocker, and is not asked anew.
   const answer = useEffectEvent((leaves: boolean) => (leaves ? blocker.proceed?.() : blocker.reset?.()))
   useEffect(() => {
     if (isAsked) askToLeave().then(leaves => answer(leaves))
   }, [isAsked])
+  useEffect(() => {
+    for (const [place] of formsLeftFor(location)) forms.delete(place)
+  }, [location])
   useBeforeUnload(event => {
-    if (hasChanges.current) event.preventDefault()
+    if ([...forms.values()].some(({ hasChanges }) => hasChanges.current)) event.preventDefault()
   })
+}
+
+/** Those whose pages don't stay, neither shown nor covered, when this one is shown. */
+function formsLeftFor(page: Location) {
+  const top = pagesBelow(page)
+  return [...forms].filter(([place, { pathname }]) => place > top || (place === top && pathname !== page.pathname))
 }
 
 const askToLeave = () =>

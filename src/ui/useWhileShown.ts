@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 
-/** For what is only tried out: its outcome is told as long as this is on the page, and puzzles nobody who has gone on. */
+/** Tells how something has ended as long as this is on the page: later it would only disturb whoever has gone on. */
 export function useWhileShown<Outcome>(tell: (outcome: Outcome) => void): (outcome: Outcome) => void {
   const isShown = useRef(false)
   useEffect(() => {

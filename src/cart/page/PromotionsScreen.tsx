@@ -50,29 +50,30 @@ export function PromotionsScreen() {
       }
     >
       <OvLoaded query={query} failure="Impossible de charger les promotions">
-        {({ promotions, stats }) =>
-          promotions.length > 0 ? (
-            <div className="flex flex-col gap-3 p-3">
-              <PromotionStatsRow stats={stats} />
-              {promotions.map(entry => (
-                <PromotionCard key={entry.promotion.id} {...entry} />
-              ))}
-            </div>
-          ) : (
-            <OvEmptyState
-              pattern="corner"
-              title="Aucune promotion"
-              text="Créez votre première promotion"
-              action={
-                <OvButton label="Créer une promotion" icon={Plus} variant="secondary" action={() => openEditor()} />
-              }
-            />
-          )
-        }
+        {({ promotions, stats }) => (
+          <div className="flex min-h-full flex-col gap-3 p-3">
+            <PromotionStatsRow stats={stats} />
+            {promotions.map(entry => (
+              <PromotionCard key={entry.promotion.id} {...entry} />
+            ))}
+            {promotions.length === 0 && <NoPromotion />}
+          </div>
+        )}
       </OvLoaded>
     </OvPageScaffold>
   )
 }
+
+const NoPromotion = () => (
+  <div className="grid flex-1">
+    <OvEmptyState
+      pattern="corner"
+      title="Aucune promotion"
+      text="Créez votre première promotion"
+      action={<OvButton label="Créer une promotion" icon={Plus} variant="secondary" action={() => openEditor()} />}
+    />
+  </div>
+)
 
 function PromotionStatsRow({ stats }: { stats: PromotionStats }) {
   const tiles: [label: string, count: number, icon: LucideIcon, hue: OvHue][] = [

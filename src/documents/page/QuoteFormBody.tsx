@@ -65,6 +65,7 @@ export function QuoteFormBody({ place, details, children, ...section }: QuoteFor
           <div className="flex flex-col gap-4">
             <AmountField
               label="Remise"
+              whole
               disabled={section.isLocked}
               value={section.form.discount}
               onChange={discount => section.change({ discount })}

@@ -2,7 +2,6 @@ import { memo, type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef,
 import { readCatalogue, useCatalogue } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { usePosView } from '../../settings/page/appearance'
-import { showMissingNoteDialog } from '../../stock/page/showMissingNoteDialog'
 import { moveWithArrows } from '../../ui/moveWithArrows'
 import { NearEnd } from '../../ui/NearEnd'
 import { OvButton } from '../../ui/OvButton'
@@ -10,6 +9,7 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoadFailure } from '../../ui/OvLoadFailure'
 import { useWidth } from '../../ui/useWidth'
 import { CatalogueLoadingPlaceholder } from './CatalogueLoadingPlaceholder'
+import { noteMissing } from './noteMissing'
 import { ProductGrid } from './ProductGrid'
 import { ProductListView } from './ProductListView'
 
@@ -88,7 +88,7 @@ function CatalogueEmptyState() {
         <OvButton
           label="Noter un manquant"
           variant="secondary"
-          action={() => showMissingNoteDialog()}
+          action={() => noteMissing()}
           data-testid="pos-missing"
         />
       }

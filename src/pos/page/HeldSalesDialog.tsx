@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query'
 import { PauseCircle, Trash2 } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
+import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
-import { clearCart, restoreFromJson } from '../../cart/page/useCart'
+import { clearCart, restoreFromJson, useCart } from '../../cart/page/useCart'
 import { relativeDateTimeLabel } from '../../common/format'
 import type { HeldSale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -48,7 +49,11 @@ function HeldSalesDialog({ close }: { close: () => void }) {
           sales.length > 0 ? (
             <ul className="flex flex-col gap-2">
               {sales.map(sale => (
-                <HeldSaleRow key={sale.id} sale={sale} resume={() => resumeHeldSale(sale, close).catch(showFailure)} />
+                <HeldSaleRow
+                  key={sale.id}
+                  sale={sale}
+                  resume={() => inTurn(() => resumeHeldSale(sale, close)).catch(showFailure)}
+                />
               ))}
             </ul>
           ) : (
@@ -88,13 +93,15 @@ function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
 
 /** The sale is at the till again before it leaves the list: nothing that happens between the two can lose it. */
 async function resumeHeldSale({ id, cartData }: HeldSale, close: () => void): Promise<void> {
+  // Pressed twice, while an order was being saved.
+  const isHere = cartData.includes(useCart.getState().key)
   await leaveOpenDiningOrder()
   if (!restoreFromJson(cartData)) {
     return showAppSnack('Cette vente est illisible : elle reste en pause.', { error: true })
   }
   close()
   const isMine = await host.cart.deleteHeldSale(id)
-  if (isMine) return showAppSnack('Vente restaurée')
+  if (isMine || isHere) return showAppSnack('Vente restaurée')
   clearCart()
   showAppSnack('Cette vente a déjà été reprise sur un autre écran.', { error: true })
 }

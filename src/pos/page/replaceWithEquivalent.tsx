@@ -5,8 +5,8 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { host } from '../../link/page/host'
 import { EquivalentsSheet } from '../../pharmacy/page/EquivalentsSheet'
 import type { SubstituteChoice } from '../../pharmacy/SubstituteChoice'
-import { showMissingNoteDialog } from '../../stock/page/showMissingNoteDialog'
 import { showDialog } from '../../ui/showDialog'
+import { noteMissing } from './noteMissing'
 
 /** Sells another medicine of the same molecule in place of this one, or notes that this one is missing. */
 export async function replaceWithEquivalent(asked: ProductBundle): Promise<void> {
@@ -24,10 +24,4 @@ export async function replaceWithEquivalent(asked: ProductBundle): Promise<void>
   })
   if (isAdded && replaced) removeLine(replaced)
   if (answer === 'missing') await noteMissing(product)
-}
-
-/** For the customer of the sale, who has asked for it. */
-function noteMissing(product: ProductBundle['product']): Promise<void> {
-  const { customerId: id, customerName: name } = useCart.getState()
-  return showMissingNoteDialog({ product, customer: id !== undefined && name ? { id, name } : undefined })
 }

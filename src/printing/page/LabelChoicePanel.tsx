@@ -6,6 +6,7 @@ import { formatCount } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { useWork } from '../../link/page/useWork'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvChip } from '../../ui/OvChip'
@@ -53,9 +54,11 @@ export function LabelChoicePanel({ chosen, selection, setCount }: LabelChoicePan
       {chosen.length === 0 ? (
         <p className="flex-1 body-13 text-muted">Cochez les articles à étiqueter.</p>
       ) : (
-        <OvVirtualList rows={chosen} keyOf={idOf} rowHeight={44} className="-mx-1 min-h-12 flex-1 px-1">
-          {bundle => <ChosenProduct bundle={bundle} count={countOf(bundle)} setCount={setCount} />}
-        </OvVirtualList>
+        <div role="toolbar" aria-label="Articles choisis" onKeyDown={moveWithArrows} className="-mx-1 min-h-12 flex-1">
+          <OvVirtualList rows={chosen} keyOf={idOf} rowHeight={44} className="h-full px-1">
+            {bundle => <ChosenProduct bundle={bundle} count={countOf(bundle)} setCount={setCount} />}
+          </OvVirtualList>
+        </div>
       )}
       <MissingCodesNotice missing={chosen.filter(bundle => !hasBarcode(bundle))} />
       <hr className="border-card" />
@@ -120,6 +123,8 @@ function LabelQuantityStepper({ name, count, onChange }: LabelQuantityStepperPro
       <OvIconButton
         icon={Minus}
         compact
+        // The last one takes the row away: a second press would be for the next.
+        data-repeats={count > 1 || undefined}
         label={`Une étiquette de moins pour ${name}`}
         action={() => onChange(count - 1)}
       />
@@ -127,6 +132,7 @@ function LabelQuantityStepper({ name, count, onChange }: LabelQuantityStepperPro
       <OvIconButton
         icon={Plus}
         compact
+        data-repeats
         label={`Une étiquette de plus pour ${name}`}
         action={() => onChange(count + 1)}
       />

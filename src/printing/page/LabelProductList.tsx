@@ -6,6 +6,7 @@ import { useSearchPieces } from '../../catalog/page/useSearchPieces'
 import { findInPieces } from '../../catalog/searchPieces'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { formatCount, formatMoney } from '../../common/format'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -42,11 +43,13 @@ export function LabelProductList({ selection, setCount, tickAll }: LabelProductL
       {products.length === 0 ? (
         <OvEmptyState pattern="corner" title="Aucun article trouvé" text="Essayez un autre mot." />
       ) : (
-        <OvVirtualList rows={products} choice={search} keyOf={idOf} rowHeight={58} className="min-h-0 flex-1">
-          {({ bundle }) => (
-            <LabelProductRow bundle={bundle} isTicked={selection.has(bundle.product.id)} setCount={setCount} />
-          )}
-        </OvVirtualList>
+        <div role="toolbar" aria-label="Articles" onKeyDown={moveWithArrows} className="min-h-0 flex-1">
+          <OvVirtualList rows={products} choice={search} keyOf={idOf} rowHeight={58} className="h-full">
+            {({ bundle }) => (
+              <LabelProductRow bundle={bundle} isTicked={selection.has(bundle.product.id)} setCount={setCount} />
+            )}
+          </OvVirtualList>
+        </div>
       )}
     </OvSectionCard>
   )

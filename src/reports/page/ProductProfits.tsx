@@ -1,4 +1,6 @@
 import { Package } from 'lucide-react'
+import { useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { OvButton } from '../../ui/OvButton'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { byProfit, byQuantity, type ReportLine } from '../SalesReport'
@@ -23,7 +25,13 @@ export interface ProductListingState {
 
 export function ProductProfits({ lines, listing, setListing }: ProductListingState & { lines: ReportLine[] }) {
   const { sortsByQuantity, showsAll } = listing
+  const foot = useRef<HTMLDivElement>(null)
   const sorted = sortsByQuantity ? byQuantity(lines) : byProfit(lines)
+  function toggleAll() {
+    flushSync(() => setListing({ ...listing, showsAll: !showsAll }))
+    // Thousands of lines above are gone, and the place that was looked at with them.
+    if (showsAll) foot.current!.scrollIntoView({ block: 'center' })
+  }
   return (
     <SectionCard
       icon={Package}
@@ -43,12 +51,12 @@ export function ProductProfits({ lines, listing, setListing }: ProductListingSta
         <ProfitByArticleTable lines={showsAll ? sorted : sorted.slice(0, fewProducts)} showsQuantity />
       )}
       {lines.length > fewProducts && (
-        <div>
+        <div ref={foot}>
           <OvButton
             label={showsAll ? 'Voir moins' : `Voir les ${lines.length} articles`}
             variant="ghost"
             size="small"
-            action={() => setListing({ ...listing, showsAll: !showsAll })}
+            action={toggleAll}
           />
         </div>
       )}

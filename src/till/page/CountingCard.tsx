@@ -43,12 +43,12 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
     if (!counted || isClosing) return
     setClosing(true)
     try {
-      const closed = await recording.till.closeRegister(register.id, readAmountField(counted), notes.trim() || null)
-      await showRegisterClosed(closed, printZ ? await printZReport(register.id) : 'Rapport Z non imprimé')
+      const report = await recording.till.closeRegister(register.id, readAmountField(counted), notes.trim() || null)
+      showRegisterClosed(report, printZ ? printZReport(register.id) : undefined)
     } catch (error) {
       showAppSnack(failureText(error), { error: true })
+      setClosing(false)
     }
-    setClosing(false)
   }
 
   return (

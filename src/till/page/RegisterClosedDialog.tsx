@@ -1,4 +1,5 @@
 import { CircleCheck, Printer, TriangleAlert } from 'lucide-react'
+import { useEffect, useState } from 'react'
 import { failureText } from '../../link/failureText'
 import { host } from '../../link/page/host'
 import { Icon } from '../../ui/Icon'
@@ -20,11 +21,21 @@ export async function printZReport(registerId: number): Promise<string> {
   return success ? 'Rapport Z imprimé' : `Rapport Z non imprimé : ${message}`
 }
 
-/** Stays until it is left with "Terminer". */
-export const showRegisterClosed = (report: CashSessionReport, printStatus: string) =>
-  showDialog(() => <RegisterClosedDialog report={report} printStatus={printStatus} />)
+/** Stays until it is left with "Terminer". It doesn't wait for the printer, which may be off. */
+export const showRegisterClosed = (report: CashSessionReport, printing?: Promise<string>) =>
+  showDialog(() => <RegisterClosedDialog report={report} printing={printing} />)
 
-function RegisterClosedDialog({ report, printStatus }: { report: CashSessionReport; printStatus: string }) {
+interface RegisterClosedDialogProps {
+  report: CashSessionReport
+  /** How the Z report prints; none when nobody wants it. */
+  printing?: Promise<string>
+}
+
+function RegisterClosedDialog({ report, printing }: RegisterClosedDialogProps) {
+  const [printStatus, setPrintStatus] = useState(printing ? 'Impression du rapport Z…' : 'Rapport Z non imprimé')
+  useEffect(() => {
+    printing?.then(setPrintStatus)
+  }, [printing])
   const { id, difference } = report.register
   const isBalanced = cashGap(difference ?? 0).tone === 'ok'
   return (
