@@ -88,3 +88,22 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByText('Réglé', { exact: true }).waitFor()
   expect([count('insurer_bills'), count('insurer_payments')]).toEqual([1, 1])
 })
+
+test('a long list is found again where it was', async () => {
+  const page = await signIn(await shop.newPage(), '/credits')
+  withDatabase(shop.till, db => {
+    db.exec(`with recursive n(i) as (select 110 union all select i + 1 from n where i < 160)
+      insert into customers (code, name) select 'L' || i, 'A ' || i from n`)
+  })
+  await page.goto('/customers')
+  const first = page.getByText('A 110')
+  await first.waitFor()
+  await page.mouse.move(640, 500)
+  await page.mouse.wheel(0, 2000)
+  await first.waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Modifier A 140' }).click()
+  await page.getByText('Coordonnées').waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: 'Modifier A 140' }).waitFor()
+  expect(await first.count()).toBe(0)
+})

@@ -37,6 +37,7 @@ test('a chosen look holds at once, and on a page that is open elsewhere', async 
   const other = await shop.newPage()
   await other.goto('/pin-login')
   const page = await openAsOwner()
+  await page.emulateMedia({ reducedMotion: 'reduce' })
   const choose = (name: RegExp) => page.getByRole('main').getByRole('button', { name }).click()
   await choose(/^Apparence/)
   await choose(/^Sombre/)
@@ -46,6 +47,15 @@ test('a chosen look holds at once, and on a page that is open elsewhere', async 
   await page.getByText('72 px').first().waitFor()
   for (const open of [page, other]) await open.locator('html[data-theme=dark][data-density=pointer]').waitFor()
 
+  // The dock stays from page to page, and covers none of them.
+  const dock = await page.getByRole('navigation', { name: 'Menu' }).elementHandle()
+  await page.getByRole('button', { name: 'Clients', exact: true }).click()
+  await page.getByRole('heading', { name: 'Clients' }).waitFor()
+  const end = await page.getByRole('main').evaluate(main => main.getBoundingClientRect().bottom)
+  expect(await dock!.evaluate(dock => dock.isConnected && dock.getBoundingClientRect().top)).toBeGreaterThanOrEqual(end)
+
+  await page.getByRole('button', { name: 'Paramètres', exact: true }).click()
+  await choose(/^Apparence/)
   await choose(/^Barre latérale/)
   expect(await page.getByRole('slider').count()).toBe(0)
 })
