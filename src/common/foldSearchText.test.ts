@@ -5,6 +5,7 @@ test.each([
   ['Éphédrine', 'ephedrine'],
   ['Œ', 'o'],
   ['ÀÂÄÁÃÅÇÉÈÊËÍÌÎÏÑÓÒÔÖÕÚÙÛÜÝŸŒÆ', 'aaaaaaceeeeiiiinooooouuuuyyoa'],
+  ['N’Guessan', "n'guessan"],
   [null, ''],
 ])('%s folds into "%s"', (text, folded) => {
   expect(foldSearchText(text)).toBe(folded)

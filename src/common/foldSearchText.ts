@@ -1,9 +1,9 @@
-const accented = 'àâäáãåçéèêëíìîïñóòôöõúùûüýÿœæ'
-const plain = 'aaaaaaceeeeiiiinooooouuuuyyoa'
+const accented = 'àâäáãåçéèêëíìîïñóòôöõúùûüýÿœæ’'
+const plain = "aaaaaaceeeeiiiinooooouuuuyyoa'"
 const unaccented = new Map([...accented].map((letter, place) => [letter, plain.charAt(place)]))
 const anyAccented = new RegExp(`[${accented}]`, 'g')
 
-/** Lower case without accents. One letter gives one letter: œ gives o. */
+/** Lower case without accents. One letter gives one letter: œ gives o. Every keyboard finds N’Guessan. */
 export function foldSearchText(text: string | null | undefined): string {
   return (text ?? '').toLowerCase().replace(anyAccented, letter => unaccented.get(letter) as string)
 }

@@ -108,7 +108,7 @@ test('a search in the file finds what the same search finds on the page', () => 
       return views.length
     }),
   )
-  expect(found.slice(0, queries.length)).toEqual([3, 2, 1, 1, 0, 1, 1, 1, 0, 0])
+  expect(found.slice(0, queries.length)).toEqual([3, 2, 1, 1, 1, 1, 1, 1, 0, 0])
 })
 
 test('prescribers are known once, as the last prescription names them', () => {
