@@ -61,7 +61,7 @@ export function BarsChart<Row>(props: BarsChartProps<Row>) {
           ))}
         <div className="absolute inset-0 flex">
           {rows.map((row, index) => (
-            <div key={index} className="relative flex min-w-0 flex-1 justify-center gap-1">
+            <div key={index} className="relative flex min-w-0 flex-1 justify-center gap-[min(4px,15%)]">
               {series.map(({ value, color, text }, place) => {
                 const amount = value(row)
                 const corners = amount < 0 ? [0, 0, cornerRadius, cornerRadius] : [cornerRadius, cornerRadius, 0, 0]
