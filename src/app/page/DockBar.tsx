@@ -4,6 +4,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
 import { useNavPrefs } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvGlassCard } from '../../ui/OvGlassCard'
@@ -33,6 +34,9 @@ export function DockBar({ location }: { location: string }) {
         <div className="flex items-end px-2 py-1.5">
           <div
             className="flex"
+            role="toolbar"
+            aria-label="Pages"
+            onKeyDown={moveWithArrows}
             onPointerMove={event => setPointerX(event.clientX - event.currentTarget.getBoundingClientRect().left)}
             onPointerLeave={() => setPointerX(undefined)}
           >

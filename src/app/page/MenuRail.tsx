@@ -7,6 +7,7 @@ import { isRouteActive } from '../../common/isRouteActive'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
 import { BrandMark } from '../../ui/BrandMark'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -42,6 +43,9 @@ export const MenuRail = memo(function MenuRail({ location }: { location: string 
         )}
         <div
           ref={useMenuScroll(location)}
+          role="toolbar"
+          aria-label="Pages"
+          onKeyDown={moveWithArrows}
           className="flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto [scrollbar-width:none]"
         >
           {useMenuSections().map(({ title, entries }, index) => (

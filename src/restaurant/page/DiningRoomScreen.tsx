@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatMoney, plural } from '../../common/format'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { go, openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
@@ -107,7 +108,12 @@ function DiningTablesGrid({ tables }: { tables: DiningTableStatus[] }) {
     )
   }
   return (
-    <div className="grid grid-cols-[repeat(auto-fill,minmax(150px,1fr))] gap-3">
+    <div
+      role="toolbar"
+      aria-label="Tables"
+      onKeyDown={moveWithArrows}
+      className="grid grid-cols-[repeat(auto-fill,minmax(150px,1fr))] gap-3"
+    >
       {tables.map(status => (
         <DiningTableTile key={status.table.id} status={status} />
       ))}
