@@ -55,7 +55,7 @@ export class SaleCancellation {
     const key = recordingKey()
     const authorizedBy = key && approvedBy(this.db, userId, 'sales.cancel', { key })
     if (!authorizedBy) throw new Refused("Autorisation d'un responsable requise")
-    const sale = this.#cancellable(saleId)
+    const sale = this.checkCancellable(saleId)
     const items = this.sales.itemsOf(saleId)
     this.coverages.cancelSaleCoverages(saleId)
     const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
@@ -80,7 +80,8 @@ export class SaleCancellation {
     return { reference, lineCount: items.length }
   }
 
-  #cancellable(saleId: number): Sale {
+  /** Refuses what can't be undone as a whole. */
+  checkCancellable(saleId: number): Sale {
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.status === 'cancelled') throw new Refused('Cette vente est déjà annulée')
