@@ -58,10 +58,10 @@ export class SaleCancellation {
     const key = recordingKey()
     const authorizedBy = key && approvedBy(this.db, userId, 'sales.cancel', { key })
     if (!authorizedBy) throw new Refused("Autorisation d'un responsable requise")
-    const sale = this.checkCancellable(saleId)
+    const sale = this.#cancellable(saleId)
     const items = this.sales.itemsOf(saleId)
     this.coverages.cancelSaleCoverages(saleId)
-    const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
+    const repair = this.#repairOf(saleId)
     if (repair) {
       const note = `Vente ${sale.reference} annulée (${reason}). Les pièces ne sont pas remises en stock.`
       this.db.insert(RepairEventsTable, { repairId: repair.id, note, userId })
@@ -96,8 +96,17 @@ export class SaleCancellation {
     this.registers.addMovement(drawer.id, { category: 'other_out', amount, reason, reference, userId })
   }
 
-  /** Refuses what can't be undone as a whole. */
-  checkCancellable(saleId: number): Sale {
+  /** Refuses what can't be undone as a whole. The parts of a repair stay in the device. */
+  checkCancellable(saleId: number): { goesBackIntoStock: boolean } {
+    this.#cancellable(saleId)
+    return { goesBackIntoStock: !this.#repairOf(saleId) }
+  }
+
+  #repairOf(saleId: number) {
+    return this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
+  }
+
+  #cancellable(saleId: number): Sale {
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.status === 'cancelled') throw new Refused('Cette vente est déjà annulée')

@@ -18,11 +18,14 @@ import { showAppSnack } from '../../ui/showAppSnack'
 
 interface SaleCancellationDialogProps {
   sale: Sale
+  goesBackIntoStock: boolean
   close: () => void
 }
 
+const partsStay = 'Les pièces de la réparation ne sont pas remises en stock.'
+
 /** Always takes a manager's PIN, also from somebody who has the right: then the reason. */
-export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogProps) {
+export function SaleCancellationDialog({ sale, goesBackIntoStock, close }: SaleCancellationDialogProps) {
   const recording = useRecording()
   const [authoriser, setAuthoriser] = useState<string>()
   const [reason, setReason] = useState('')
@@ -35,7 +38,8 @@ export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogPr
     setError(undefined)
     try {
       const { reference, lineCount } = await recording.cancellations.cancelSale(sale.id, reason)
-      showAppSnack(`Vente ${reference} annulée avec succès\n${lineCount} article(s) remis en stock`, { seconds: 5 })
+      const stock = goesBackIntoStock ? `${lineCount} article(s) remis en stock` : partsStay
+      showAppSnack(`Vente ${reference} annulée avec succès\n${stock}`, { seconds: 5 })
       close()
     } catch (error) {
       setBusy(false)
@@ -90,7 +94,7 @@ export function SaleCancellationDialog({ sale, close }: SaleCancellationDialogPr
             <OvCallout
               icon={TriangleAlert}
               tone="warn"
-              title="Les produits seront remis en stock automatiquement."
+              title={goesBackIntoStock ? 'Les produits seront remis en stock automatiquement.' : partsStay}
               text="Cette action est irréversible."
             />
           </>

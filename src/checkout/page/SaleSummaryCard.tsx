@@ -56,11 +56,11 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
 /** Nobody types a PIN and a reason for a sale that can't be cancelled. */
 async function openCancellation(sale: Sale): Promise<void> {
   try {
-    await host.cancellations.checkCancellable(sale.id)
+    const consequences = await host.cancellations.checkCancellable(sale.id)
+    await showDialog(close => <SaleCancellationDialog sale={sale} {...consequences} close={() => close()} />)
   } catch (error) {
-    return showFailure(error)
+    showFailure(error)
   }
-  await showDialog(close => <SaleCancellationDialog sale={sale} close={() => close()} />)
 }
 
 const SaleSummaryRow = ({ label, amount, tone }: { label: string; amount: number; tone?: OvTone }) => (
