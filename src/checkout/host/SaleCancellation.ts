@@ -89,7 +89,8 @@ export class SaleCancellation {
   #takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
     const userId = currentUserId()
     const drawer = this.registers.findOpenRegister(userId)
-    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash)
+    // The advance on a repair was paid in cash too.
+    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || method.slug === 'acompte')
     const amount = inCash.reduce((sum, { payment }) => sum + payment.amount, -changeAmount) - givenBack
     if (!drawer || amount < 0.5) return
     const reason = `Annulation ${reference}`

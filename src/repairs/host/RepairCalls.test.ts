@@ -4,7 +4,9 @@ import { join } from 'node:path'
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { Secret } from '../../data/db/Secret'
 import {
   CashMovementsTable,
@@ -14,8 +16,9 @@ import {
   StockMovementsTable,
   UsersTable,
 } from '../../data/db/tables'
-import { testDatabase } from '../../data/db/testDatabase'
+import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
+import { runForPage } from '../../link/host/pages'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
@@ -98,6 +101,17 @@ test('a device nothing was done to goes back without a sale, its advance out of 
   expect(() => handBack(id, {}, null)).toThrow('Ouvrez la caisse pour encaisser')
   expect(handBack(id, {})).toEqual({ saleId: null, advanceRefunded: 2000, change: 0 })
   expect(load(id).repair).toMatchObject({ status: 'returned', warrantyUntil: null })
+})
+
+test('a hand-back that is cancelled gives the advance back as well', async () => {
+  const id = takeIn({}, 2000)
+  owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
+  const { saleId } = handBack(id, { amountReceived: 3000 })
+  const page = { id: 'test', userId: 1 }
+  await runForPage(page, () => new PermissionOverrideService(db).authoriseCancellation(testOwner.ownerPin, 'cancel'))
+  runForPage(page, () => new SaleCancellation(db).cancelSale(saleId!, 'Erreur'), 'cancel')
+  // The rest is no longer among the session's sales.
+  expect(drawer().at(-1)).toEqual(['other_out', 2000])
 })
 
 test('a debt takes a customer, and the rights that any credit takes', () => {
