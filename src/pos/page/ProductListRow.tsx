@@ -98,7 +98,7 @@ function accessibleLabel(bundle: ProductBundle, subtitle: string, isOut: boolean
     list !== 'none' && PrescriptionList[list].detail,
     underReview && 'liste à vérifier',
     formatMoney(bundle.sellingPrice),
-    isOut ? 'en rupture' : `stock ${shownStock(bundle)}`,
+    isOut ? 'en rupture' : bundle.product.trackStock && `stock ${shownStock(bundle)}`,
     isAllExpired(bundle) && 'périmé',
     inCart > 0 && `${formatQuantity(inCart)} au panier`,
   ]
@@ -212,6 +212,7 @@ function ArticleStock({ bundle }: { bundle: ProductBundle }) {
 }
 
 function StockFigure({ bundle }: { bundle: ProductBundle }) {
+  if (!bundle.product.trackStock) return null
   if (isAllExpired(bundle)) return <OvChip label="Périmé" tone="err" />
   const level = stockLevel(bundle)
   if (level === 'out') return <OvChip label="Rupture" tone="err" />
