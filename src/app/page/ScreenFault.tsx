@@ -13,7 +13,7 @@ export function ScreenFault() {
     <OvPageScaffold title="Page indisponible">
       <OvEmptyState
         pattern="centre"
-        title="Cette page n’a pas pu s’afficher"
+        title="Cette page n'a pas pu s'afficher"
         text={`Erreur : ${message}`}
         action={<ReloadButton />}
       />
