@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { divisionDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { readRows } from '../../data/db/readRows'
 import {
   ProductPacksTable,
   ProductsTable,
@@ -72,11 +73,16 @@ export class OrderSuggestions {
   }
 
   #candidates(): Candidate[] {
-    return this.db.all<Candidate & { [Field in keyof Candidate]: string | number }>(sql`
-      select id, name, low_stock_threshold as lowStockThreshold, cost_price as costPrice from ${ProductsTable}
-      where deleted_at is null and is_active and track_stock and not has_variants
-        and id not in (select product_id from ${ProductPacksTable})
-      order by name`)
+    const { id, name, lowStockThreshold, costPrice } = ProductsTable
+    const rows = readRows<[id: number, name: string, lowStockThreshold: number, costPrice: number]>(
+      this.db,
+      [id, name, lowStockThreshold, costPrice],
+      sql`${ProductsTable} where deleted_at is null and is_active and track_stock and not has_variants
+        and id not in (select product_id from ${ProductPacksTable})`,
+    )
+    return rows
+      .map(([id, name, lowStockThreshold, costPrice]) => ({ id, name, lowStockThreshold, costPrice }))
+      .sort((a, b) => (a.name < b.name ? -1 : 1))
   }
 
   /** In boxes, whatever came out of them. From the sales of the month to their lines: the other way reads years. */
