@@ -88,16 +88,17 @@ export class OrderSuggestions {
   /** In boxes, whatever came out of them. From the sales of the month to their lines: the other way reads years. */
   #soldLast30Days(): Map<number, number> {
     const start = new Date(Date.now() - monthDays * 24 * 3600 * 1000)
-    const rows = this.db.all<{ productId: number; quantity: number }>(sql`
-      select product_id as productId, sum(quantity) as quantity
-      from ${SalesTable} cross join ${SaleItemsTable} on sale_id = ${SalesTable.id}
-      where ${SalesTable.createdAt} >= ${start} and status = 'completed' group by product_id`)
-    const links = linksAbove(
+    const lines = readRows<[productId: number, quantity: number]>(
       this.db,
-      rows.map(({ productId }) => productId),
+      [SaleItemsTable.productId, SaleItemsTable.quantity],
+      sql`${SalesTable} cross join ${SaleItemsTable} on sale_id = ${SalesTable.id}
+        where ${SalesTable.createdAt} >= ${start} and status = 'completed'`,
     )
+    const soldUnits = new Map<number, number>()
+    for (const [productId, quantity] of lines) soldUnits.set(productId, (soldUnits.get(productId) ?? 0) + quantity)
+    const links = linksAbove(this.db, [...soldUnits.keys()])
     const sold = new Map<number, number>()
-    for (const { productId, quantity } of rows) {
+    for (const [productId, quantity] of soldUnits) {
       const climbed = climb(productId, links)
       const top = climbed.at(-1)?.parentId ?? productId
       const inBoxes = climbed.reduce((units, { factor }) => units / factor, quantity)
@@ -116,17 +117,19 @@ export class OrderSuggestions {
 
   #withLastPurchase(suggestions: OrderSuggestion[]): OrderSuggestion[] {
     const ids = JSON.stringify(suggestions.map(({ productId }) => productId))
-    const rows = this.db.all<{ productId: number; unitCost: number; supplierId: number | null }>(sql`
-      select last.product_id as productId, last.unit_cost as unitCost, (
-        select supplier_id from ${PurchaseItemsTable} item join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
-        where item.product_id = last.product_id and supplier_id is not null order by item.id desc limit 1
-      ) as supplierId
-      from json_each(${ids}) asked join ${PurchaseItemsTable} last
-        on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = asked.value)`)
-    const purchases = new Map(rows.map(row => [row.productId, row]))
+    const supplier = sql`(
+      select supplier_id from ${PurchaseItemsTable} item join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+      where item.product_id = last.product_id and supplier_id is not null order by item.id desc limit 1)`
+    const rows = readRows<[productId: number, unitCost: number, supplierId: number | null]>(
+      this.db,
+      [sql`last.product_id`, sql`last.unit_cost`, supplier],
+      sql`json_each(${ids}) asked join ${PurchaseItemsTable} last
+        on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = asked.value)`,
+    )
+    const purchases = new Map(rows.map(([productId, ...last]) => [productId, last]))
     return suggestions.map(suggestion => {
       const last = purchases.get(suggestion.productId)
-      return last ? { ...suggestion, unitCost: last.unitCost, lastSupplierId: last.supplierId } : suggestion
+      return last ? { ...suggestion, unitCost: last[0], lastSupplierId: last[1] } : suggestion
     })
   }
 }

@@ -20,10 +20,13 @@ export function readStockValue(db: AppDatabase): StockValue {
   const products = stockedProducts(db)
   const inStock = products
     .filter(({ quantity }) => quantity > 0)
-    .map(({ price, ...product }) => ({
-      ...product,
-      valueAtCost: product.quantity * product.costPrice,
-      valueAtSalePrice: product.quantity * (price ?? usualPrice(product.costPrice)),
+    .map(({ name, category, quantity, costPrice, price }) => ({
+      name,
+      category,
+      quantity,
+      costPrice,
+      valueAtCost: quantity * costPrice,
+      valueAtSalePrice: quantity * (price ?? usualPrice(costPrice)),
     }))
   const categories = new Map<string, StockCategoryValue>()
   for (const { category, valueAtCost, valueAtSalePrice } of inStock) {
