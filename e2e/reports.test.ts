@@ -52,15 +52,3 @@ test('a report is exported as a spreadsheet and as a document', async () => {
   await exportAs('PDF')
   expect((await drawn).headers()['content-type']).toBe('application/pdf')
 })
-
-test('a page that stays open overnight begins the new day', async () => {
-  const page = await shop.newPage()
-  await page.clock.install()
-  await signIn(page)
-  withDatabase(shop.till, db => db.prepare(insertSale).run('TKT2'))
-  await page.goto('/sales')
-  await page.getByText('TKT2').waitFor()
-  withDatabase(shop.till, db => db.exec('update sales set created_at = created_at - 24 * 3600'))
-  await page.clock.fastForward('24:00:00')
-  await page.getByText('Aucune vente pour aujourd').waitFor()
-})

@@ -2,9 +2,8 @@ import { useCallback, useMemo } from 'react'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { useAuth } from '../../auth/page/useAuth'
-import { startOfDay } from '../../common/days'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
-import { host, onChanged, queries, useLink } from '../../link/page/host'
+import { host, onChanged, useLink } from '../../link/page/host'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 import { inSellingOrder, type ListedProduct, listedProduct, sellingSearch } from '../sellingList'
@@ -99,22 +98,6 @@ onChanged((topic, ids = []) => {
   else if (topic === 'categories') readCategories()
 })
 readCatalogue()
-readAgainEachDay()
-
-/**
- * Lots expire, and what was sold "today" was sold yesterday, without anybody writing anything. A timer set for midnight
- * would be late by as long as the machine has slept.
- */
-function readAgainEachDay(): void {
-  let day = startOfDay(new Date()).getTime()
-  setInterval(() => {
-    const today = startOfDay(new Date()).getTime()
-    if (today === day) return
-    day = today
-    readCatalogue()
-    queries.invalidateQueries({ predicate: ({ queryKey: [topics] }) => topics.length > 0 })
-  }, 60_000)
-}
 
 /** Reads everything anew. What is here stays until all of it has come. */
 export function readCatalogue(): void {

@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import {
   CalendarClock,
   LockKeyhole,
@@ -11,6 +10,7 @@ import {
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { PasswordField } from '../../auth/page/PasswordField'
+import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { useAuth } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import { readAmountField } from '../../common/fieldFormat'
@@ -281,10 +281,7 @@ const ProblemSection = ({ opened, field }: SectionProps) => (
 )
 
 function FollowUpSection({ form, change, field, opened }: SectionProps) {
-  const { data: technicians = [] } = useQuery({
-    queryKey: [['users'], 'active'],
-    queryFn: () => host.users.listActiveUsers(),
-  })
+  const { data: technicians = [] } = useActiveUsers()
   const hasSession = useAuth(({ openSession }) => openSession !== undefined)
   const today = startOfDay(new Date())
   const isKnown = technicians.some(({ id }) => id === form.technicianId)

@@ -69,6 +69,7 @@ export class SalesReportService {
   }
 
   private byCategory(trades: ProductTrade[]): ReportLine[] {
+    if (trades.length === 0) return []
     const categories = new Map(
       this.db
         .select()
