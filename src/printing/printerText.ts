@@ -11,7 +11,7 @@ const unaccented = new Map<string, string>([
   ['×', 'x'],
 ])
 
-export function foldAccents(text: string): string {
+function foldAccents(text: string): string {
   return text.replace(/[^\0-\x7f]/g, sign => unaccented.get(sign) ?? sign)
 }
 
