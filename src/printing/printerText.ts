@@ -9,6 +9,11 @@ const unaccented = new Map<string, string>([
   ['°', 'o'],
   ['·', '-'],
   ['×', 'x'],
+  // Two signs that look alike; doses are written with either.
+  ['\u00b5', 'u'],
+  ['\u03bc', 'u'],
+  ['®', ''],
+  ['™', ''],
 ])
 
 function foldAccents(text: string): string {
