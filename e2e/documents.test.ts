@@ -39,6 +39,9 @@ test('a cashier takes goods back and cancels a sale, each with one PIN of the ma
   await page.getByText('Retour créé avec succès').waitFor()
   await page.getByText('Vente: TKT000001 • 1 article(s)').waitFor()
 
+  await page.goto('/sales/1')
+  await page.getByTestId('sale-cancel').click()
+  await page.getByText('Cette vente a déjà des retours').waitFor()
   await page.goto('/sales/2')
   await page.getByTestId('sale-cancel').click()
   await page.getByTestId('sale-cancel-pin').pressSequentially(owner.pin)

@@ -15,7 +15,7 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   withDatabase(shop.till, db => {
     for (const [id, name, quantity] of [
       [1, 'Doliprane', 10],
-      [2, 'Gants', 4],
+      [2, 'Camomille', 4.5],
       [3, 'Sirop', 3],
       [4, 'Vitamine C', 8],
     ]) {
@@ -39,14 +39,14 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   await page.getByText('Attendu: 10').waitFor()
   await colleague.getByText('Attendu: 10').waitFor()
 
-  for (const [index, [article, count]] of Object.entries({ Doliprane: '7', Gants: '4', Sirop: '5' }).entries()) {
+  for (const [index, [article, count]] of Object.entries({ Doliprane: '7', Camomille: '4,25', Sirop: '5' }).entries()) {
     await scan(page, `340093000000${index + 1}`)
     await page.getByRole('dialog', { name: article }).waitFor()
     await page.keyboard.type(count)
   }
   await page.keyboard.press('Enter')
   await page.getByText('75.0% complété').waitFor()
-  for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4 • Compté: 4', 'Attendu: 3 • Compté: 5']) {
+  for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4,5 • Compté: 4,25', 'Attendu: 3 • Compté: 5']) {
     await colleague.getByText(count).waitFor()
   }
 
@@ -57,5 +57,5 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   const stock = withDatabase(shop.till, db =>
     db.prepare('select quantity from stock order by product_id').pluck().all(),
   )
-  expect(stock).toEqual([7, 4, 5, 8])
+  expect(stock).toEqual([7, 4.25, 5, 8])
 })

@@ -2,6 +2,7 @@ import { formatDate, formatMoney, formatQuantity, formatTime } from '../common/f
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { SaleDetails } from './host/SaleRepository'
 import { customersMethods, insurerParts } from './insurerParts'
+import { debtTakenBack } from './saleFigures'
 
 /** A part of the change that the customer claims by telephone. */
 interface ChangeVoucher {
@@ -19,6 +20,7 @@ export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: Chang
   const methods = customersMethods(details).join(', ')
   const change = sale.changeAmount - (voucher?.amount ?? 0)
   const [address, phone] = [shop.address?.trim(), shop.phone?.trim()]
+  const takenBack = debtTakenBack(sale)
   const lines = [
     `*${shop.name}*`,
     `Ticket ${sale.reference} du ${formatDate(sale.createdAt)} à ${formatTime(sale.createdAt)}`,
@@ -37,6 +39,7 @@ export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: Chang
     sale.changeAmount > 0 &&
       voucher &&
       `🪙 *Votre monnaie Olvex : ${formatMoney(voucher.amount)}* — récupérez-la sur votre numéro : ${voucher.link}`,
+    takenBack > 0 && `Articles rendus : -${formatMoney(takenBack)}`,
     sale.dueAmount > 0 && `*Reste à payer : ${formatMoney(sale.dueAmount)}*`,
     '',
     'Merci pour votre achat ! 🙏',

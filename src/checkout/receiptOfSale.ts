@@ -2,6 +2,7 @@ import type { ReceiptData } from '../printing/ReceiptData'
 import type { SaleDetails } from './host/SaleRepository'
 import { customersMethods, insurerParts } from './insurerParts'
 import { paymentLabel } from './receiptOfCart'
+import { debtTakenBack } from './saleFigures'
 
 /** The ticket of a sale of the past. */
 export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): ReceiptData {
@@ -21,6 +22,7 @@ export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): Recei
     paid: sale.paidAmount,
     change: sale.changeAmount,
     due: sale.dueAmount,
+    takenBack: debtTakenBack(sale),
     paymentLabel: payments.length > 0 ? paymentLabel(customersMethods(details)) : 'Espèces',
     note: sale.notes ?? undefined,
     isDuplicate,

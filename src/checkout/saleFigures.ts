@@ -41,6 +41,12 @@ export function saleFigures(sale: FiguredSale): Figures {
   }
 }
 
+/** What returned goods have taken off its debt: without it, payments and debt no longer make the total. */
+export function debtTakenBack(sale: Pick<Sale, 'total' | 'changeAmount' | 'paidAmount' | 'dueAmount'>): number {
+  const taken = sale.total + sale.changeAmount - sale.paidAmount - sale.dueAmount
+  return taken > 0.5 ? taken : 0
+}
+
 export function paymentStatusOf(total: number, paid: number): Sale['paymentStatus'] {
   if (paid >= total) return 'paid'
   return paid > 0 ? 'partial' : 'pending'

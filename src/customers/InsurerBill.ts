@@ -12,6 +12,10 @@ export interface CoverageRow {
 export const netCovered = ({ amount, returnedAmount, rejectedAmount }: SaleCoverage) =>
   amount - returnedAmount - rejectedAmount
 
+/** What its rate applies to, without the goods that came back. */
+export const coveredBase = ({ baseAmount, amount, returnedAmount }: SaleCoverage) =>
+  returnedAmount > 0 ? (baseAmount * (amount - returnedAmount)) / amount : baseAmount
+
 /** The sales of one insurer that are on no bill yet. */
 export interface PendingCoverageGroup {
   insurer: Insurer

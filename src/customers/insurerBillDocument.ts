@@ -2,7 +2,7 @@ import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
 import { given, pdfColors } from '../common/pdfPieces'
-import type { CoverageRow, InsurerBillDetails } from './InsurerBill'
+import { type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
 
 interface InsurerBillData {
   bill: InsurerBillDetails
@@ -110,7 +110,7 @@ const titles = columns.map(
 )
 
 function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
-  const { patientName, memberNumber, holderName, voucherNumber, baseAmount, rate, amount, returnedAmount } = coverage
+  const { patientName, memberNumber, holderName, voucherNumber, rate, amount, returnedAmount } = coverage
   const texts = [
     String(index + 1),
     formatDate(sale.createdAt),
@@ -119,7 +119,7 @@ function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
     memberNumber ?? '',
     holderName ?? '',
     voucherNumber ?? '',
-    formatMoney(baseAmount),
+    formatMoney(coveredBase(coverage)),
     `${formatQuantity(rate)} %`,
     formatMoney(amount - returnedAmount),
   ]

@@ -1,5 +1,6 @@
 import type { SaleDetails } from '../checkout/host/SaleRepository'
 import { insurerParts } from '../checkout/insurerParts'
+import { debtTakenBack } from '../checkout/saleFigures'
 import type { CommercialDocument } from './CommercialDocument'
 
 /** The invoice of a recorded sale. */
@@ -8,6 +9,7 @@ export function saleInvoice(sold: SaleDetails, number: string): CommercialDocume
   const { subtotal, discountAmount, taxAmount, total, dueAmount, dueDate, reference, notes } = sale
   const deductions = insurerParts(sold).map(({ name, amount }) => ({ label: name, amount }))
   const insured = deductions.reduce((sum, { amount }) => sum + amount, 0)
+  const takenBack = debtTakenBack(sale)
   return {
     kind: 'invoice',
     number,
@@ -26,7 +28,7 @@ export function saleInvoice(sold: SaleDetails, number: string): CommercialDocume
     total,
     dueDate: dueAmount > 0 ? dueDate : null,
     paidAmount: sale.paidAmount - insured - sale.changeAmount,
-    deductions,
+    deductions: takenBack > 0 ? [...deductions, { label: 'Articles rendus', amount: takenBack }] : deductions,
     remainingAmount: dueAmount,
     ticketReference: reference,
     notes,

@@ -20,6 +20,8 @@ export interface ReceiptData {
   /** In cash and as a voucher. */
   change: number
   due: number
+  /** What goods that came back have taken off the debt. */
+  takenBack?: number
   /** How the customer has paid: "Especes". */
   paymentLabel: string
   note?: string

@@ -203,7 +203,7 @@ export const callRules: CallRules<Services> = {
   },
   orderSuggestions: { packedSuggestions: { waits: 'purchases.manage' } },
   receipts: { reprint: { waits: 'signedIn' } },
-  cancellations: { cancelSale: 'signedIn' },
+  cancellations: { checkCancellable: 'signedIn', cancelSale: 'signedIn' },
   invoices: { draw: { waits: 'signedIn' } },
   returns: {
     findReturnableSale: 'signedIn',

@@ -21,6 +21,7 @@ import { recordingKey } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { SaleRepository } from './SaleRepository'
 
 export interface CancelledSale {
@@ -37,6 +38,7 @@ export class SaleCancellation {
   private readonly lots: LotService
   private readonly coverages: CoverageRepository
   private readonly customers: CustomersRepository
+  private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
@@ -45,6 +47,7 @@ export class SaleCancellation {
     this.lots = new LotService(db)
     this.coverages = new CoverageRepository(db)
     this.customers = new CustomersRepository(db)
+    this.registers = new CashRegisterRepository(db)
   }
 
   /** Under the key for which a manager has typed the PIN. */
@@ -55,7 +58,7 @@ export class SaleCancellation {
     const key = recordingKey()
     const authorizedBy = key && approvedBy(this.db, userId, 'sales.cancel', { key })
     if (!authorizedBy) throw new Refused("Autorisation d'un responsable requise")
-    const sale = this.#cancellable(saleId)
+    const sale = this.checkCancellable(saleId)
     const items = this.sales.itemsOf(saleId)
     this.coverages.cancelSaleCoverages(saleId)
     const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
@@ -65,7 +68,9 @@ export class SaleCancellation {
     } else for (const item of items) this.#restock(item, sale, userId)
 
     const notes = `${sale.notes ?? ''}\n[ANNULÉE] ${reason}`.trim()
+    const inDrawers = this.registers.cashInOpenDrawers()
     this.db.update(SalesTable, { status: 'cancelled', notes, updatedAt: new Date() }, eq(SalesTable.id, saleId))
+    this.#takeFromOwnDrawer(sale, inDrawers - this.registers.cashInOpenDrawers())
     queueRowUpdate(this.db, 'sales', saleId, ['status', 'notes'])
     const { customerId, dueAmount, total, reference, status } = sale
     if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, -dueAmount, -total)
@@ -80,7 +85,19 @@ export class SaleCancellation {
     return { reference, lineCount: items.length }
   }
 
-  #cancellable(saleId: number): Sale {
+  /** A drawer that was closed no longer gives back what it took: that comes out of the user's own. */
+  #takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
+    const userId = currentUserId()
+    const drawer = this.registers.findOpenRegister(userId)
+    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash)
+    const amount = inCash.reduce((sum, { payment }) => sum + payment.amount, -changeAmount) - givenBack
+    if (!drawer || amount < 0.5) return
+    const reason = `Annulation ${reference}`
+    this.registers.addMovement(drawer.id, { category: 'other_out', amount, reason, reference, userId })
+  }
+
+  /** Refuses what can't be undone as a whole. */
+  checkCancellable(saleId: number): Sale {
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.status === 'cancelled') throw new Refused('Cette vente est déjà annulée')

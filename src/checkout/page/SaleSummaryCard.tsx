@@ -2,6 +2,8 @@ import { Ban, Calculator } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { formatMoney } from '../../common/format'
 import type { Sale } from '../../data/db/tables'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvMoneyText } from '../../ui/OvMoneyText'
@@ -9,10 +11,12 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showDialog } from '../../ui/showDialog'
 import { type OvTone, toneColorPair } from '../../ui/tokens'
+import { debtTakenBack } from '../saleFigures'
 import { SaleCancellationDialog } from './SaleCancellationDialog'
 
 export function SaleSummaryCard({ sale }: { sale: Sale }) {
   const { subtotal, discountAmount, taxAmount, total, paidAmount, changeAmount, dueAmount } = sale
+  const takenBack = debtTakenBack(sale)
   return (
     <OvSectionCard className="flex flex-col gap-2.5">
       <OvSectionHeading
@@ -30,6 +34,7 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
       </Row>
       <SaleSummaryRow label="Payé" amount={paidAmount} tone="ok" />
       {changeAmount > 0 && <SaleSummaryRow label="Monnaie rendue" amount={changeAmount} />}
+      {takenBack > 0 && <SaleSummaryRow label="Articles rendus" amount={-takenBack} />}
       {dueAmount > 0 && <SaleSummaryRow label="Reste à payer" amount={dueAmount} tone="warn" />}
       {sale.status !== 'cancelled' && (
         <div className="mt-1.5 flex flex-col gap-2 border-t border-divider pt-4">
@@ -38,7 +43,7 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
             icon={Ban}
             variant="dangerGhost"
             expand
-            action={() => showDialog(close => <SaleCancellationDialog sale={sale} close={() => close()} />)}
+            action={() => openCancellation(sale)}
             data-testid="sale-cancel"
           />
           <p className="text-center body-12 text-muted">Requiert le PIN d'un responsable</p>
@@ -46,6 +51,16 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
       )}
     </OvSectionCard>
   )
+}
+
+/** Nobody types a PIN and a reason for a sale that can't be cancelled. */
+async function openCancellation(sale: Sale): Promise<void> {
+  try {
+    await host.cancellations.checkCancellable(sale.id)
+  } catch (error) {
+    return showFailure(error)
+  }
+  await showDialog(close => <SaleCancellationDialog sale={sale} close={() => close()} />)
 }
 
 const SaleSummaryRow = ({ label, amount, tone }: { label: string; amount: number; tone?: OvTone }) => (

@@ -13,7 +13,7 @@ import {
   SalesTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
-import { billState, outstanding } from '../InsurerBill'
+import { billState, coveredBase, outstanding } from '../InsurerBill'
 import { CoverageRepository } from './CoverageRepository'
 import { InsurerBillCalls } from './InsurerBillCalls'
 
@@ -63,6 +63,7 @@ test('sales wait by insurer, and a bill takes those that were shown', () => {
     billedAmount: 4000,
     bill: { ...period, status: 'draft', userId: 1 },
   })
+  expect(coveredBase(coverageOf(early))).toBe(2000)
   expect([late, early, left, newcomer].map(id => coverageOf(id).status)).toEqual([
     'billed',
     'billed',

@@ -20,6 +20,7 @@ import { toneColorPair } from '../../ui/tokens'
 import {
   billState,
   type CoverageRow,
+  coveredBase,
   type InsurerBillDetails,
   isSettled,
   netCovered,
@@ -195,7 +196,7 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
       <div className="text-right tabular-nums">
         <div className="font-semibold text-strong">{formatMoney(coverage.amount - coverage.returnedAmount)}</div>
         <div className="body-12.5 text-muted">
-          {formatQuantity(coverage.rate)} % de {formatMoney(coverage.baseAmount)}
+          {formatQuantity(coverage.rate)} % de {formatMoney(coveredBase(coverage))}
         </div>
       </div>
       <div className="flex min-w-20 touch:min-w-22">

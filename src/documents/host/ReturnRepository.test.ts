@@ -5,6 +5,7 @@ import { PermissionOverrideService } from '../../auth/host/PermissionOverrideSer
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { type NewSale, SaleRepository } from '../../checkout/host/SaleRepository'
+import { debtTakenBack } from '../../checkout/saleFigures'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import {
   InsurerBillsTable,
@@ -86,6 +87,7 @@ test('a debt is lowered before anything is handed back', () => {
   const returned = takeBack(sold, 2, 1000, { type: 'credit' })
   expect(returned).toMatchObject({ total: 1000, refundMethod: null, notes: 'Déduit de la dette de la vente : 1000 F' })
   expect(stored(sold)).toMatchObject({ dueAmount: 0, paymentStatus: 'paid', paidAmount: 2000 })
+  expect(debtTakenBack(stored(sold)!)).toBe(1000)
   expect(balance()).toBe(1000)
 })
 

@@ -117,3 +117,11 @@ test.each(payments)('a sale paid %s leaves nothing behind, cancelled or taken ba
     expect(Math.abs(drawer() - cashBefore)).toBeLessThanOrEqual(2)
   }
 })
+
+test('a sale cancelled after its drawer was counted is paid back from the one that is open now', async () => {
+  const sale = sell(customers.insert({ name: 'Awa' }), { part: 1.5 })
+  registers.closeRegister(session.id, 0, null)
+  const { id } = registers.openRegister(1, 10_000)
+  await cancel(sale)
+  expect(registers.buildSessionReport(id).cashOut).toBe(sale.total)
+})

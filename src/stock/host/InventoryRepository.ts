@@ -2,6 +2,7 @@ import { desc, eq, gte, type SQL, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { startOfDay } from '../../common/days'
 import { formatDocumentNumber } from '../../common/format'
+import { withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
@@ -139,7 +140,7 @@ export class InventoryRepository {
       if (!line) throw new Refused("Cette ligne n'existe plus.")
       const { totalCounted } = this.#demandStatus(line.inventoryId, 'in_progress')
       const now = new Date()
-      const difference = countedQuantity - line.expectedQuantity
+      const difference = withoutDust(countedQuantity - line.expectedQuantity)
       const count = { countedQuantity, difference, notes: null, countedAt: now, itemCountedBy: currentUserId() }
       this.db.update(InventoryItemsTable, count, isLine)
       const isFirstCount = line.countedQuantity === null

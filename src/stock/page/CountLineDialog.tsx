@@ -1,4 +1,6 @@
 import { useRef, useState } from 'react'
+import { parseQuantityText } from '../../common/fieldFormat'
+import { formatQuantity } from '../../common/format'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { QuantityField } from '../../ui/QuantityField'
@@ -14,12 +16,13 @@ interface CountLineDialogProps {
 
 export function CountLineDialog({ line, close }: CountLineDialogProps) {
   const field = useRef<HTMLInputElement>(null)
-  const [text, setText] = useState(line.countedQuantity === null ? '' : String(Math.trunc(line.countedQuantity)))
+  const [text, setText] = useState(line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity))
   const { busy, error, submit } = useSubmission()
 
-  const save = (quantity: string, nextCode?: string) =>
+  const save = (typed: string, nextCode?: string) =>
     submit(async () => {
-      if (quantity) await countLine(line.id, Number(quantity))
+      const quantity = parseQuantityText(typed)
+      if (quantity !== null) await countLine(line.id, quantity)
       close(nextCode)
     })
   // The code has just been taken out of the field again, which `text` doesn't know yet.
@@ -30,14 +33,13 @@ export function CountLineDialog({ line, close }: CountLineDialogProps) {
       title={line.label}
       width={340}
       confirm="OK"
-      submit={text ? () => save(text) : undefined}
+      submit={parseQuantityText(text) === null ? undefined : () => save(text)}
       busy={busy}
       close={close}
     >
-      <p className="tabular-nums">Attendu: {Math.trunc(line.expectedQuantity)}</p>
+      <p className="tabular-nums">Attendu: {formatQuantity(line.expectedQuantity)}</p>
       <QuantityField
         label="Quantité comptée"
-        whole
         enterKeyHint="done"
         value={text}
         onChange={setText}

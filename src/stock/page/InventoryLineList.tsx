@@ -1,5 +1,6 @@
 import { Check, ChevronRight, Package, TriangleAlert } from 'lucide-react'
 import { memo } from 'react'
+import { formatQuantity } from '../../common/format'
 import { Icon } from '../../ui/Icon'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -37,13 +38,13 @@ const InventoryCountRow = memo(function InventoryCountRow({ line, count }: RowPr
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 font-semibold">{label}</span>
         <span className="block body-13 text-muted tabular-nums">
-          Attendu: {Math.trunc(expectedQuantity)}
-          {countedQuantity !== null && ` • Compté: ${Math.trunc(countedQuantity)}`}
+          Attendu: {formatQuantity(expectedQuantity)}
+          {countedQuantity !== null && ` • Compté: ${formatQuantity(countedQuantity)}`}
         </span>
       </span>
       {difference ? (
         <OvChip
-          label={`${difference > 0 ? '+' : ''}${Math.trunc(difference)}`}
+          label={`${difference > 0 ? '+' : ''}${formatQuantity(difference)}`}
           tone={difference > 0 ? 'ok' : 'err'}
           dot={false}
         />

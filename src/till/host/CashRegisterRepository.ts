@@ -122,6 +122,11 @@ export class CashRegisterRepository {
       .all()
   }
 
+  cashInOpenDrawers(): number {
+    const open = this.db.select().from(CashRegistersTable).where(eq(CashRegistersTable.status, 'open')).all()
+    return open.reduce((sum, { id }) => sum + this.buildSessionReport(id).expectedCash, 0)
+  }
+
   buildSessionReport(registerId: number): CashSessionReport {
     const register = this.findRegister(registerId)
     if (!register) throw new Error(`There is no till session ${registerId}`)
