@@ -16,7 +16,7 @@ const unaccented = new Map<string, string>([
   ['™', ''],
 ])
 
-export function foldAccents(text: string): string {
+function foldAccents(text: string): string {
   return text.replace(/[^\0-\x7f]/g, sign => unaccented.get(sign) ?? sign)
 }
 

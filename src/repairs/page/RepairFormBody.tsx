@@ -7,7 +7,7 @@ import {
   TriangleAlert,
   User,
 } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { PasswordField } from '../../auth/page/PasswordField'
 import { useActiveUsers } from '../../auth/page/useActiveUsers'
@@ -54,11 +54,7 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
   const recording = useRecording()
   const sessionId = useAuth(({ openSession }) => openSession?.id)
   const place = useRef<HTMLDivElement>(null)
-  const hasChanges = useRef(false)
-  useUnsavedChanges(hasChanges)
-  useEffect(() => {
-    hasChanges.current = Object.keys(edits).length > 0 && !busy
-  }, [edits, busy])
+  useUnsavedChanges(Object.keys(edits).length > 0 && !busy)
 
   const form = { ...openedForm(opened), ...edits }
   const change = (edit: Partial<RepairForm>) => setEdits(edits => ({ ...edits, ...edit }))
