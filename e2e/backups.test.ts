@@ -73,16 +73,18 @@ test('what is no sound backup changes nothing', async () => {
   const database = unzipSync(readFileSync(join(folder, fileName)))['database.db']!
   const newer = Buffer.from(database)
   newer.writeUInt32BE(99, 60)
+  const spoilt = readFileSync(join(folder, fileName)).fill(0xff, 1000, 2000)
   const older = new Database(olderFile(12))
   older.exec("CREATE TRIGGER fault BEFORE UPDATE ON roles BEGIN SELECT RAISE(ABORT, 'disk fault'); END")
   const cases: [content: Uint8Array, fault: string][] = [
-    [strToU8('text'), 'Erreur lors de la restauration: ce n’est pas un fichier ZIP'],
+    [strToU8('text'), "Erreur lors de la restauration: ce n'est pas un fichier ZIP"],
     [zipSync({ 'notes.txt': strToU8('x') }), 'Base de données non trouvée dans la sauvegarde'],
-    [zipSync({ 'database.db': strToU8('x'.repeat(5000)) }), 'Erreur lors de la restauration: '],
-    [zipSync({ 'database.db': database.slice(0, 50_000) }), 'Erreur lors de la restauration: '],
+    [zipSync({ 'database.db': strToU8('x'.repeat(5000)) }), 'la sauvegarde est endommagée'],
+    [zipSync({ 'database.db': database.slice(0, 50_000) }), 'la sauvegarde est endommagée'],
+    [spoilt, 'la sauvegarde est endommagée'],
     [
       zipSync({ 'database.db': newer }),
-      'Erreur lors de la restauration: la sauvegarde vient d’une version plus récente',
+      "Erreur lors de la restauration: la sauvegarde vient d'une version plus récente",
     ],
   ]
   for (const [content, fault] of cases) {

@@ -16,7 +16,7 @@ test('data that can’t be opened are named, and tried again', async () => {
   const till = await startTill({ KORVALO_DATA: data })
   const page = await shop.newPage({ baseURL: till.address })
   await page.goto('/')
-  await page.getByText('Korvalo n’a pas pu s’ouvrir').waitFor()
+  await page.getByText("Korvalo n'a pas pu s'ouvrir").waitFor()
   await page.getByText('Le fichier des données, korvalo.db, est endommagé.').waitFor()
   rmSync(file)
   await page.getByRole('button', { name: 'Réessayer' }).click()

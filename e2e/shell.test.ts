@@ -107,7 +107,7 @@ test('a screen that fails leaves the menu to go on with', async () => {
   const page = await shop.newPage()
   await page.route('**/UsersScreen*.js', route => route.abort())
   await signIn(page, '/users')
-  await page.getByText('Cette page n’a pas pu s’afficher').waitFor()
+  await page.getByText("Cette page n'a pas pu s'afficher").waitFor()
   await menuEntry(page).click()
   await page.waitForURL('**/settings')
   await page.unroute('**/UsersScreen*.js')

@@ -20,6 +20,6 @@ test.each([
   [{}, { name: 'Requis', value: 'Requis' }],
   [
     { name: 'x', value: '0,0', maxDiscount: '1,2,3', usageLimit: '.' },
-    { maxDiscount: 'Nombre illisible', usageLimit: 'Nombre illisible' },
+    { maxDiscount: 'Nombre invalide', usageLimit: 'Nombre invalide' },
   ],
 ])('%j lacks %j', (form, faults) => expect(promotionFaults({ ...newPromotionForm, ...form })).toEqual(faults))

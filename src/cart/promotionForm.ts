@@ -53,7 +53,7 @@ export function promotionFaults(form: PromotionForm): Faults {
   if (!form.name.trim()) faults.name = 'Requis'
   if (!form.value.trim()) faults.value = 'Requis'
   for (const field of ['value', 'minPurchase', 'maxDiscount', 'usageLimit'] as const) {
-    if (isUnreadable(form[field])) faults[field] = 'Nombre illisible'
+    if (isUnreadable(form[field])) faults[field] = 'Nombre invalide'
   }
   return faults
 }

@@ -7,6 +7,7 @@ test.each([
   [{ stockQuantity: 10 }, 'low'],
   [{ stockQuantity: 10.5 }, 'enough'],
   [{ stockQuantity: 0 }, 'out'],
+  [{ stockQuantity: 0.8 - 0.7 - 0.1 }, 'out'],
   [{ stockQuantity: 0, openableUnits: 30 }, 'enough'],
   [{ stockQuantity: -2, openableUnits: 0 }, 'out'],
 ])('a threshold of 10 and %o: %s', (figures, level) => {

@@ -1,3 +1,4 @@
+import { quantityTolerance } from '../common/quantities'
 import type { ProductBundle } from './ProductBundle'
 
 type StockLevel = 'untracked' | 'out' | 'low' | 'enough'
@@ -8,7 +9,7 @@ type StockLevel = 'untracked' | 'out' | 'low' | 'enough'
 export function stockLevel(bundle: Omit<ProductBundle, 'pharmacy'>): StockLevel {
   const { product, stockQuantity, openableUnits, lowStockThreshold } = bundle
   if (!product.trackStock) return 'untracked'
-  if (stockQuantity + openableUnits <= 0) return 'out'
+  if (stockQuantity + openableUnits <= quantityTolerance) return 'out'
   return openableUnits <= 0 && stockQuantity <= lowStockThreshold ? 'low' : 'enough'
 }
 

@@ -24,7 +24,7 @@ export const amountToCollect = ({ cart, insurerShare }: Pick<CheckoutDialogState
 
 export const amountPaid = ({ amounts }: CheckoutDialogState) => sum([...amounts.values()])
 
-export const cashPaid = ({ methods, amounts }: CheckoutDialogState) =>
+const cashPaid = ({ methods, amounts }: CheckoutDialogState) =>
   sum(methods.map(({ id, isCash }) => (isCash ? (amounts.get(id) ?? 0) : 0)))
 
 /** Below zero when there is change to give. */
@@ -59,7 +59,7 @@ export function validationMessage(state: CheckoutDialogState): string | undefine
 
 export const voucherMethod = (methods: PaymentMethod[]) => methods.find(({ slug }) => slug === 'olvex-monnaie')
 
-export const missingAmountText = (paid: number, missing: number) =>
+const missingAmountText = (paid: number, missing: number) =>
   paid > 0
     ? `Il manque ${formatMoney(missing)} (ou choisissez un client pour un paiement à crédit)`
     : 'Saisissez le montant reçu'

@@ -5,6 +5,6 @@ export class Unanswered extends Refused {
   override name = 'Unanswered'
 
   constructor() {
-    super('Il reste une question avant d’enregistrer la vente.')
+    super("Il reste une question avant d'enregistrer la vente.")
   }
 }

@@ -12,7 +12,7 @@ export interface PatientContract {
   yearRemaining: number | null
 }
 
-export const rateInForce = ({ insurance, insurer }: PatientContract) => insurance.rate ?? insurer.defaultRate
+const rateInForce = ({ insurance, insurer }: PatientContract) => insurance.rate ?? insurer.defaultRate
 
 /** What is wrong with a rate; nothing when an insurer may pay it. */
 export const validateCoverageRate = (rate: number | null) =>

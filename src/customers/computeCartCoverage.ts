@@ -75,7 +75,7 @@ function ceilingOf({ saleCeiling, yearRemaining }: CoverageContractInput): numbe
 }
 
 /** Shares the limit among the items by what they are worth; the last one takes what the rounding leaves. */
-export function capCoverage(items: CoveredItem[], limit: number): CoveredItem[] {
+function capCoverage(items: CoveredItem[], limit: number): CoveredItem[] {
   const sum = sumOf(items)
   if (sum <= limit) return items
   let remaining = limit

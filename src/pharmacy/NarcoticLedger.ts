@@ -44,7 +44,8 @@ export const totalOut = ({ lines }: NarcoticLedger) =>
 export const closingBalance = ({ lines, openingBalance }: NarcoticLedger) =>
   lines.at(-1)?.movement.quantityAfter ?? openingBalance
 
-const isGap = (difference: number) => Math.abs(difference) >= quantityTolerance
+/** More than what rounding leaves: somebody has to account for it. */
+export const isGap = (difference: number) => Math.abs(difference) >= quantityTolerance
 
 /** Every movement follows on the one before, and the last one ends at the stock. */
 export const isBalanced = ({ lines, stockGap }: NarcoticLedger) =>

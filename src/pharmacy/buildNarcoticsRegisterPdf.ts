@@ -1,11 +1,11 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { medicineSummaryLine } from '../catalog/ProductBundle'
 import { formatDateTime, formatQuantity } from '../common/format'
-import { quantityTolerance } from '../common/quantities'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import {
   closingBalance,
   isBalanced,
+  isGap,
   type NarcoticLedger,
   type NarcoticLedgerLine,
   totalIn,
@@ -56,11 +56,7 @@ const columns = [
 function row(line: NarcoticLedgerLine): string[] {
   const { movement, label, patientName, prescriber, prescriptionNumber, lots, reference, gap } = line
   const { type, quantity, quantityAfter, notes, createdAt } = movement
-  const reasons = [
-    reference,
-    type !== 'sale' && notes,
-    Math.abs(gap) > quantityTolerance && `ÉCART ${formatQuantity(gap)}`,
-  ]
+  const reasons = [reference, type !== 'sale' && notes, isGap(gap) && `ÉCART ${formatQuantity(gap)}`]
   return [
     formatDateTime(createdAt),
     label,

@@ -15,6 +15,7 @@ test.each([
 
 test('only printable signs reach a printer, whatever was typed', () => {
   expect(cleanPrinterText('Crème brûlée – 2\u202f€… Œuf « ça » l’a')).toBe('Creme brulee - 2 EUR... OEuf " ca " l\'a')
+  expect(cleanPrinterText('Fentanyl® 25 µg/h, 50 μg/h')).toBe('Fentanyl 25 ug/h, 50 ug/h')
   expect(cleanPrinterText('a\x1bp0\r\n😀Ÿæ\tb')).toBe('a?p0?\n??? b')
 })
 

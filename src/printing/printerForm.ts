@@ -62,7 +62,7 @@ export function drawerTestPrinter(form: PrinterForm, edited?: PrinterConfig): Pr
 }
 
 /** Windows names a shared printer with backslashes, which not everybody finds on the keyboard. */
-export function normaliseWindowsPrinterPath(path: string): string {
+function normaliseWindowsPrinterPath(path: string): string {
   const trimmed = path.trim()
   return trimmed.startsWith('//') ? trimmed.replaceAll('/', '\\') : trimmed
 }

@@ -9,9 +9,14 @@ const unaccented = new Map<string, string>([
   ['°', 'o'],
   ['·', '-'],
   ['×', 'x'],
+  // Two signs that look alike; doses are written with either.
+  ['\u00b5', 'u'],
+  ['\u03bc', 'u'],
+  ['®', ''],
+  ['™', ''],
 ])
 
-export function foldAccents(text: string): string {
+function foldAccents(text: string): string {
   return text.replace(/[^\0-\x7f]/g, sign => unaccented.get(sign) ?? sign)
 }
 

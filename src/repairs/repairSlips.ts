@@ -53,7 +53,7 @@ export function repairDeviceRows(job: RepairJob): [label: string, value: string]
 }
 
 /** What was paid at the counter, beside the advance. */
-export function paidAtPickup(job: RepairJob, { paidAmount, changeAmount }: RepairSale): number {
+function paidAtPickup(job: RepairJob, { paidAmount, changeAmount }: RepairSale): number {
   return Math.max(0, paidAmount - changeAmount - Math.min(job.repair.depositAmount, repairTotal(job)))
 }
 

@@ -17,7 +17,7 @@ export interface ActiveDiningOrder {
   kept: KeptCart
 }
 
-export const orderTypeLabels: Record<DiningOrder['orderType'], string> = {
+const orderTypeLabels: Record<DiningOrder['orderType'], string> = {
   dine_in: 'Sur place',
   takeaway: 'À emporter',
   delivery: 'Livraison',

@@ -19,7 +19,7 @@ export interface RestaurantSettings {
 }
 
 /** What is switched on and off, by the setting that holds it. */
-export const restaurantFlags = {
+const restaurantFlags = {
   restaurant_takeaway: 'takeaway',
   restaurant_delivery: 'delivery',
   restaurant_ask_covers: 'askCovers',

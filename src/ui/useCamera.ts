@@ -22,7 +22,7 @@ export function useCamera(video: HTMLVideoElement | null) {
     // Many tablets can't have both cameras open.
     const opening = lastClosing.current.then(() => openCamera(facing))
     const show = async (stream: MediaStream) => {
-      const opened = await describeCamera(stream, () => setFault(unavailable('elle s’est arrêtée')))
+      const opened = await describeCamera(stream, () => setFault(unavailable("elle s'est arrêtée")))
       if (!isWanted) return
       video.srcObject = stream
       setCamera(opened)
@@ -74,7 +74,7 @@ const unavailable = (detail: string) => `Caméra indisponible : ${detail}`
 
 const details: Record<string, string> = {
   NotFoundError: 'aucune caméra sur cet appareil',
-  NotReadableError: 'une autre application l’utilise',
+  NotReadableError: "une autre application l'utilise",
 }
 
 function faultText({ name, message }: Error): string {

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { type Location, useBeforeUnload, useBlocker, useLocation } from 'react-router'
 import { pagesBelow, presentPage } from './navigation'
 import { showConfirmDialog } from './showConfirmDialog'
@@ -7,7 +7,12 @@ import { showConfirmDialog } from './showConfirmDialog'
 const forms = new Map<number, { pathname: string; hasChanges: RefObject<boolean> }>()
 
 /** For a form: the user is asked before its page goes while it has changes that would be lost. */
-export function useUnsavedChanges(hasChanges: RefObject<boolean>): void {
+export function useUnsavedChanges(isChanged: boolean): void {
+  const hasChanges = useRef(isChanged)
+  // As soon as it is drawn: the page of a form that is being saved may go with the host's answer.
+  useLayoutEffect(() => {
+    hasChanges.current = isChanged
+  }, [isChanged])
   useEffect(() => {
     const page = presentPage()
     const place = pagesBelow(page)
@@ -16,7 +21,7 @@ export function useUnsavedChanges(hasChanges: RefObject<boolean>): void {
       const isCovered = pagesBelow(presentPage()) > place
       if (!isCovered) forms.delete(place)
     }
-  }, [hasChanges])
+  }, [])
 }
 
 /** Asks for all forms, from where no other page covers it. Whoever has been signed out is not asked. */

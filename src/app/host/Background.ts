@@ -23,10 +23,11 @@ export class Background {
     return this.tasks
   }
 
-  /** The dashboard, which is read there, then doesn't wait for the thread. The first page is drawn before that. */
+  /** The first dashboard takes twice as long as the next: it is read once before anybody asks, after the first page. */
   beginSoon(): void {
     clearTimeout(this.beginning)
-    this.beginning = setTimeout(() => this.run, 2000).unref()
+    const readAhead = () => this.run.loadDashboard({ seesProfit: true }).catch(() => undefined)
+    this.beginning = setTimeout(readAhead, 2000).unref()
   }
 
   private start(): Tasks {

@@ -7,7 +7,7 @@ export function OpeningNotice() {
     <div className="h-full transition-opacity delay-1000 starting:opacity-0">
       <FullPageMessage
         title="Ouverture des données de la pharmacie…"
-        text="Après une mise à jour, cela peut prendre une minute. N’éteignez pas la caisse."
+        text="Après une mise à jour, cela peut prendre une minute. N'éteignez pas la caisse."
         action={<OvSpinner size={24} />}
       />
     </div>

@@ -7,6 +7,7 @@ import { showFailure } from '../../link/page/showFailure'
 import { relayConnection } from '../../sync/page/relayConnection'
 import { actAsInstrument } from '../../ui/actAsInstrument'
 import { AppRoot } from './AppRoot'
+import { followClock } from './followClock'
 import { loadAhead } from './router'
 
 keepPageId()
@@ -22,4 +23,5 @@ createRoot(document.getElementById('root') as HTMLElement).render(
 addEventListener('unhandledrejection', ({ reason }) => showFailure(reason))
 actAsInstrument()
 relayConnection()
+followClock()
 loadAhead()

@@ -24,7 +24,8 @@ export class CartStep implements SaleStep {
 
   question({ cart }: SaleInHand): Question | undefined {
     const { key } = cart
-    if (manualDiscount(cart) > 0 && authoriserOf('pos.discount', { key }) === undefined) {
+    const discount = manualDiscount(cart)
+    if (discount > 0 && authoriserOf('pos.discount', { key, amount: discount }) === undefined) {
       return { kind: 'right', right: 'pos.discount', action: 'Remise sur le panier' }
     }
     const line = this.#specialPrice(cart)

@@ -4,8 +4,12 @@ import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import { cartJson } from '../cartJson'
 
 const loadProductBundle = vi.fn()
-const activePromotions = vi.fn(async () => [])
-vi.mock('../../link/page/host', () => ({ host: { catalogue: { loadProductBundle }, cart: { activePromotions } } }))
+const activePromotions = vi.fn(async () => [] as unknown[])
+const onChanged = vi.hoisted(() => vi.fn())
+vi.mock('../../link/page/host', () => ({
+  host: { catalogue: { loadProductBundle }, cart: { activePromotions } },
+  onChanged,
+}))
 const stored = new Map<string, string>([['page', 'p']])
 vi.stubGlobal('sessionStorage', {
   getItem: (key: string) => stored.get(key) ?? null,
@@ -13,6 +17,7 @@ vi.stubGlobal('sessionStorage', {
 })
 
 const cart = await import('./useCart')
+const { useIsPaying } = await import('./useIsPaying')
 const { useCart, addProduct, setLineQuantity, removeLine } = cart
 const now = () => useCart.getState()
 const lines = () => now().items.map(({ productId, notes, quantity }) => [productId, notes, quantity])
@@ -95,4 +100,18 @@ test('a reload loses nothing', async () => {
   vi.resetModules()
   const reloaded = await import('./useCart')
   expect(reloaded.useCart.getState()).toEqual(before)
+})
+
+test('a promotion that another page changes counts in the open cart, unless somebody is paying for it', async () => {
+  const [tellChange] = onChanged.mock.calls[0]!
+  const hearOf = async (promotion: string) => {
+    activePromotions.mockResolvedValue([promotion])
+    tellChange('promotions')
+    await new Promise(resolve => setTimeout(resolve))
+    return now().promotions
+  }
+  expect(await hearOf('of the morning')).toEqual(['of the morning'])
+  useIsPaying.setState(true, true)
+  expect(await hearOf('of the evening')).toEqual(['of the morning'])
+  useIsPaying.setState(false, true)
 })

@@ -3,7 +3,7 @@ import { shallow } from 'zustand/shallow'
 import { type ProductBundle, priceFor } from '../../catalog/ProductBundle'
 import { roundTo3Decimals } from '../../common/quantities'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
-import { host } from '../../link/page/host'
+import { host, onChanged } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
@@ -211,3 +211,7 @@ function storedCart(): Cart | undefined {
 }
 
 loadPromotions()
+// Whoever is paying has been told the amount.
+onChanged(topic => {
+  if (topic === 'promotions' && !useIsPaying.getState()) loadPromotions()
+})

@@ -31,7 +31,7 @@ export class CategoryCalls {
     if (values.name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
     if (id === undefined) this.categories.insertCategory({ ...values, slug: this.categories.uniqueSlug(values.name) })
     else if (!this.categories.updateCategory(id, { ...values, updatedAt: new Date() })) {
-      throw new Refused('Cette catégorie n’existe plus.')
+      throw new Refused("Cette catégorie n'existe plus.")
     }
   }
 

@@ -37,7 +37,7 @@ test('no two categories share a slug, deleted ones included, and a new name keep
     [long, `${'a'.repeat(98)}-2`],
   ])
   expect(() => save({ name: ' ' })).toThrow('Le nom est requis')
-  expect(() => save({ id: 2, name: 'Mains' })).toThrow('Cette catégorie n’existe plus.')
+  expect(() => save({ id: 2, name: 'Mains' })).toThrow("Cette catégorie n'existe plus.")
 })
 
 test('the products of a deleted category stay on sale without it', () => {

@@ -177,7 +177,7 @@ export class PackService {
 
   private existingPack(id: number): ProductPack {
     const pack = this.findPack(id)
-    if (!pack || !this.products.findLiveProduct(pack.productId)) throw new Refused('Cette unité n’existe plus.')
+    if (!pack || !this.products.findLiveProduct(pack.productId)) throw new Refused("Cette unité n'existe plus.")
     return pack
   }
 

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react'
+import { useRef } from 'react'
 import { host, useRecording } from '../../link/page/host'
 import { LotsSection } from '../../stock/page/LotsSection'
 import { Form } from '../../ui/Form'
@@ -7,6 +7,7 @@ import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
 import { useBarInset } from '../../ui/useBottomInset'
+import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { ClassificationSection } from './ClassificationSection'
 import { GeneralSection } from './GeneralSection'
 import { MedicineSection } from './MedicineSection'
@@ -23,13 +24,11 @@ interface ProductFormBodyProps {
   id?: number
   opened: ProductForm
   isUnderReview: boolean
-  /** Kept up to date for whoever wants to leave the page. */
-  hasChanges: RefObject<boolean>
   busy: boolean
   finish: (work: Promise<unknown>, success: string) => Promise<boolean>
 }
 
-export function ProductFormBody({ id, opened, isUnderReview, hasChanges, busy, finish }: ProductFormBodyProps) {
+export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: ProductFormBodyProps) {
   const place = useRef<HTMLDivElement>(null)
   const handle = useProductForm(opened)
   const photoPicking = useProductPhoto(handle)
@@ -37,9 +36,7 @@ export function ProductFormBody({ id, opened, isUnderReview, hasChanges, busy, f
   const { form, changes, change, isChanged } = handle
   const isNew = id === undefined
 
-  useEffect(() => {
-    hasChanges.current = isChanged
-  }, [hasChanges, isChanged])
+  useUnsavedChanges(isChanged && !busy)
 
   async function save() {
     if (busy || photoPicking.isPicking) return

@@ -1,5 +1,5 @@
 import { Printer, Trash2 } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { host } from '../../link/page/host'
@@ -14,7 +14,6 @@ import { OvLoading } from '../../ui/OvLoading'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
-import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { CatalogueLoaded } from './CatalogueLoaded'
 import { ProductFormBody } from './ProductFormBody'
 import { usePriceTypes } from './useCatalogue'
@@ -25,9 +24,7 @@ export function ProductFormScreen() {
   const id = useRouteId()
   const opening = useProductOpening(id)
   const hasPriceTypes = usePriceTypes().length > 0
-  const hasChanges = useRef(false)
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(hasChanges)
 
   /** Leaves the form once the work is done; false when it failed. */
   async function finish(work: Promise<unknown>, success: string): Promise<boolean> {
@@ -35,7 +32,6 @@ export function ProductFormScreen() {
     try {
       await work
       showAppSnack(success)
-      hasChanges.current = false
       goBack('/products')
       return true
     } catch (error) {
@@ -59,7 +55,7 @@ export function ProductFormScreen() {
     >
       {/* What has been typed stays, even when the product can't be read again. */}
       {opening.data && hasPriceTypes ? (
-        <ProductFormBody id={id} {...opening.data} hasChanges={hasChanges} busy={busy} finish={finish} />
+        <ProductFormBody id={id} {...opening.data} busy={busy} finish={finish} />
       ) : isRefused(opening.error) ? (
         <OvEmptyState
           pattern="centre"

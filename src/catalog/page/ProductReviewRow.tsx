@@ -28,7 +28,7 @@ export function ProductReviewRow({ pending, close }: ProductReviewRowProps) {
       <div className="text-center">
         <div className="font-semibold wrap-anywhere text-strong">{pending.product.name}</div>
         {detail && <div className="body-13 text-muted">{detail}</div>}
-        <p className="mt-3 text-balance">
+        <p className="mt-3 text-pretty">
           {conflict
             ? `Le fichier importé indique « ${conflict.suggested} », la fiche de la caisse dit « ${conflict.current} ».`
             : "Ce produit a été importé sans sa liste. Indiquez-la une fois : la caisse s'en souviendra."}

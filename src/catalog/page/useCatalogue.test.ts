@@ -22,7 +22,6 @@ vi.mock('../../link/page/host', () => ({
     ),
   },
   onChanged,
-  readAgain: () => undefined,
   useLink: { subscribe: () => undefined },
 }))
 const auth = vi.hoisted(() => ({ user: { id: 1 } as { id: number } | undefined }))

@@ -2,9 +2,8 @@ import { useCallback, useMemo } from 'react'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { useAuth } from '../../auth/page/useAuth'
-import { startOfDay } from '../../common/days'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
-import { host, onChanged, readAgain, useLink } from '../../link/page/host'
+import { host, onChanged, useLink } from '../../link/page/host'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 import { inSellingOrder, type ListedProduct, listedProduct, sellingSearch } from '../sellingList'
@@ -99,17 +98,6 @@ onChanged((topic, ids = []) => {
   else if (topic === 'categories') readCategories()
 })
 readCatalogue()
-readAgainAtMidnight()
-
-/** Lots expire without anybody writing anything. */
-function readAgainAtMidnight(): void {
-  const now = new Date()
-  setTimeout(() => {
-    readCatalogue()
-    readAgain('lots')
-    readAgainAtMidnight()
-  }, startOfDay(now, 1).getTime() - now.getTime())
-}
 
 /** Reads everything anew. What is here stays until all of it has come. */
 export function readCatalogue(): void {

@@ -77,7 +77,7 @@ export class SaleCalls {
     // Of vouchers counts what the customer has paid with them, even if they have been switched off since.
     const accepted = methods.filter(method => method.isActive || method === voucherMethod(methods))
     if (!payments.every(({ paymentMethodId }) => accepted.some(({ id }) => id === paymentMethodId)))
-      throw new Refused('Ce mode de paiement n’est plus accepté.')
+      throw new Refused("Ce mode de paiement n'est plus accepté.")
   }
 
   /** By the rules of the payment dialog. */

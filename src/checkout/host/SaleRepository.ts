@@ -176,7 +176,7 @@ export class SaleRepository {
   /** A later payment of what was left on the customer's account. */
   recordCreditPayment(saleId: number, payment: PaymentInput, userId: number): void {
     const sale = this.saleById(saleId)
-    if (sale?.status !== 'completed') throw new Refused('Cette vente n’attend plus de paiement.')
+    if (sale?.status !== 'completed') throw new Refused("Cette vente n'attend plus de paiement.")
     if (!(payment.amount > 0)) throw new Refused('Montant invalide')
     if (payment.amount > sale.dueAmount) throw new Refused('Le montant dépasse le reste à payer')
     const method = this.paymentMethods.list().find(({ id }) => id === payment.paymentMethodId)

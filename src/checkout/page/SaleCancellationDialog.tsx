@@ -112,7 +112,7 @@ interface ManagerPinProps {
 
 function ManagerPin({ recordingKey, onAuthorised }: ManagerPinProps) {
   const { data: cancellers = [] } = useQuery({
-    queryKey: [['users'], 'saleCancellers'],
+    queryKey: [['users', 'rights'], 'saleCancellers'],
     queryFn: () => host.rolePermissions.listSaleCancellers(),
   })
   const [pin, setPin] = useState('')

@@ -1,5 +1,6 @@
 import { CalendarDays, SlidersHorizontal, X } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
@@ -13,7 +14,6 @@ import { OvSpinner } from '../../ui/OvSpinner'
 import { pickDateRange } from '../../ui/pickDateRange'
 import { showDialog } from '../../ui/showDialog'
 import { type SalesFilter, SalesPeriod } from '../SalesFilter'
-import { useSellers } from './useSellers'
 
 /** Gives the new filter; nothing when the user leaves the old one. */
 export const chooseSalesFilter = (filter: SalesFilter) =>
@@ -78,7 +78,7 @@ function SalesFilterSheet({ filter, close }: { filter: SalesFilter; close: (filt
 }
 
 function SellerChoice({ userId, choose }: { userId?: number; choose: (userId?: number) => void }) {
-  const { data: sellers, error } = useSellers()
+  const { data: sellers, error } = useActiveUsers()
   return (
     <Choice title="Utilisateur">
       {error && `Erreur: ${error.message}`}

@@ -2,6 +2,7 @@ import { queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import clsx from 'clsx'
 import { CalendarDays, ChevronRight, Plus, Receipt, RefreshCw, SlidersHorizontal, User, Wallet, X } from 'lucide-react'
 import { useState } from 'react'
+import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { formatCompactMoney, formatCount, formatDate, formatTime } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
@@ -22,7 +23,6 @@ import type { ListedSale, SalesDay } from '../host/SalesHistory'
 import { type SalesFilter, SalesPeriod } from '../SalesFilter'
 import { saleListStatusChip } from '../saleStatusChips'
 import { chooseSalesFilter } from './SalesFilterSheet'
-import { useSellers } from './useSellers'
 
 const today: SalesFilter = { period: 'today' }
 
@@ -98,7 +98,7 @@ interface SellerChipProps {
 }
 
 function SellerChip({ userId, openFilter, remove }: SellerChipProps) {
-  const sellers = useSellers()
+  const sellers = useActiveUsers()
   const name = sellers.data?.find(({ id }) => id === userId)?.name
   const label = name ?? (sellers.isPending ? '...' : sellers.isError ? 'Utilisateur' : 'Inconnu')
   return (

@@ -1,6 +1,6 @@
 import { payInTurn } from '../../cart/page/addToCart'
 import { saveDiningOrder } from '../../cart/page/diningOrder'
-import { clearCart, useCart } from '../../cart/page/useCart'
+import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
 import { useIsPaying } from '../../cart/page/useIsPaying'
 import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -30,6 +30,8 @@ async function takePayment(typedAhead: () => string): Promise<void> {
     answerQuestions(),
     loadPaymentMethods(),
     host.monnaie.paidFor(key),
+    // One may have begun or ended since the first article.
+    loadPromotions(),
   ])
   if (!isAnswered) return
   // Vouchers may have been switched off since the customer paid with them.

@@ -47,7 +47,7 @@ test('a payment takes off what is due, whatever a return has changed before', ()
     [100, voucher, 'mode de paiement'],
   ] as const)
     expect(() => pay(saleId, amount, method)).toThrow(message)
-  expect(() => pay(sell({ dueAmount: 500, status: 'cancelled' }), 500)).toThrow('n’attend plus')
+  expect(() => pay(sell({ dueAmount: 500, status: 'cancelled' }), 500)).toThrow("n'attend plus")
 
   pay(saleId, 10_000)
   expect(sale()).toMatchObject({ dueAmount: 0, paymentStatus: 'paid' })

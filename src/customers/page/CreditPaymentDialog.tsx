@@ -1,9 +1,9 @@
-import { useQuery } from '@tanstack/react-query'
 import { Banknote } from 'lucide-react'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
-import { host, type Recording } from '../../link/page/host'
+import type { Recording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
+import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { AmountField } from '../../ui/AmountField'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -25,11 +25,7 @@ interface CreditPaymentDialogProps {
 
 /** Takes what a customer pays of a credit. */
 export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDialogProps) {
-  const { data: methods = [] } = useQuery({
-    queryKey: [['paymentMethods'], 'all'],
-    queryFn: () => host.paymentMethods.list(),
-    select: methods => methods.filter(paysCredit),
-  })
+  const methods = useActivePaymentMethods().filter(paysCredit)
   const { form, change, field, faults, setFaults } = useForm({
     amount: amountFieldText(sale.dueAmount),
     methodId: undefined as number | undefined,

@@ -1,5 +1,5 @@
 import { CreditCard, Info, Phone, User } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { Customer } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
@@ -32,11 +32,7 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   const field = textFields(form, edit => setEdits(edits => ({ ...edits, ...edit })), isChecked ? faults : {})
 
   const place = useRef<HTMLDivElement>(null)
-  const hasChanges = useRef(false)
-  useUnsavedChanges(hasChanges)
-  useEffect(() => {
-    hasChanges.current = Object.keys(changes).length > 0
-  })
+  useUnsavedChanges(Object.keys(changes).length > 0 && !busy)
 
   async function save() {
     if (busy) return
@@ -47,7 +43,6 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
       if (customer) await host.customers.update(customer.id, customerDraft(changes))
       else await recording.customers.create({ ...customerDraft(changes), name: form.name })
       showAppSnack(customer ? 'Client enregistré' : `Client « ${form.name.trim()} » créé`)
-      hasChanges.current = false
       goBack('/customers')
     } catch (error) {
       showAppSnack(`Enregistrement impossible : ${(error as Error).message}`, { error: true })

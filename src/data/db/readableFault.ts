@@ -1,9 +1,7 @@
-import Database from 'better-sqlite3'
-
-/** What ails the file, in words for whoever stands at the till. Any other error stays as it is. */
+/** What ails the file or its disk, in words for whoever stands at the till. Any other error stays as it is. */
 export function readableFault(error: unknown): unknown {
-  if (!(error instanceof Database.SqliteError)) return error
-  const sentence = sentences[error.code.split('_')[1] ?? '']
+  const code = String((error as { code?: unknown }).code)
+  const sentence = sentences[code.split('_')[1] ?? code]
   return sentence ? new Error(sentence, { cause: error }) : error
 }
 
@@ -18,14 +16,20 @@ export function readably<T>(statement: () => T): T {
 
 const outOfReach = 'Les données de la caisse ne peuvent pas être lues ou écrites : vérifiez le disque et les droits.'
 const damaged = 'Le fichier des données, korvalo.db, est endommagé.'
+const full = 'Le disque est plein : libérez de la place, puis réessayez.'
 
-/** By the second word of SQLite's error code. */
+/** By the second word of SQLite's error code, or by the system's own. */
 const sentences: Record<string, string> = {
-  FULL: 'Le disque est plein : libérez de la place, puis réessayez.',
+  FULL: full,
+  ENOSPC: full,
   BUSY: 'Un autre programme se sert des données de la caisse : fermez-le, puis réessayez.',
   CANTOPEN: outOfReach,
   READONLY: outOfReach,
   IOERR: outOfReach,
+  EACCES: outOfReach,
+  EPERM: outOfReach,
+  EROFS: outOfReach,
+  EIO: outOfReach,
   CORRUPT: damaged,
   NOTADB: damaged,
 }

@@ -2,6 +2,7 @@ import { tmpdir } from 'node:os'
 import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { addTestUser } from '../../auth/host/addTestUser'
 import { authoriserOf } from '../../auth/host/demandRight'
 import { QuotesTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
@@ -55,14 +56,18 @@ test('a quote keeps its number, and nobody changes or sells it twice', () => {
   quotes.markSent(id)
   quotes.setStatus(id, 'refused')
   quotes.markSent(id)
-  const convert = () => actingAs(1, () => quotes.convert(id, 'cart'))
+  const cashier = addTestUser(db)
+  const convert = () => actingAs(cashier, () => quotes.convert(id, 'cart'))
   expect(convert).toThrow('Ce devis ne peut plus être vendu.')
   quotes.setStatus(id, 'accepted')
   convert()
   expect(convert).toThrow('Ce devis ne peut plus être vendu.')
   expect(() => save({}, id)).toThrow("il n'est plus modifiable")
   expect(() => quotes.setStatus(id, 'accepted')).toThrow("il n'est plus modifiable")
-  expect(actingAs(1, () => authoriserOf('pos.discount', { key: 'cart' }))).toBe(1)
+  // The cart may have this discount, and no larger one.
+  const authoriserOfDiscount = (amount: number) =>
+    actingAs(cashier, () => authoriserOf('pos.discount', { key: 'cart', amount }))
+  expect([500, 501].map(authoriserOfDiscount)).toEqual([cashier, undefined])
 })
 
 test('a quote holds all through its last day', () => {

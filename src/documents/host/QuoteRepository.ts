@@ -1,6 +1,7 @@
 import { asc, desc, eq } from 'drizzle-orm'
 import { giveApproval } from '../../auth/host/approvals'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { roundHalfAway } from '../../common/roundHalfAway'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextYearlyReference } from '../../data/db/nextYearlyReference'
 import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../data/db/tables'
@@ -93,7 +94,8 @@ export class QuoteRepository {
     const { status, discountAmount } = quote
     if (isFinal(quote) || status === 'refused') throw new Refused('Ce devis ne peut plus être vendu.')
     const userId = currentUserId()
-    if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', userId, { key: cartKey })
+    const deed = { key: cartKey, amount: roundHalfAway(discountAmount) }
+    if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', userId, deed)
     this.#update(id, { status: 'converted' })
   }
 

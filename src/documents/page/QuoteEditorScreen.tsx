@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Ellipsis, FileText, MessageCircle, Printer, ShoppingCart } from 'lucide-react'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { startOfDay } from '../../common/days'
 import { formatMoney } from '../../common/format'
@@ -32,7 +32,7 @@ const quoteKey = (id?: number) => [['quotes', 'customers'], id] as const
 /** Writes a new quote or, with an id in the address, goes on with one. */
 export function QuoteEditorScreen() {
   const editor = useQuoteEditor()
-  const { place, details, form, change, isLocked, isMissing, unread, busy, save, runAction } = editor
+  const { place, details, form, change, isLocked, isMissing, unread, busy, runAction } = editor
   const quote = details?.quote
 
   async function applyStatus(status: 'accepted' | 'refused' | 'cancelled') {
@@ -84,14 +84,14 @@ export function QuoteEditorScreen() {
               data-testid="quote-save"
             />
           )}
-          <QuoteActions editor={{ details, form, busy, runAction, save }} />
+          <QuoteActions editor={{ details, form, busy, runAction }} />
         </QuoteFormBody>
       )}
     </OvPageScaffold>
   )
 }
 
-type Editor = Pick<ReturnType<typeof useQuoteEditor>, 'details' | 'form' | 'busy' | 'runAction' | 'save'>
+type Editor = Pick<ReturnType<typeof useQuoteEditor>, 'details' | 'form' | 'busy' | 'runAction'>
 
 /** What a quote is written for. Each saves it first. */
 function QuoteActions({ editor: { details, form, busy, runAction } }: { editor: Editor }) {
@@ -162,17 +162,12 @@ function useQuoteEditor() {
   const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
   const place = useRef<HTMLDivElement>(null)
-  const hasChanges = useRef(false)
-  useUnsavedChanges(hasChanges)
-  useEffect(() => {
-    hasChanges.current = !isLocked && Object.keys(edits).length > 0
-  }, [edits, isLocked])
+  useUnsavedChanges(!isLocked && !busy && Object.keys(edits).length > 0)
 
   async function reload(id: number) {
     queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
     setSavedId(id)
     setEdits({})
-    hasChanges.current = false
   }
 
   /** The id; none when the quote can't be saved as it is, which the user has been told. */
@@ -213,7 +208,6 @@ function useQuoteEditor() {
     isMissing: saved.data === null,
     busy,
     reload,
-    save,
     runAction,
   }
 }

@@ -75,11 +75,7 @@ function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale
     notes: '',
   })
   const [busy, setBusy] = useState(false)
-  const hasChanges = useRef(false)
-  useUnsavedChanges(hasChanges)
-  useEffect(() => {
-    hasChanges.current = selection.size > 0 && !busy
-  }, [selection.size, busy])
+  useUnsavedChanges(selection.size > 0 && !busy)
   const isUnanswered = useRef(false)
   useEffect(() => () => void (isUnanswered.current && startNextReturn()), [])
 

@@ -111,7 +111,7 @@ test('a destruction takes from its own lot, before a witness, no more than there
     [{ quantity: 0 }, 'Quantité invalide.'],
     [{ reason: ' ', witness: '' }, 'Indiquez le motif.'],
     [{ witness: ' ' }, 'Indiquez le nom du témoin.'],
-    [{ lotId: foreignLot }, 'Ce lot n’existe plus.'],
+    [{ lotId: foreignLot }, "Ce lot n'existe plus."],
     [{ quantity: 5 }, "Il n'y a que 4 à détruire dans ce lot."],
     [{ lotId: null, quantity: 1 }, "Il n'y a que 0 à détruire."],
   ] as const) {

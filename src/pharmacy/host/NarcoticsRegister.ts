@@ -110,7 +110,7 @@ export class NarcoticsRegister {
 
   private narcotic(productId: number): NarcoticProduct {
     const product = this.products([productId])[0]
-    if (!product) throw new Refused('Cet article n’est plus au registre des stupéfiants.')
+    if (!product) throw new Refused("Cet article n'est plus au registre des stupéfiants.")
     return product
   }
 
@@ -170,7 +170,7 @@ export class NarcoticsRegister {
     if (!witness.trim()) throw new Refused('Indiquez le nom du témoin.')
     this.narcotic(productId)
     const lot = lotId === null ? undefined : this.lots.findLot(lotId)
-    if (lotId !== null && lot?.productId !== productId) throw new Refused('Ce lot n’existe plus.')
+    if (lotId !== null && lot?.productId !== productId) throw new Refused("Ce lot n'existe plus.")
     const available = lot ? lot.quantity : this.lots.untrackedQuantity(productId)
     const most = Math.max(0, Math.min(available, this.stock.stockQuantityOf(productId)))
     if (quantity > most + quantityTolerance) {

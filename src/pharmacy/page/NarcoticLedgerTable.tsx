@@ -1,10 +1,9 @@
 import { useMemo } from 'react'
 import { formatDateTime, formatQuantity } from '../../common/format'
-import { quantityTolerance } from '../../common/quantities'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvVirtualList } from '../../ui/OvVirtualList'
-import type { NarcoticLedger, NarcoticLedgerLine } from '../NarcoticLedger'
+import { isGap, type NarcoticLedger, type NarcoticLedgerLine } from '../NarcoticLedger'
 
 const keyOf = ({ movement }: NarcoticLedgerLine) => movement.id
 const columns = 'grid grid-cols-[118px_minmax(0,1fr)_repeat(3,64px)] gap-x-3 px-4'
@@ -47,7 +46,7 @@ function LedgerRow({ line }: { line: NarcoticLedgerLine }) {
       <span className="min-w-0">
         <span className="flex flex-wrap items-center gap-2">
           <span className="font-semibold">{line.label}</span>
-          {Math.abs(line.gap) > quantityTolerance && <OvChip label={`Écart ${formatQuantity(line.gap)}`} tone="err" />}
+          {isGap(line.gap) && <OvChip label={`Écart ${formatQuantity(line.gap)}`} tone="err" />}
         </span>
         <span className="block body-12.5 wrap-anywhere text-muted">{details(line)}</span>
       </span>

@@ -1,9 +1,8 @@
 import { formatQuantity } from '../../common/format'
-import { quantityTolerance } from '../../common/quantities'
 import { OvChip } from '../../ui/OvChip'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { closingBalance, isBalanced, type NarcoticLedger, totalIn, totalOut } from '../NarcoticLedger'
+import { closingBalance, isBalanced, isGap, type NarcoticLedger, totalIn, totalOut } from '../NarcoticLedger'
 
 interface NarcoticProductCardProps {
   ledger: NarcoticLedger
@@ -47,7 +46,6 @@ function Figure({ label, value, isMain }: { label: string; value: number; isMain
 function RegisterState({ ledger }: { ledger: NarcoticLedger }) {
   const { stockGap } = ledger
   if (isBalanced(ledger)) return <OvChip label="Registre continu, stock conforme" tone="ok" large />
-  const isOffStock = Math.abs(stockGap) > quantityTolerance
-  const label = isOffStock ? `Écart de ${formatQuantity(stockGap)} avec le stock` : 'Écart dans le registre'
+  const label = isGap(stockGap) ? `Écart de ${formatQuantity(stockGap)} avec le stock` : 'Écart dans le registre'
   return <OvChip label={label} tone="err" large />
 }

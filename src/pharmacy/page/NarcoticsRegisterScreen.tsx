@@ -30,7 +30,12 @@ export function NarcoticsRegisterScreen() {
   const product = products.data?.find(({ product }) => product.id === chosenId) ?? products.data?.[0]
   const productId = product?.product.id ?? 0
   const ledger = useQuery({
-    queryKey: [['movements', 'catalogue', 'prescriptions', 'lots', 'sales'], 'narcoticLedger', productId, year],
+    queryKey: [
+      ['movements', 'catalogue', 'prescriptions', 'lots', 'sales', 'users'],
+      'narcoticLedger',
+      productId,
+      year,
+    ],
     queryFn: () => host.narcotics.ledger(productId, year),
     enabled: product !== undefined,
     // Another year takes its place at once; another product never shows these figures.

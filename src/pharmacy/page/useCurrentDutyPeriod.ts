@@ -17,6 +17,8 @@ export function useCurrentDutyPeriod(): DutyPeriod | undefined {
       const changesAt = state.data?.changesAt?.getTime() ?? Number.POSITIVE_INFINITY
       return Math.min(Math.max(changesAt - Date.now(), 0) + 1000, longestWait)
     },
+    // A till whose screen is off would wait as long once more.
+    refetchIntervalInBackground: true,
   })
   return data?.active
 }

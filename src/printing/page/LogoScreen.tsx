@@ -32,7 +32,7 @@ export function LogoScreen() {
   if (identity.data) return <IdentityForm {...identity.data} />
   return (
     <OvPageScaffold title="Logo & En-tête" backRoute="/settings">
-      <OvLoaded query={identity} failure="Impossible de charger l’identité de la pharmacie">
+      <OvLoaded query={identity} failure="Impossible de charger l'identité de la pharmacie">
         {() => null}
       </OvLoaded>
     </OvPageScaffold>

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { divisionDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { readRows } from '../../data/db/readRows'
 import {
   ProductPacksTable,
   ProductsTable,
@@ -72,26 +73,32 @@ export class OrderSuggestions {
   }
 
   #candidates(): Candidate[] {
-    return this.db.all<Candidate & { [Field in keyof Candidate]: string | number }>(sql`
-      select id, name, low_stock_threshold as lowStockThreshold, cost_price as costPrice from ${ProductsTable}
-      where deleted_at is null and is_active and track_stock and not has_variants
-        and id not in (select product_id from ${ProductPacksTable})
-      order by name`)
+    const { id, name, lowStockThreshold, costPrice } = ProductsTable
+    const rows = readRows<[id: number, name: string, lowStockThreshold: number, costPrice: number]>(
+      this.db,
+      [id, name, lowStockThreshold, costPrice],
+      sql`${ProductsTable} where deleted_at is null and is_active and track_stock and not has_variants
+        and id not in (select product_id from ${ProductPacksTable})`,
+    )
+    return rows
+      .map(([id, name, lowStockThreshold, costPrice]) => ({ id, name, lowStockThreshold, costPrice }))
+      .sort((a, b) => (a.name < b.name ? -1 : 1))
   }
 
   /** In boxes, whatever came out of them. From the sales of the month to their lines: the other way reads years. */
   #soldLast30Days(): Map<number, number> {
     const start = new Date(Date.now() - monthDays * 24 * 3600 * 1000)
-    const rows = this.db.all<{ productId: number; quantity: number }>(sql`
-      select product_id as productId, sum(quantity) as quantity
-      from ${SalesTable} cross join ${SaleItemsTable} on sale_id = ${SalesTable.id}
-      where ${SalesTable.createdAt} >= ${start} and status = 'completed' group by product_id`)
-    const links = linksAbove(
+    const lines = readRows<[productId: number, quantity: number]>(
       this.db,
-      rows.map(({ productId }) => productId),
+      [SaleItemsTable.productId, SaleItemsTable.quantity],
+      sql`${SalesTable} cross join ${SaleItemsTable} on sale_id = ${SalesTable.id}
+        where ${SalesTable.createdAt} >= ${start} and status = 'completed'`,
     )
+    const soldUnits = new Map<number, number>()
+    for (const [productId, quantity] of lines) soldUnits.set(productId, (soldUnits.get(productId) ?? 0) + quantity)
+    const links = linksAbove(this.db, [...soldUnits.keys()])
     const sold = new Map<number, number>()
-    for (const { productId, quantity } of rows) {
+    for (const [productId, quantity] of soldUnits) {
       const climbed = climb(productId, links)
       const top = climbed.at(-1)?.parentId ?? productId
       const inBoxes = climbed.reduce((units, { factor }) => units / factor, quantity)
@@ -110,17 +117,19 @@ export class OrderSuggestions {
 
   #withLastPurchase(suggestions: OrderSuggestion[]): OrderSuggestion[] {
     const ids = JSON.stringify(suggestions.map(({ productId }) => productId))
-    const rows = this.db.all<{ productId: number; unitCost: number; supplierId: number | null }>(sql`
-      select last.product_id as productId, last.unit_cost as unitCost, (
-        select supplier_id from ${PurchaseItemsTable} item join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
-        where item.product_id = last.product_id and supplier_id is not null order by item.id desc limit 1
-      ) as supplierId
-      from json_each(${ids}) asked join ${PurchaseItemsTable} last
-        on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = asked.value)`)
-    const purchases = new Map(rows.map(row => [row.productId, row]))
+    const supplier = sql`(
+      select supplier_id from ${PurchaseItemsTable} item join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+      where item.product_id = last.product_id and supplier_id is not null order by item.id desc limit 1)`
+    const rows = readRows<[productId: number, unitCost: number, supplierId: number | null]>(
+      this.db,
+      [sql`last.product_id`, sql`last.unit_cost`, supplier],
+      sql`json_each(${ids}) asked join ${PurchaseItemsTable} last
+        on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = asked.value)`,
+    )
+    const purchases = new Map(rows.map(([productId, ...last]) => [productId, last]))
     return suggestions.map(suggestion => {
       const last = purchases.get(suggestion.productId)
-      return last ? { ...suggestion, unitCost: last.unitCost, lastSupplierId: last.supplierId } : suggestion
+      return last ? { ...suggestion, unitCost: last[0], lastSupplierId: last[1] } : suggestion
     })
   }
 }

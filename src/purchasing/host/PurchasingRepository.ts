@@ -278,7 +278,7 @@ export class PurchasingRepository {
       .orderBy(sql`${id} is ${first} desc`, asc(createdAt), asc(id))
       .all()
     if (first !== null && this.loadPurchase(first)?.purchase.supplierId !== supplierId)
-      throw new Refused('Cette réception est d’un autre fournisseur.')
+      throw new Refused("Cette réception est d'un autre fournisseur.")
     let remaining = amount
     for (const { id: purchaseId, total, amountPaid } of open) {
       const part = Math.min(total - amountPaid, remaining)

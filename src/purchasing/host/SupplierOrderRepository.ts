@@ -129,7 +129,7 @@ export class SupplierOrderRepository {
   editLine(itemId: number, quantity: number): void {
     const isItem = eq(SupplierOrderItemsTable.id, itemId)
     const item = this.db.select().from(SupplierOrderItemsTable).where(isItem).get()
-    if (!item) throw new Refused('Cette ligne n’existe plus.')
+    if (!item) throw new Refused("Cette ligne n'existe plus.")
     this.#demandDraft(item.orderId)
     if (quantity > 0) return void this.db.update(SupplierOrderItemsTable, { quantity }, isItem)
     this.db.delete(SupplierOrderItemsTable, isItem)

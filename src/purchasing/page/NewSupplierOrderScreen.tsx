@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
@@ -140,11 +140,7 @@ interface OrderBarProps {
 function OrderBar({ lines, supplierId, isTouched }: OrderBarProps) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
-  const hasChanges = useRef(false)
-  useEffect(() => {
-    hasChanges.current = isTouched && !busy
-  }, [isTouched, busy])
-  useUnsavedChanges(hasChanges)
+  useUnsavedChanges(isTouched && !busy)
 
   const ordered = useMemo(
     () =>

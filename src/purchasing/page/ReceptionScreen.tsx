@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { PackageCheck, PackageSearch, Truck } from 'lucide-react'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useAuth } from '../../auth/page/useAuth'
 import type { ProductBundle } from '../../catalog/ProductBundle'
@@ -270,11 +270,7 @@ interface SaveOptions {
 function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { orderId, isTouched }: SaveOptions) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
-  const hasChanges = useRef(false)
-  useEffect(() => {
-    hasChanges.current = isTouched && !busy
-  }, [isTouched, busy])
-  useUnsavedChanges(hasChanges)
+  useUnsavedChanges(isTouched && !busy)
 
   async function save() {
     const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))

@@ -227,7 +227,7 @@ export class RepairRepository {
     if (!(unitPrice >= 0)) throw new Refused('Prix invalide')
     const { reference } = this.#openRepair(id)
     const product = this.products.productRowById(productId)
-    if (!product || product.deletedAt) throw new Refused('Cet article n’existe plus.')
+    if (!product || product.deletedAt) throw new Refused("Cet article n'existe plus.")
     const { name, trackStock, costPrice } = product
     if (trackStock) {
       const available = this.stock.stockQuantityOf(productId)
@@ -255,7 +255,7 @@ export class RepairRepository {
   /** A part that came out of the stock goes back into it. */
   removeItem(itemId: number, userId: number): void {
     const item = this.db.select().from(RepairItemsTable).where(eq(RepairItemsTable.id, itemId)).get()
-    if (!item) throw new Refused('Cette ligne n’existe plus.')
+    if (!item) throw new Refused("Cette ligne n'existe plus.")
     const { repairId, productId, fromStock, quantity, description } = item
     const { reference } = this.#openRepair(repairId)
     const product = fromStock && productId !== null ? this.products.productRowById(productId) : undefined

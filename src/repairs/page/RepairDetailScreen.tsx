@@ -26,7 +26,10 @@ import { printRepairDocument, sendRepairWhatsApp } from './repairActions'
 
 export function RepairDetailScreen() {
   const id = useRouteId() as number
-  const job = useQuery({ queryKey: [['repairs', 'customers'], id], queryFn: () => host.repairs.load(id) })
+  const job = useQuery({
+    queryKey: [['repairs', 'customers', 'users', 'rights'], id],
+    queryFn: () => host.repairs.load(id),
+  })
   return (
     <OvPageScaffold
       title={job.data ? `${job.data.repair.reference} · ${deviceLabel(job.data)}` : 'Réparation'}

@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query'
 import {
   CalendarClock,
   LockKeyhole,
@@ -8,9 +7,10 @@ import {
   TriangleAlert,
   User,
 } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { PasswordField } from '../../auth/page/PasswordField'
+import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { useAuth } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import { readAmountField } from '../../common/fieldFormat'
@@ -54,11 +54,7 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
   const recording = useRecording()
   const sessionId = useAuth(({ openSession }) => openSession?.id)
   const place = useRef<HTMLDivElement>(null)
-  const hasChanges = useRef(false)
-  useUnsavedChanges(hasChanges)
-  useEffect(() => {
-    hasChanges.current = Object.keys(edits).length > 0 && !busy
-  }, [edits, busy])
+  useUnsavedChanges(Object.keys(edits).length > 0 && !busy)
 
   const form = { ...openedForm(opened), ...edits }
   const change = (edit: Partial<RepairForm>) => setEdits(edits => ({ ...edits, ...edit }))
@@ -281,10 +277,7 @@ const ProblemSection = ({ opened, field }: SectionProps) => (
 )
 
 function FollowUpSection({ form, change, field, opened }: SectionProps) {
-  const { data: technicians = [] } = useQuery({
-    queryKey: [['users'], 'active'],
-    queryFn: () => host.users.listActiveUsers(),
-  })
+  const { data: technicians = [] } = useActiveUsers()
   const hasSession = useAuth(({ openSession }) => openSession !== undefined)
   const today = startOfDay(new Date())
   const isKnown = technicians.some(({ id }) => id === form.technicianId)

@@ -63,7 +63,10 @@ async function scanSlip(): Promise<void> {
 
 export function RepairsScreen() {
   const place = useRef<HTMLDivElement>(null)
-  const repairs = useQuery({ queryKey: [['repairs', 'customers'], 'list'], queryFn: () => host.repairs.list() })
+  const repairs = useQuery({
+    queryKey: [['repairs', 'customers', 'users'], 'list'],
+    queryFn: () => host.repairs.list(),
+  })
   useHandScanner(place, openByCode)
   return (
     <OvPageScaffold

@@ -69,6 +69,7 @@ export class SalesReportService {
   }
 
   private byCategory(trades: ProductTrade[]): ReportLine[] {
+    if (trades.length === 0) return []
     const categories = new Map(
       this.db
         .select()
@@ -86,6 +87,7 @@ export class SalesReportService {
     }
     return [...lines.values()]
   }
+
   private returns(isReturned: SQL): { count: number; insurerShare: number } {
     return this.db.get(sql`
       select count(*) as count, total(insurer_amount) as insurerShare from ${ReturnsTable} where ${isReturned}`)!

@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import { isOnSale } from '../../catalog/host/CatalogueReader'
 import { usualPrice } from '../../catalog/ProductBundle'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { readRows } from '../../data/db/readRows'
 import { CategoriesTable, ProductPricesTable, ProductsTable, StockTable } from '../../data/db/tables'
 import type { StockCategoryValue, StockValue } from '../StockValue'
 
@@ -19,10 +20,13 @@ export function readStockValue(db: AppDatabase): StockValue {
   const products = stockedProducts(db)
   const inStock = products
     .filter(({ quantity }) => quantity > 0)
-    .map(({ price, ...product }) => ({
-      ...product,
-      valueAtCost: product.quantity * product.costPrice,
-      valueAtSalePrice: product.quantity * (price ?? usualPrice(product.costPrice)),
+    .map(({ name, category, quantity, costPrice, price }) => ({
+      name,
+      category,
+      quantity,
+      costPrice,
+      valueAtCost: quantity * costPrice,
+      valueAtSalePrice: quantity * (price ?? usualPrice(costPrice)),
     }))
   const categories = new Map<string, StockCategoryValue>()
   for (const { category, valueAtCost, valueAtSalePrice } of inStock) {
@@ -51,12 +55,15 @@ export function readStockValue(db: AppDatabase): StockValue {
 
 /** The articles on sale whose stock isn't 0. */
 function stockedProducts(db: AppDatabase): StockedProduct[] {
-  return db.all(sql`
-    select name, quantity, cost_price as costPrice,
-      coalesce((select name from ${CategoriesTable} where id = category_id), 'Sans catégorie') as category,
-      (select price from ${ProductPricesTable} where product_id = ${ProductsTable.id} and price_type_id = 1
-        order by id limit 1) as price
-    from (select product_id, sum(quantity) as quantity from ${StockTable} group by product_id)
-    join ${ProductsTable} on ${ProductsTable.id} = product_id
-    where quantity <> 0 and ${isOnSale}`)
+  const category = sql`coalesce((select name from ${CategoriesTable} where id = category_id), 'Sans catégorie')`
+  const price = sql`(select price from ${ProductPricesTable}
+    where product_id = ${ProductsTable.id} and price_type_id = 1 order by id limit 1)`
+  const rows = readRows<[name: string, quantity: number, costPrice: number, category: string, price: number | null]>(
+    db,
+    [ProductsTable.name, sql`quantity`, ProductsTable.costPrice, category, price],
+    sql`(select product_id, sum(quantity) as quantity from ${StockTable} group by product_id)
+      join ${ProductsTable} on ${ProductsTable.id} = product_id
+      where quantity <> 0 and ${isOnSale}`,
+  )
+  return rows.map(([name, quantity, costPrice, category, price]) => ({ name, quantity, costPrice, category, price }))
 }

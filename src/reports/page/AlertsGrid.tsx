@@ -1,4 +1,4 @@
-import { AlertTriangle, ChevronRight, CircleAlert, CircleCheck, Info } from 'lucide-react'
+import { ChevronRight, CircleAlert, CircleCheck, Info, TriangleAlert } from 'lucide-react'
 import { Icon } from '../../ui/Icon'
 import { go } from '../../ui/navigation'
 import { OvCallout } from '../../ui/OvCallout'
@@ -7,7 +7,7 @@ import type { DashboardAlert } from '../DashboardAlert'
 
 const looks = {
   danger: { tone: 'err', icon: CircleAlert },
-  warning: { tone: 'warn', icon: AlertTriangle },
+  warning: { tone: 'warn', icon: TriangleAlert },
   info: { tone: 'info', icon: Info },
 } as const
 

@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { AlertTriangle } from 'lucide-react'
+import { TriangleAlert } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { Icon } from '../../ui/Icon'
@@ -88,7 +88,7 @@ function ProfitRow({ line, showsQuantity }: { line: ReportLine; showsQuantity: b
           </span>
           {isWithoutCost && (
             <span data-tooltip="Vendu sans prix d'achat : bénéfice surestimé" className="text-warn-ink">
-              <Icon icon={AlertTriangle} size={14} />
+              <Icon icon={TriangleAlert} size={14} />
             </span>
           )}
         </span>

@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
 import {
-  AlertTriangle,
   Calculator,
   CalendarDays,
   ChartColumn,
@@ -8,6 +7,7 @@ import {
   Percent,
   Receipt,
   TrendingUp,
+  TriangleAlert,
   Wallet,
 } from 'lucide-react'
 import { useState } from 'react'
@@ -153,7 +153,7 @@ function MissingCosts({ report }: { report: SalesReport }) {
   return (
     <OvCallout
       tone="warn"
-      icon={AlertTriangle}
+      icon={TriangleAlert}
       title={`Prix d'achat manquant : ${linesWithoutCost} ligne(s) vendue(s) (${formatMoney(revenueWithoutCost)} de CA)`}
       text={`Le bénéfice est surestimé d'autant. Renseignez le prix d'achat dans la fiche article ou par une réception. Articles : ${names}`}
     />

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { AlertTriangle, Banknote, CircleAlert, Layers, Package, Tag, TrendingUp } from 'lucide-react'
+import { Banknote, CircleAlert, Layers, Package, Tag, TrendingUp, TriangleAlert } from 'lucide-react'
 import { formatDateTime, formatMoney, formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { OvCallout } from '../../ui/OvCallout'
@@ -58,7 +58,7 @@ function StockValueView({ stock, readAt }: { stock: StockValue; readAt: Date }) 
       {productsMissingCost > 0 && (
         <OvCallout
           tone="warn"
-          icon={AlertTriangle}
+          icon={TriangleAlert}
           title={`${productsMissingCost} article(s) en stock sans prix d'achat : la valeur au prix d'achat est sous-estimée.`}
         />
       )}

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, type UIEvent, useRef, useState } from 'react'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 
 interface SwipedTabsProps {
@@ -11,8 +11,14 @@ interface SwipedTabsProps {
 /** Views side by side, each as large as the page: chosen above, or drawn in with a finger. */
 export function SwipedTabs({ label, tabs }: SwipedTabsProps) {
   const [shown, setShown] = useState(0)
+  /** The last one that has begun to come into view: what lies beyond isn't read yet. */
+  const [reached, setReached] = useState(0)
   const row = useRef<HTMLDivElement>(null)
   const show = (place: number) => row.current!.scrollTo({ left: place * row.current!.clientWidth, behavior: 'smooth' })
+  function followScroll({ currentTarget: { scrollLeft, clientWidth } }: UIEvent) {
+    setShown(Math.round(scrollLeft / clientWidth))
+    setReached(Math.max(reached, Math.ceil(scrollLeft / clientWidth)))
+  }
   return (
     <div className="flex h-full flex-col">
       <div className="shrink-0 px-3 pt-3">
@@ -25,7 +31,7 @@ export function SwipedTabs({ label, tabs }: SwipedTabsProps) {
       </div>
       <div
         ref={row}
-        onScroll={({ currentTarget: { scrollLeft, clientWidth } }) => setShown(Math.round(scrollLeft / clientWidth))}
+        onScroll={followScroll}
         className="flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto overflow-y-hidden [scrollbar-width:none]"
       >
         {Object.entries(tabs).map(([label, tab], place) => (
@@ -35,7 +41,7 @@ export function SwipedTabs({ label, tabs }: SwipedTabsProps) {
             inert={place !== shown}
             className="h-full w-full shrink-0 snap-start overflow-y-auto"
           >
-            {tab}
+            {place <= reached && tab}
           </section>
         ))}
       </div>

@@ -228,7 +228,7 @@ test('an order moves to a free table that is still there, and a table in use sta
   expect(() => room.deleteTable(2)).toThrow('Une commande est en cours sur cette table.')
   room.deleteTable(3)
   for (const act of [() => dining.transferOrder(first!.id, 3), () => atTable(3)])
-    expect(act).toThrow('Cette table n’existe plus.')
+    expect(act).toThrow("Cette table n'existe plus.")
   dining.transferOrder(second!.id, 4)
   expect(dining.activeOrder(second!.id)).toMatchObject({ label: 'Table 4', orderType: 'dine_in' })
 })

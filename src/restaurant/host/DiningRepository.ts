@@ -71,7 +71,7 @@ export class DiningRepository {
 
   #refuseDeletedTable(id: number): void {
     const table = this.db.select().from(DiningTablesTable).where(eq(DiningTablesTable.id, id)).get()
-    if (!table?.isActive) throw new Refused('Cette table n’existe plus.')
+    if (!table?.isActive) throw new Refused("Cette table n'existe plus.")
   }
 
   isOpen(id: number): boolean {

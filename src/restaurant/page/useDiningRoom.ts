@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { host } from '../../link/page/host'
 
 export const diningRoom = {
-  queryKey: [['diningRoom', 'diningOrders']] as const,
+  queryKey: [['diningRoom', 'diningOrders', 'users']] as const,
   queryFn: () => host.diningRoom.load(),
 }
 

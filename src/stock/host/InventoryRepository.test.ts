@@ -185,7 +185,7 @@ const steps = {
 type Step = keyof typeof steps
 
 test.each<[Step[], Step[], string]>([
-  [[], ['complete', 'cancel'], 'Cet inventaire n’est pas encore démarré.'],
+  [[], ['complete', 'cancel'], "Cet inventaire n'est pas encore démarré."],
   [['start'], ['start'], 'Cet inventaire est déjà démarré.'],
   [['start', 'count', 'complete'], ['start', 'count', 'complete', 'cancel'], 'Cet inventaire est déjà terminé.'],
   [['start', 'count', 'cancel'], ['start', 'count', 'complete', 'cancel'], 'Cet inventaire est annulé.'],

@@ -30,7 +30,7 @@ export interface InventoryDetail {
 
 /** Why a step is refused, by the status that the inventory has already. */
 const refusals: Record<Inventory['status'], string> = {
-  draft: 'Cet inventaire n’est pas encore démarré.',
+  draft: "Cet inventaire n'est pas encore démarré.",
   in_progress: 'Cet inventaire est déjà démarré.',
   completed: 'Cet inventaire est déjà terminé.',
   cancelled: 'Cet inventaire est annulé.',
@@ -137,7 +137,7 @@ export class InventoryRepository {
     return this.db.transaction(() => {
       const isLine = eq(InventoryItemsTable.id, lineId)
       const line = this.db.select().from(InventoryItemsTable).where(isLine).get()
-      if (!line) throw new Refused('Cette ligne n’existe plus.')
+      if (!line) throw new Refused("Cette ligne n'existe plus.")
       const { totalCounted } = this.#demandStatus(line.inventoryId, 'in_progress')
       const now = new Date()
       const difference = withoutDust(countedQuantity - line.expectedQuantity)
@@ -207,7 +207,7 @@ export class InventoryRepository {
   /** Asked inside the transaction that takes the step: a second tap or a second page doesn't take it again. */
   #demandStatus(id: number, status: 'draft' | 'in_progress'): Inventory {
     const inventory = this.find(id)
-    if (!inventory) throw new Refused('Cet inventaire n’existe plus.')
+    if (!inventory) throw new Refused("Cet inventaire n'existe plus.")
     if (inventory.status !== status) throw new Refused(refusals[inventory.status] ?? inventory.status)
     return inventory
   }

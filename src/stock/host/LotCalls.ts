@@ -39,7 +39,7 @@ export class LotCalls {
   /** Corrects what is left in the lot; the stock itself stays as it is. */
   correctLot(lotId: number, quantity: number): void {
     const lot = this.lots.findLot(lotId)
-    if (!lot) throw new Refused('Ce lot n’existe plus.')
+    if (!lot) throw new Refused("Ce lot n'existe plus.")
     this.lots.setLotQuantity(lot, quantity)
   }
 

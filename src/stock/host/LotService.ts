@@ -183,7 +183,7 @@ export class LotService {
   writeOffLot(lotId: number, userId = 0): number {
     return this.db.transaction(() => {
       const lot = this.findLot(lotId)
-      if (!lot) throw new Refused('Ce lot n’existe plus.')
+      if (!lot) throw new Refused("Ce lot n'existe plus.")
       const { productId, quantity, batchNumber, expiryDate } = lot
       if (quantity <= 0) return 0
       const expiry = expiryDate && `(périmé le ${formatDate(expiryDate)})`

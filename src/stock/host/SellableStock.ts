@@ -1,6 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { readRows } from '../../data/db/readRows'
 import { ProductBatchesTable, ProductPacksTable, ProductsTable, StockTable } from '../../data/db/tables'
 
 interface StockFigures {
@@ -36,16 +37,24 @@ export class SellableStock {
    * the order of their index.
    */
   sellableByProduct(): Map<number, number> {
-    const products = this.db.all<StockFigures & { id: number }>(sql`
-      select ${ProductsTable.id}, tracks_batches as tracksBatches, ${StockTable.quantity} as stock,
-        coalesce(lots, 0) as lots, coalesce(usableLots, 0) as usableLots
-      from ${StockTable} join ${ProductsTable} on ${ProductsTable.id} = ${StockTable.productId}
-      left join (
-        select product_id, sum(quantity) as lots, sum(iif(${isUsableLot()}, quantity, 0)) as usableLots
-        from ${ProductBatchesTable} not indexed where quantity > 0 group by product_id
-      ) lots on lots.product_id = ${ProductsTable.id}
-      where variant_id is null`)
-    return new Map(products.map(product => [product.id, sellable(product)]))
+    const { id, tracksBatches } = ProductsTable
+    type Row = [id: number, tracksBatches: number, stock: number, lots: number, usableLots: number]
+    const rows = readRows<Row>(
+      this.db,
+      [id, tracksBatches, StockTable.quantity, sql`coalesce(lots, 0)`, sql`coalesce(usableLots, 0)`],
+      sql`${StockTable} join ${ProductsTable} on ${id} = ${StockTable.productId}
+        left join (
+          select product_id, sum(quantity) as lots, sum(iif(${isUsableLot()}, quantity, 0)) as usableLots
+          from ${ProductBatchesTable} not indexed where quantity > 0 group by product_id
+        ) lots on lots.product_id = ${id}
+        where variant_id is null`,
+    )
+    return new Map(
+      rows.map(([id, tracksBatches, stock, lots, usableLots]) => [
+        id,
+        sellable({ tracksBatches, stock, lots, usableLots }),
+      ]),
+    )
   }
 
   openableUnits(productId: number): number {

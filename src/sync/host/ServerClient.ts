@@ -101,8 +101,28 @@ function jsonIn(bytes: ArrayBuffer): unknown {
   }
 }
 
+/** In words for whoever stands at the till, who may be able to help it. */
 function causeOf(error: Error): string {
-  if (error.name === 'TimeoutError') return 'le serveur ne répond pas'
-  // That of several addresses tried in vain says nothing itself.
-  return (error.cause as Error | undefined)?.message || error.message
+  if (error.name === 'TimeoutError') return silent
+  const cause = error.cause as NodeJS.ErrnoException | undefined
+  // That of several addresses tried in vain has no message.
+  return causes[cause?.code ?? ''] ?? (cause?.message || error.message)
+}
+
+const offline = 'pas de connexion internet'
+const silent = 'le serveur ne répond pas'
+const wrongDate = "vérifiez la date et l'heure de la caisse"
+
+const causes: Record<string, string> = {
+  ENOTFOUND: offline,
+  EAI_AGAIN: offline,
+  ENETUNREACH: offline,
+  EHOSTUNREACH: offline,
+  ECONNREFUSED: silent,
+  ECONNRESET: silent,
+  ETIMEDOUT: silent,
+  UND_ERR_CONNECT_TIMEOUT: silent,
+  UND_ERR_SOCKET: silent,
+  CERT_HAS_EXPIRED: wrongDate,
+  CERT_NOT_YET_VALID: wrongDate,
 }

@@ -3,6 +3,7 @@ import { rmSync } from 'node:fs'
 import { appendFile, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Background } from '../../app/host/Background'
+import { readableFault } from '../../data/db/readableFault'
 import { offerFile } from '../../link/host/offeredFiles'
 import { isRefused } from '../../link/Refused'
 import { Queue } from '../../printing/host/Queue'
@@ -94,6 +95,6 @@ export class BackupService {
 }
 
 function failure(beginning: string, error: unknown): BackupResult {
-  const { message } = error as Error
+  const { message } = readableFault(error) as Error
   return { success: false, message: isRefused(error) ? message : beginning + message }
 }

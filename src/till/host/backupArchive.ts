@@ -11,6 +11,7 @@ import { Zip, type ZipInputFile } from 'fflate'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { localText } from '../../data/db/localText'
 import { deleteDatabase } from '../../data/db/moveDatabase'
+import { readableFault } from '../../data/db/readableFault'
 import { schemaVersion } from '../../data/db/schema/prepareSchema'
 import { Refused } from '../../link/Refused'
 import type { BackupInfo } from '../BackupInfo'
@@ -43,6 +44,8 @@ export async function writeBackup(db: AppDatabase, archive: string, appVersion: 
     }
     await pipeline(zipped(contents), createWriteStream(unfinished, { flush: true }))
     await rename(unfinished, archive)
+  } catch (error) {
+    throw readableFault(error)
   } finally {
     for (const file of [copy, unfinished]) await rm(file, { force: true })
   }
@@ -112,9 +115,14 @@ export async function unpackBackup(archive: string, target: string): Promise<voi
     checkDatabase(target)
   } catch (error) {
     deleteDatabase(target)
-    throw error
+    throw isUnreadable(error) ? new Error(damaged) : readableFault(error)
   }
 }
+
+const damaged = 'la sauvegarde est endommagée'
+
+/** Neither zlib nor SQLite can make anything of what lies in it. */
+const isUnreadable = (error: unknown) => /^(Z|SQLITE)_/.test(String((error as { code?: unknown }).code))
 
 async function* contentOf(archive: string, entry: ZipEntry): AsyncGenerator<Buffer> {
   const packed = createReadStream(archive, { start: entry.start, end: entry.start + entry.length - 1 })
@@ -125,7 +133,7 @@ async function* contentOf(archive: string, entry: ZipEntry): AsyncGenerator<Buff
     checksum = crc32(part, checksum)
     yield part
   }
-  if (checksum !== entry.checksum) throw new Error('la sauvegarde est endommagée')
+  if (checksum !== entry.checksum) throw new Error(damaged)
 }
 
 function checkDatabase(file: string): void {
@@ -135,8 +143,8 @@ function checkDatabase(file: string): void {
     if (!isSound) throw new Error('la base de données de la sauvegarde est endommagée')
     const version = database.pragma('user_version', { simple: true }) as number
     const isOurs = database.prepare("select 1 from sqlite_master where name = 'sales'").get() !== undefined
-    if (version === 0 || !isOurs) throw new Error('ce n’est pas une base de données de Korvalo')
-    if (version > schemaVersion) throw new Error('la sauvegarde vient d’une version plus récente de Korvalo')
+    if (version === 0 || !isOurs) throw new Error("ce n'est pas une base de données de Korvalo")
+    if (version > schemaVersion) throw new Error("la sauvegarde vient d'une version plus récente de Korvalo")
   } finally {
     database.close()
   }

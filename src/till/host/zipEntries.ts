@@ -23,7 +23,7 @@ export async function zipEntries(path: string): Promise<Map<string, ZipEntry>> {
     const { size } = await file.stat()
     const tail = await read(Math.max(0, size - longestDirectoryEnd), Math.min(size, longestDirectoryEnd))
     const end = tail.lastIndexOf(directoryEndMark)
-    if (end < 0) throw new Error('ce n’est pas un fichier ZIP')
+    if (end < 0) throw new Error("ce n'est pas un fichier ZIP")
     let directory = await read(tail.readUInt32LE(end + 16), tail.readUInt32LE(end + 12))
     const entries = new Map<string, ZipEntry>()
     while (directory.length > 0) {

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { host } from '../../link/page/host'
 
-/** Whose sales can be looked at one by one. */
-export const useSellers = () =>
+/** Those who work here now, to choose one of them. */
+export const useActiveUsers = () =>
   useQuery({ queryKey: [['users'], 'active'], queryFn: () => host.users.listActiveUsers() })
