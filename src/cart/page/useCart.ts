@@ -39,7 +39,9 @@ export const clearCart = () => setCart(emptyCart(crypto.randomUUID()))
 /** Reads anew which promotions count: they begin and end while the till runs. What can't be read stays as it was. */
 export async function loadPromotions(): Promise<void> {
   const promotions = await host.cart.activePromotions().catch(() => undefined)
-  if (promotions) change({ promotions })
+  const known = JSON.stringify(useCart.getState().promotions)
+  // Mostly nothing has: the cart needn't be drawn anew then.
+  if (promotions && JSON.stringify(promotions) !== known) change({ promotions })
 }
 
 /**
