@@ -1,12 +1,11 @@
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
-import { moveWithArrows } from '../../ui/moveWithArrows'
 import { MenuItemRow } from './MenuItemRow'
 import { useMenuSections } from './menuModel'
 import { NewSaleButton } from './NewSaleButton'
 import { useLowStockCount } from './useLowStockCount'
-import { useMenuScroll } from './useMenuScroll'
+import { useMenuPages } from './useMenuPages'
 
 type Props = { location: string; titleClassName: string; rowClassName: string }
 
@@ -17,13 +16,7 @@ export function MenuList({ location, titleClassName, rowClassName }: Props) {
   return (
     <>
       {isRouteVisible('/pos', permissions) && <NewSaleButton active={isRouteActive(location, '/pos')} />}
-      <div
-        ref={useMenuScroll(location)}
-        role="toolbar"
-        aria-label="Pages"
-        onKeyDown={moveWithArrows}
-        className="mt-1 flex min-h-0 flex-1 flex-col overflow-y-auto"
-      >
+      <div {...useMenuPages(location)} className="mt-1 flex min-h-0 flex-1 flex-col overflow-y-auto">
         {useMenuSections().map(({ title, entries }) => (
           <section key={title ?? ''} aria-label={title} className="flex shrink-0 flex-col">
             {title && <h2 className={`px-2.5 overline-label uppercase ${titleClassName}`}>{title}</h2>}

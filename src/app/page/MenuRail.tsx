@@ -7,7 +7,6 @@ import { isRouteActive } from '../../common/isRouteActive'
 import { isTouchLayout } from '../../settings/appearance'
 import { useUiPrefs } from '../../settings/page/appearance'
 import { BrandMark } from '../../ui/BrandMark'
-import { moveWithArrows } from '../../ui/moveWithArrows'
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -18,7 +17,7 @@ import { OvDomain, type OvHue } from '../../ui/tokens'
 import { confirmSignOut } from './confirmSignOut'
 import { collapseMenu, useMenuSections } from './menuModel'
 import { useLowStockCount } from './useLowStockCount'
-import { useMenuScroll } from './useMenuScroll'
+import { useMenuPages } from './useMenuPages'
 
 export const MenuRail = memo(function MenuRail({ location }: { location: string }) {
   const permissions = usePermissionSet()
@@ -42,10 +41,7 @@ export const MenuRail = memo(function MenuRail({ location }: { location: string 
           />
         )}
         <div
-          ref={useMenuScroll(location)}
-          role="toolbar"
-          aria-label="Pages"
-          onKeyDown={moveWithArrows}
+          {...useMenuPages(location)}
           className="flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto [scrollbar-width:none]"
         >
           {useMenuSections().map(({ title, entries }, index) => (

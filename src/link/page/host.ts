@@ -211,6 +211,7 @@ export function recordUnder(key: string): Recording {
 /** Records one thing after the other: each answer ends its key. */
 export function startRecording(): Recording {
   let key = crypto.randomUUID()
+  /** Under this key; its answer may have been lost. */
   let firstSent: unknown[] | undefined
   return recording(
     () => key,

@@ -38,6 +38,12 @@ export function BarsChart<Row>(props: BarsChartProps<Row>) {
   const chart = useRef<HTMLDivElement>(null)
   const [touched, setTouched] = useState<Touched>()
   const share = (amount: number) => `${(100 * amount) / (highest - lowest)}%`
+  /** A loss hangs from the line of 0, rounded at its lower end. */
+  const shapeOf = (amount: number) => ({
+    bottom: share(Math.min(0, amount) - lowest),
+    height: share(Math.abs(amount)),
+    borderRadius: amount < 0 ? `0 0 ${cornerRadius}px ${cornerRadius}px` : `${cornerRadius}px ${cornerRadius}px 0 0`,
+  })
 
   function touch(bar: Element, text: string) {
     const place = chart.current!.getBoundingClientRect()
@@ -62,27 +68,18 @@ export function BarsChart<Row>(props: BarsChartProps<Row>) {
         <div className="absolute inset-0 flex">
           {rows.map((row, index) => (
             <div key={index} className="relative flex min-w-0 flex-1 justify-center gap-[min(4px,15%)]">
-              {series.map(({ value, color, text }, place) => {
-                const amount = value(row)
-                const corners = amount < 0 ? [0, 0, cornerRadius, cornerRadius] : [cornerRadius, cornerRadius, 0, 0]
-                return (
-                  <div key={place} className="relative min-w-px" style={{ width: barWidth }}>
-                    <div
-                      role="img"
-                      aria-label={text(row)}
-                      onMouseEnter={event => touch(event.currentTarget, text(row))}
-                      onMouseLeave={() => setTouched(undefined)}
-                      className="absolute inset-x-0 transition-[bottom,height] duration-150"
-                      style={{
-                        bottom: share(Math.min(0, amount) - lowest),
-                        height: share(Math.abs(amount)),
-                        background: color(row),
-                        borderRadius: corners.map(radius => `${radius}px`).join(' '),
-                      }}
-                    />
-                  </div>
-                )
-              })}
+              {series.map(({ value, color, text }, place) => (
+                <div key={place} className="relative min-w-px" style={{ width: barWidth }}>
+                  <div
+                    role="img"
+                    aria-label={text(row)}
+                    onMouseEnter={event => touch(event.currentTarget, text(row))}
+                    onMouseLeave={() => setTouched(undefined)}
+                    className="absolute inset-x-0 transition-[bottom,height] duration-150"
+                    style={{ background: color(row), ...shapeOf(value(row)) }}
+                  />
+                </div>
+              ))}
               <span
                 className={clsx(
                   'absolute top-full left-1/2 -translate-x-1/2 pt-1.5 whitespace-nowrap',

@@ -99,10 +99,11 @@ export class DiningCalls {
   cancelOrder(id: number): boolean {
     const lines = this.orders.linesOf(id).map(line => ({ ...line, quantity: line.sentQuantity }))
     const sent = lines.filter(({ quantity }) => quantity > 0)
-    if (sent.length > 0) demandRight('restaurant.void_sent')
+    const isKitchenTold = sent.length > 0
+    if (isKitchenTold) demandRight('restaurant.void_sent')
     this.orders.cancelOrder(id)
-    this.#tellKitchen(id, sent)
-    return sent.length > 0
+    if (isKitchenTold) this.#tellKitchen(id, sent)
+    return isKitchenTold
   }
 
   /** Whatever becomes of the page, the kitchen hears of it. */
