@@ -6,7 +6,9 @@ type Path = { d: string; fill?: string }
 export function iconPaths(icon: LucideIcon): Path[] {
   const shapes = (icon as unknown as Component).render({}, null).props.icon.node
   const strokes = shapes.filter(([, { fill }]) => !fill).map(outline)
-  const filled = shapes.filter(([, { fill }]) => fill).map(shape => ({ d: outline(shape), fill: String(shape[1].fill) }))
+  const filled = shapes
+    .filter(([, { fill }]) => fill)
+    .map(shape => ({ d: outline(shape), fill: String(shape[1].fill) }))
   // A path that starts with "m" counts from the corner.
   return [{ d: strokes.join('M0 0') }, ...filled]
 }
