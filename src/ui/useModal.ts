@@ -25,11 +25,8 @@ export function useModal(onClose?: () => void) {
     return () => {
       openModals.setState(modals => modals.filter(other => other !== self), true)
       stopWatching()
-      // Focus that went elsewhere meanwhile stays there.
-      if (document.activeElement !== document.body) return
-      // One dialog may have followed another, whose control has gone with it.
-      const returnedTo = opener?.isConnected ? opener : focusedOnPage
-      if (returnedTo instanceof HTMLElement) returnedTo.focus({ preventScroll: true })
+      // Another dialog may be on its way, and takes the focus itself.
+      queueMicrotask(() => giveFocusBack(opener))
     }
   }, [self, opener])
 
@@ -37,6 +34,14 @@ export function useModal(onClose?: () => void) {
     if (openModals.getState().at(-1) !== self || change.event.defaultPrevented) change.cancel()
     else close.current?.()
   }
+}
+
+function giveFocusBack(opener: Element | null): void {
+  // Focus that went elsewhere meanwhile stays there.
+  if (document.activeElement !== document.body) return
+  // One dialog may have followed another, whose control has gone with it.
+  const returnedTo = opener?.isConnected ? opener : focusedOnPage
+  if (returnedTo instanceof HTMLElement && returnedTo !== document.body) returnedTo.focus({ preventScroll: true })
 }
 
 function focusedNow(): Element | null {

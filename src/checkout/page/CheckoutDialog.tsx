@@ -35,8 +35,8 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   const amountField = useRef<HTMLInputElement>(null)
   const referenceField = useRef<HTMLInputElement>(null)
   const control = useCheckoutDialog(props)
-  const { state, message, busy, validate } = control
-  const leave = busy ? undefined : () => close()
+  const { state, message, busy, isRecording, validate } = control
+  const leave = busy ? undefined : () => isRecording.current || close()
   const onOpenChange = useModal(leave)
   const isJustShown = useJustShown()
 
@@ -51,7 +51,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   }
 
   useKeysOnTop(popup, event => {
-    if (busy) return false
+    if (isRecording.current) return false
     const method = event.altKey ? methods[digitOf(event) - 1] : undefined
     if (method) selectMethod(method)
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
