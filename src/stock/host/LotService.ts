@@ -97,7 +97,11 @@ export class LotService {
   }
 
   setLotQuantity(lot: Pick<ProductBatch, 'id' | 'productId'>, quantity: number): void {
-    this.db.update(ProductBatchesTable, { quantity: Math.max(0, quantity) }, eq(ProductBatchesTable.id, lot.id))
+    this.db.update(
+      ProductBatchesTable,
+      { quantity: Math.max(0, withoutDust(quantity)) },
+      eq(ProductBatchesTable.id, lot.id),
+    )
   }
 
   /** Takes the quantity out of the lots, and tells how much of each. What they don't cover is for the caller to see. */
@@ -109,7 +113,7 @@ export class LotService {
     for (const lot of includeExpired ? [...usable, ...lots.filter(lot => isLotExpired(lot))] : usable) {
       if (remaining <= 0) break
       const taken = Math.min(remaining, lot.quantity)
-      this.setLotQuantity(lot, withoutDust(lot.quantity - taken))
+      this.setLotQuantity(lot, lot.quantity - taken)
       remaining = withoutDust(remaining - taken)
       parts.push({ lot, taken })
     }
@@ -136,7 +140,7 @@ export class LotService {
       const given = Math.min(remaining, withoutDust(sold.quantity - sold.returnedQuantity))
       if (given <= 0) continue
       const lot = this.findLot(sold.batchId)
-      if (lot) this.setLotQuantity(lot, withoutDust(lot.quantity + given))
+      if (lot) this.setLotQuantity(lot, lot.quantity + given)
       this.db.update(
         SaleItemBatchesTable,
         { returnedQuantity: withoutDust(sold.returnedQuantity + given) },
