@@ -126,7 +126,10 @@ export class LotService {
     if (lot) this.setLotQuantity(lot, lot.quantity + quantity)
   }
 
-  /** Puts back what a sale's line took, into the lots that it came from, the last used first. */
+  /**
+   * Puts back what a sale's line took, into the lots that it came from, the last used first. What is sold without
+   * looking at its lots took nothing out of them.
+   */
   restoreSaleItemLots(productId: number, saleItemId: number, quantity: number): void {
     const soldLots = this.db
       .select()
@@ -134,7 +137,7 @@ export class LotService {
       .where(eq(SaleItemBatchesTable.saleItemId, saleItemId))
       .orderBy(desc(SaleItemBatchesTable.id))
       .all()
-    if (soldLots.length === 0) return this.returnToLots(productId, quantity)
+    if (soldLots.length === 0 && this.followsLots(productId)) this.returnToLots(productId, quantity)
     let remaining = quantity
     for (const sold of soldLots) {
       const given = Math.min(remaining, withoutDust(sold.quantity - sold.returnedQuantity))
@@ -148,6 +151,11 @@ export class LotService {
       )
       remaining = withoutDust(remaining - given)
     }
+  }
+
+  private followsLots(productId: number): boolean {
+    const { id, tracksBatches } = ProductsTable
+    return this.db.select({ tracksBatches }).from(ProductsTable).where(eq(id, productId)).get()?.tracksBatches === true
   }
 
   /** What each line of the sale was taken from, in the order in which it was. */
