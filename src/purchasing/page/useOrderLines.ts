@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import { useCallback, useMemo, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { host } from '../../link/page/host'
@@ -15,6 +15,14 @@ export interface LineEdit {
   quantityText?: string
 }
 
+/** Every sale would change them under the user's hands: they are read once. */
+const suggestionsFor = (days: number) =>
+  queryOptions({
+    queryKey: [[], 'orderSuggestions', days],
+    queryFn: async () => decode(await host.orderSuggestions.packedSuggestions(days)) as OrderSuggestion[],
+    gcTime: 0,
+  })
+
 /**
  * The lines of a new order: those added by hand, then those suggested for so many days. What the user has changed lies
  * over them, until other days are asked for.
@@ -23,12 +31,9 @@ export function useOrderLines() {
   const [days, setDays] = useState(15)
   const [added, setAdded] = useState<OrderLineDraft[]>([])
   const [edits, setEdits] = useState<Record<number, LineEdit>>({})
-  // Every sale would change them under the user's hands: they are read once.
-  const suggestions = useQuery({
-    queryKey: [[], 'orderSuggestions', days],
-    queryFn: async () => decode(await host.orderSuggestions.packedSuggestions(days)) as OrderSuggestion[],
-    gcTime: 0,
-  })
+  // Asked for before the page is drawn: it takes the host a moment.
+  usePrefetchQuery(suggestionsFor(days))
+  const suggestions = useQuery(suggestionsFor(days))
   const proposed = useMemo(() => {
     const byHand = new Set(added.map(({ productId }) => productId))
     const suggested: OrderLineDraft[] = suggestions.data ?? []

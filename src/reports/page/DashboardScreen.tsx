@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
+import { queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import { RefreshCw } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
 import { formatMoney, formatTime } from '../../common/format'
@@ -26,9 +26,13 @@ const shown: Topic[] = [
   ...(['coverages', 'insurerBills'] as const),
 ]
 
+// They depend on the hour too: whoever comes back reads them again.
+const dashboard = queryOptions({ queryKey: [shown, 'dashboard'], queryFn: () => host.dashboard.load(), gcTime: 0 })
+
 export function DashboardScreen() {
-  // They depend on the hour too: whoever comes back reads them again.
-  const stats = useQuery({ queryKey: [shown, 'dashboard'], queryFn: () => host.dashboard.load(), gcTime: 0 })
+  // Asked for before the page is drawn: it takes the host a moment.
+  usePrefetchQuery(dashboard)
+  const stats = useQuery(dashboard)
   return (
     <OvPageScaffold
       title="Tableau de bord"
