@@ -14,7 +14,7 @@ export function ProductCardGrid({ products, scroller, refresh, width }: Products
     getScrollElement: () => scroller.current,
     estimateSize: () => cardHeight,
     gap,
-    overscan: 2,
+    overscan: 1,
   })
   return (
     <OvPullToRefresh ref={scroller} refresh={refresh} className="h-full">
