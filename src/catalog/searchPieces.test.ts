@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findInPieces, searchPieces } from './searchPieces'
+import { findInPieces, findOnwards, searchPieces } from './searchPieces'
 import { listedProduct } from './sellingList'
 import { testBundle } from './testBundle'
 
@@ -14,6 +14,13 @@ test('finds every product once, in whichever piece it is', () => {
   expect(ids(['e 249'])).toEqual([249])
   expect(ids(['99', 'article', '34009'])).toEqual([99, 199, 299, 399, 499, 599])
   expect(ids(['é'])).toEqual([])
+})
+
+test('finds the same letter by letter', () => {
+  const pieces = searchPieces(products, 'plainText')
+  const find = findOnwards(() => pieces, 'plainText')
+  for (const text of ['1', '12', '12 3', '1 3', '12', 's', 's5 34009', 's5 3', 'zinc', 'z', 'a'])
+    expect(find(text.split(' '))).toEqual(findInPieces(pieces, text.split(' ')))
 })
 
 test('makes anew only the pieces in which something has changed', () => {

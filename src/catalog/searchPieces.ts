@@ -11,14 +11,12 @@ export interface SearchPiece {
   ends: number[]
 }
 
+export type SearchedText = 'searchText' | 'plainText'
+
 const pieceLength = 250
 
 /** Cuts a list into pieces. Those of `known` in which nothing has changed are taken over. */
-export function searchPieces(
-  products: ListedProduct[],
-  text: 'searchText' | 'plainText',
-  known: SearchPiece[] = [],
-): SearchPiece[] {
+export function searchPieces(products: ListedProduct[], text: SearchedText, known: SearchPiece[] = []): SearchPiece[] {
   const pieces: SearchPiece[] = []
   for (let start = 0; start < products.length; start += pieceLength) {
     const part = products.slice(start, start + pieceLength)
@@ -29,7 +27,7 @@ export function searchPieces(
   return pieces
 }
 
-function joined(products: ListedProduct[], text: 'searchText' | 'plainText'): SearchPiece {
+function joined(products: ListedProduct[], text: SearchedText): SearchPiece {
   const texts = products.map(product => product[text])
   let end = -1
   return {
@@ -39,25 +37,36 @@ function joined(products: ListedProduct[], text: 'searchText' | 'plainText'): Se
   }
 }
 
-/**
- * The products whose text holds every word, of which there is at least one, in the order of the list; those whose text
- * begins with `beginning` come first.
- */
-export function findInPieces(pieces: SearchPiece[], words: string[], beginning?: string): ListedProduct[] {
+/** The products whose text holds every word, of which there is at least one, in the order of the list. */
+export function findInPieces(pieces: SearchPiece[], words: string[]): ListedProduct[] {
   const [longest = '', ...others] = words.toSorted((a, b) => b.length - a.length)
-  const first: ListedProduct[] = []
-  const rest: ListedProduct[] = []
+  const found: ListedProduct[] = []
   for (const { products, text, ends } of pieces) {
     let index = 0
     for (let place = text.indexOf(longest); place >= 0; place = text.indexOf(longest, ends[index++])) {
       while (ends[index]! < place) index++
       const start = index > 0 ? ends[index - 1]! + 1 : 0
-      if (others.length > 0 && !holdsAll(text.slice(start, ends[index]), others)) continue
-      const begins = beginning !== undefined && text.startsWith(beginning, start)
-      ;(begins ? first : rest).push(products[index]!)
+      if (others.length === 0 || holdsAll(text.slice(start, ends[index]), others)) found.push(products[index]!)
     }
   }
-  return first.concat(rest)
+  return found
+}
+
+/** More are found sooner in the pieces. */
+const mostNarrowed = 2000
+
+/** Finds the same, letter by letter: what holds the next one is among what held those before. */
+export function findOnwards(pieces: () => SearchPiece[], text: SearchedText): (words: string[]) => ListedProduct[] {
+  let last = { words: [''], found: [] as ListedProduct[] }
+  return words => {
+    const isLonger = last.words.every((word, index) => word && words[index]?.startsWith(word))
+    const found =
+      isLonger && last.found.length <= mostNarrowed
+        ? last.found.filter(product => holdsAll(product[text], words))
+        : findInPieces(pieces(), words)
+    last = { words, found }
+    return found
+  }
 }
 
 const holdsAll = (text: string, words: string[]) => words.every(word => text.includes(word))

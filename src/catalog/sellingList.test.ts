@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { searchPieces } from './searchPieces'
+import { findInPieces, searchPieces } from './searchPieces'
 import { inSellingOrder, listedProduct, sellingSearch } from './sellingList'
 import { testBundle } from './testBundle'
 
@@ -12,6 +12,6 @@ test('lists the names that begin with the search, then the featured, then by cha
   ]
   const listed = products.map(listedProduct).sort(inSellingOrder)
   expect(listed.map(({ bundle }) => bundle.product.id)).toEqual([3, 4, 1, 2])
-  const found = sellingSearch(searchPieces(listed, 'searchText'), ' Zinc ')
+  const found = sellingSearch(words => findInPieces(searchPieces(listed, 'searchText'), words), ' Zinc ')
   expect(found.map(({ bundle }) => bundle.product.id)).toEqual([1, 3, 2])
 })

@@ -1,6 +1,5 @@
 import { foldSearchText, searchWords } from '../common/foldSearchText'
 import { type ProductBundle, searchText } from './ProductBundle'
-import { findInPieces, type SearchPiece } from './searchPieces'
 
 /** A product with what sorting and searching need, worked out once. */
 export interface ListedProduct {
@@ -29,6 +28,11 @@ export function inSellingOrder(a: ListedProduct, b: ListedProduct): number {
 }
 
 /** What the till finds of its list: the names that begin with the search, then the others. */
-export function sellingSearch(pieces: SearchPiece[], query: string): ListedProduct[] {
-  return findInPieces(pieces, searchWords(query), foldSearchText(query.trim()))
+export function sellingSearch(find: (words: string[]) => ListedProduct[], query: string): ListedProduct[] {
+  const beginning = foldSearchText(query.trim())
+  const first: ListedProduct[] = []
+  const rest: ListedProduct[] = []
+  for (const product of find(searchWords(query)))
+    (product.searchText.startsWith(beginning) ? first : rest).push(product)
+  return first.concat(rest)
 }

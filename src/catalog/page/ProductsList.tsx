@@ -11,14 +11,13 @@ import { OvLoading } from '../../ui/OvLoading'
 import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import { useWidth } from '../../ui/useWidth'
 import { filteredProducts, isFiltered, noProductsFilter, type ProductsFilter } from '../productsList'
-import { findInPieces } from '../searchPieces'
 import type { ListedProduct } from '../sellingList'
 import { ProductCardGrid } from './ProductCardGrid'
 import { ProductsTable } from './ProductsTable'
 import { ProductsToolbar } from './ProductsToolbar'
 import { SampleDataBanner } from './SampleDataBanner'
 import { useCatalogue } from './useCatalogue'
-import { useSearchPieces } from './useSearchPieces'
+import { useProductSearch } from './useProductSearch'
 
 /** What the table and the cards take alike. */
 export interface ProductsView {
@@ -62,8 +61,8 @@ function useProducts({ search, categoryId, stockFilter }: ProductsFilter): Liste
     () => filteredProducts(catalogue, { categoryId, stockFilter }),
     [catalogue, categoryId, stockFilter],
   )
-  const pieces = useSearchPieces(products, 'plainText')
-  return useMemo(() => (search ? findInPieces(pieces(), [search.toLowerCase()]) : products), [products, pieces, search])
+  const find = useProductSearch(products, 'plainText')
+  return useMemo(() => (search ? find([search.toLowerCase()]) : products), [products, find, search])
 }
 
 /** As a table where there is room for one and a mouse to use it with, else as cards. */

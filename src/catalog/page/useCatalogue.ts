@@ -8,7 +8,7 @@ import { type CatalogueLookups, type CatalogueRows, productBundles } from '../Ca
 import type { ProductBundle } from '../ProductBundle'
 import { inSellingOrder, type ListedProduct, listedProduct, sellingSearch } from '../sellingList'
 import { isRunningOut } from '../stockLevel'
-import { useSearchPieces } from './useSearchPieces'
+import { useProductSearch } from './useProductSearch'
 
 export interface Catalogue {
   /** Until then only the first products of each list are here. */
@@ -60,8 +60,8 @@ export function useCatalogueSearch(categoryId: number | null): (search: string) 
       categoryId === null ? catalogue : catalogue.filter(({ bundle }) => bundle.product.categoryId === categoryId),
     [catalogue, categoryId],
   )
-  const pieces = useSearchPieces(listed, 'searchText')
-  return useCallback(search => (search.trim() ? sellingSearch(pieces(), search) : listed), [listed, pieces])
+  const find = useProductSearch(listed, 'searchText')
+  return useCallback(search => (search.trim() ? sellingSearch(find, search) : listed), [listed, find])
 }
 
 export const useRunningOutCount = () =>

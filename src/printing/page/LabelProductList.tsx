@@ -2,8 +2,7 @@ import clsx from 'clsx'
 import { memo, useMemo, useState } from 'react'
 import { hasBarcode, type ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
-import { useSearchPieces } from '../../catalog/page/useSearchPieces'
-import { findInPieces } from '../../catalog/searchPieces'
+import { useProductSearch } from '../../catalog/page/useProductSearch'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { formatCount, formatMoney } from '../../common/format'
 import { moveWithArrows } from '../../ui/moveWithArrows'
@@ -59,11 +58,8 @@ const idOf = ({ bundle }: ListedProduct) => bundle.product.id
 
 function useFoundProducts(search: string): ListedProduct[] {
   const catalogue = useCatalogue(({ byName }) => byName)
-  const pieces = useSearchPieces(catalogue, 'plainText')
-  return useMemo(
-    () => (search ? findInPieces(pieces(), [search.toLowerCase()]) : catalogue),
-    [catalogue, pieces, search],
-  )
+  const find = useProductSearch(catalogue, 'plainText')
+  return useMemo(() => (search ? find([search.toLowerCase()]) : catalogue), [catalogue, find, search])
 }
 
 interface LabelProductRowProps {

@@ -3,8 +3,7 @@ import { type RefObject, useMemo, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
-import { useSearchPieces } from '../../catalog/page/useSearchPieces'
-import { findInPieces } from '../../catalog/searchPieces'
+import { useProductSearch } from '../../catalog/page/useProductSearch'
 import { searchWords } from '../../common/foldSearchText'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { useHandScanner } from '../../ui/useHandScanner'
@@ -24,12 +23,9 @@ export function OrderArticleSearch({ place, add }: OrderArticleSearchProps) {
     () => products.filter(({ bundle }) => bundle.product.trackStock && !bundle.isSaleUnit),
     [products],
   )
-  const pieces = useSearchPieces(orderable, 'searchText')
+  const find = useProductSearch(orderable, 'searchText')
   const [text, setText] = useState('')
-  const proposals = useMemo(
-    () => (text.trim() ? findInPieces(pieces(), searchWords(text)).slice(0, mostProposals) : []),
-    [pieces, text],
-  )
+  const proposals = useMemo(() => (text.trim() ? find(searchWords(text)).slice(0, mostProposals) : []), [find, text])
   useHandScanner(place, code => pickByCode(orderable, code, add))
 
   function pick(bundle: ProductBundle) {

@@ -1,12 +1,12 @@
-import { useCallback, useEffect, useRef } from 'react'
-import { type SearchPiece, searchPieces } from '../searchPieces'
+import { useCallback, useEffect, useMemo, useRef } from 'react'
+import { findOnwards, type SearchedText, type SearchPiece, searchPieces } from '../searchPieces'
 import type { ListedProduct } from '../sellingList'
 
 /**
- * Gives the pieces in which a list is searched. They are made while the page has nothing else to do, so that the first
- * key typed doesn't wait for them.
+ * Gives what finds the products of a list that hold all words. What it takes is made while the page has nothing else to
+ * do, so that the first key typed doesn't wait for it.
  */
-export function useSearchPieces(products: ListedProduct[], text: 'searchText' | 'plainText'): () => SearchPiece[] {
+export function useProductSearch(products: ListedProduct[], text: SearchedText): (words: string[]) => ListedProduct[] {
   const known = useRef<{ products?: ListedProduct[]; pieces: SearchPiece[] }>({ pieces: [] })
   const pieces = useCallback(() => {
     const { current } = known
@@ -19,5 +19,5 @@ export function useSearchPieces(products: ListedProduct[], text: 'searchText' | 
     const idle = requestIdleCallback(pieces)
     return () => cancelIdleCallback(idle)
   }, [pieces])
-  return pieces
+  return useMemo(() => findOnwards(pieces, text), [pieces, text])
 }
