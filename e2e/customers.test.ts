@@ -25,6 +25,11 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.getByText('MUGEF-CI 70 %').waitFor()
   expect([count('customers'), count('patient_insurances')]).toEqual([2, 1])
 
+  // Whoever types a number fast is no scanner.
+  await page.getByLabel('Autre téléphone').focus()
+  await scan(page, '0708091011', 80, 'Tab')
+  expect(await page.getByLabel('Autre téléphone').inputValue()).toBe('0708091011')
+
   // What is kept from within the form isn't undone by saving the form.
   await page.getByLabel('Ville / commune').fill('Bouaké')
   await page.getByTestId('statement-whatsapp').click()
