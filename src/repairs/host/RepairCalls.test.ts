@@ -7,6 +7,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { Secret } from '../../data/db/Secret'
 import {
   CashMovementsTable,
@@ -18,12 +19,14 @@ import {
 } from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
+import { ReturnRepository } from '../../documents/host/ReturnRepository'
 import { runForPage } from '../../link/host/pages'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { HandBackChoice } from '../handBackFigures'
 import type { RepairDraft } from '../RepairDraft'
 import { RepairCalls } from './RepairCalls'
@@ -112,6 +115,18 @@ test('a hand-back that is cancelled gives the advance back as well', async () =>
   runForPage(page, () => new SaleCancellation(db).cancelSale(saleId!, 'Erreur'), 'cancel')
   // The rest is no longer among the session's sales.
   expect(drawer().at(-1)).toEqual(['other_out', 2000])
+})
+
+test('labour taken back by the means it was paid by leaves the drawer whole, the advance with it', () => {
+  const id = takeIn({}, 2000)
+  owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
+  const saleId = handBack(id, { amountReceived: 3000 }).saleId!
+  const expectedCash = () => new CashRegisterRepository(db).buildSessionReport(sessionId).expectedCash
+  const before = expectedCash()
+  const line = { saleItemId: new SaleRepository(db).itemsOf(saleId)[0]!.id, quantity: 1, restock: false }
+  const refund = { type: 'refund', refundMethod: 'original', refund: 5000 } as const
+  owner(() => new ReturnRepository(db).createReturn({ saleId, lines: [line], ...refund, reason: '', notes: '' }))
+  expect(before - expectedCash()).toBe(5000)
 })
 
 test('a debt takes a customer, and the rights that any credit takes', () => {
