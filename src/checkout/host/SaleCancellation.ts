@@ -22,6 +22,7 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { isHandedBackInCash } from '../insurerParts'
 import { SaleRepository } from './SaleRepository'
 
 export interface CancelledSale {
@@ -85,12 +86,11 @@ export class SaleCancellation {
     return { reference, lineCount: items.length }
   }
 
-  /** A drawer that was closed no longer gives back what it took: that comes out of the user's own. */
+  /** What no open drawer gives back, because it was closed or never held it, comes out of the user's own. */
   #takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
     const userId = currentUserId()
     const drawer = this.registers.findOpenRegister(userId)
-    // The advance on a repair was paid in cash too.
-    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || method.slug === 'acompte')
+    const inCash = this.sales.findSale(id)!.payments.filter(isHandedBackInCash)
     const amount = inCash.reduce((sum, { payment }) => sum + payment.amount, -changeAmount) - givenBack
     if (!drawer || amount < 0.5) return
     const reason = `Annulation ${reference}`

@@ -2,7 +2,7 @@ import { and, desc, eq, gte, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
-import { isInsurerPayment } from '../../checkout/insurerParts'
+import { isHandedBackInCash, isInsurerPayment } from '../../checkout/insurerParts'
 import { startOfDay } from '../../common/days'
 import { formatDocumentNumber, formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
@@ -208,7 +208,8 @@ export class ReturnRepository {
       taxAmount,
       total: refundAmount,
       insurerAmount: insurerShare,
-      refundMethod: type === 'credit' ? null : refundMethod === 'cash' || wasPaidInCash(details) ? 'cash' : 'original',
+      refundMethod:
+        type === 'credit' ? null : refundMethod === 'cash' || isPaidBackInCash(details) ? 'cash' : 'original',
       reason: reason || null,
       notes: [notes.trim(), deducted].filter(Boolean).join('\n') || null,
       createdAt,
@@ -308,7 +309,7 @@ export class ReturnRepository {
 }
 
 /** The same way back is then out of the drawer. */
-function wasPaidInCash({ payments }: SaleDetails): boolean {
+function isPaidBackInCash({ payments }: SaleDetails): boolean {
   const own = payments.filter(line => !isInsurerPayment(line))
-  return own.length > 0 && own.every(({ method }) => method.isCash)
+  return own.length > 0 && own.every(isHandedBackInCash)
 }
