@@ -33,7 +33,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
   const hasNavigation = useIsWide()
   const isRestaurant = useRestaurantMode()
   return (
-    <div ref={bar} className="flex items-center gap-2">
+    <div ref={bar} className="flex flex-wrap items-center justify-end gap-2">
       <OvSearchField
         ref={field}
         hint={hasShortHint || width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
@@ -47,7 +47,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
             <ScanButton compact action={() => openScannerPage(addCameraScanToCart, 'Scanner les articles')} />
           )
         }
-        className="flex-1"
+        className="min-w-32 flex-1"
       />
       <HeldSalesButton isNarrow={width < 620} />
       {isRestaurant &&
