@@ -63,6 +63,7 @@ export class LogoService {
   private cleanLogoDirectory(kept: string | null): void {
     const names = kept ? [processedName, win32.basename(kept)] : []
     try {
+      mkdirSync(this.folder, { recursive: true })
       for (const name of readdirSync(this.folder)) {
         if (name.startsWith('logo_') && !names.includes(name)) rmSync(join(this.folder, name))
       }
