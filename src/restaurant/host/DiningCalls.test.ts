@@ -174,10 +174,14 @@ test('two waiters at one table lose and double nothing of each other', async () 
   const order = save(withDishes(second, dish(1, 1), dish(2, 1)))
   expect(order.kept).toMatchObject({ discountAmount: 200, items: [{ quantity: 3 }, { productId: 2, quantity: 1 }] })
 
+  // Nor has the first one heard of anything yet.
+  for (const _ of [1, 2]) save({ ...withDishes(first, dish(1, 2), dish(0, 1)), discountAmount: 200 })
+  expect(kept(id)).toEqual(['3 Pizza (0)', '1 Biere (0)', '1 Eau (0)'])
+
   await owner(() => dining.sendNew(id))
   owner(() => dining.takeBack(id, dish(1, 1)))
   save({ ...second, ...order.kept, key: second.key, order })
-  expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)'])
+  expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)', '1 Eau (1)'])
 })
 
 test('what is taken out or cancelled while its ticket prints is not forgotten', async () => {
@@ -191,7 +195,7 @@ test('what is taken out or cancelled while its ticket prints is not forgotten', 
     whilePrinting = () => {}
     owner(() => dining.cancelOrder(id))
   }
-  await send(withDishes(cart, dish(1, 3), dish(2, 1)))
+  await send(withDishes(open(id), dish(1, 3), dish(2, 1)))
   expect(printed.slice(1)).toEqual(['kitchen | -3 x Pizza', 'kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
 })
 
