@@ -5,10 +5,6 @@ type Paid = Pick<SaleDetails, 'payments'>
 /** Insurers pay by a method of their own. */
 export const isInsurerPayment = ({ method }: SaleDetails['payments'][number]) => method.slug === 'tiers-payant'
 
-/** Neither the advance on a repair nor a change voucher can go back the way it came. */
-export const isHandedBackInCash = ({ method }: SaleDetails['payments'][number]) =>
-  method.isCash || ['acompte', 'olvex-monnaie'].includes(method.slug)
-
 /** What insurers pay of a sale, by the name of their contract. One that has refused all of it pays nothing. */
 export const insurerParts = ({ payments }: Paid) =>
   payments

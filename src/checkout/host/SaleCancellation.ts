@@ -10,6 +10,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   InsurerBillsTable,
+  type PaymentMethod,
   RepairEventsTable,
   RepairsTable,
   ReturnsTable,
@@ -22,7 +23,6 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { isHandedBackInCash } from '../insurerParts'
 import { SaleRepository } from './SaleRepository'
 
 export interface CancelledSale {
@@ -86,11 +86,11 @@ export class SaleCancellation {
     return { reference, lineCount: items.length }
   }
 
-  /** What no open drawer gives back, because it was closed or never held it, comes out of the user's own. */
+  /** A drawer that was closed no longer gives back what it took: that comes out of the user's own. */
   #takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
     const userId = currentUserId()
     const drawer = this.registers.findOpenRegister(userId)
-    const inCash = this.sales.findSale(id)!.payments.filter(isHandedBackInCash)
+    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || isPaidBackInCash(method))
     const amount = inCash.reduce((sum, { payment }) => sum + payment.amount, -changeAmount) - givenBack
     if (!drawer || amount < 0.5) return
     const reason = `Annulation ${reference}`
@@ -137,3 +137,6 @@ export class SaleCancellation {
     this.lots.restoreSaleItemLots(productId, id, quantity)
   }
 }
+
+/** The advance on a repair was cash, and a change voucher that has paid is spent. */
+const isPaidBackInCash = ({ slug }: PaymentMethod) => slug === 'acompte' || slug === 'olvex-monnaie'

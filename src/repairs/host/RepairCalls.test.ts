@@ -7,7 +7,6 @@ import { actingAs } from '../../auth/host/actingAs'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
-import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { Secret } from '../../data/db/Secret'
 import {
   CashMovementsTable,
@@ -117,16 +116,19 @@ test('a hand-back that is cancelled gives the advance back as well', async () =>
   expect(drawer().at(-1)).toEqual(['other_out', 2000])
 })
 
-test('labour taken back by the means it was paid by leaves the drawer whole, the advance with it', () => {
+test('a repair that is refunded takes its advance out of the drawer too', () => {
+  const cash = () => new CashRegisterRepository(db).buildSessionReport(sessionId).expectedCash
+  const before = cash()
   const id = takeIn({}, 2000)
   owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
   const saleId = handBack(id, { amountReceived: 3000 }).saleId!
-  const expectedCash = () => new CashRegisterRepository(db).buildSessionReport(sessionId).expectedCash
-  const before = expectedCash()
-  const line = { saleItemId: new SaleRepository(db).itemsOf(saleId)[0]!.id, quantity: 1, restock: false }
-  const refund = { type: 'refund', refundMethod: 'original', refund: 5000 } as const
-  owner(() => new ReturnRepository(db).createReturn({ saleId, lines: [line], ...refund, reason: '', notes: '' }))
-  expect(before - expectedCash()).toBe(5000)
+  expect(cash()).toBe(before + 5000)
+  const lines = db
+    .all<{ saleItemId: number }>(sql`select id as saleItemId from sale_items where sale_id = ${saleId}`)
+    .map(line => ({ ...line, quantity: 1, restock: false }))
+  const wanted = { type: 'refund', refundMethod: 'original', reason: '', notes: '', refund: 5000 } as const
+  owner(() => new ReturnRepository(db).createReturn({ ...wanted, saleId, lines }))
+  expect(cash()).toBe(before)
 })
 
 test('a debt takes a customer, and the rights that any credit takes', () => {

@@ -175,7 +175,7 @@ test('two waiters at one table lose and double nothing of each other', async () 
   expect(order.kept).toMatchObject({ discountAmount: 200, items: [{ quantity: 3 }, { productId: 2, quantity: 1 }] })
 
   // Nor has the first one heard of anything yet.
-  save({ ...withDishes(first, dish(1, 2), dish(0, 1)), discountAmount: 200 })
+  for (const _ of [1, 2]) save({ ...withDishes(first, dish(1, 2), dish(0, 1)), discountAmount: 200 })
   expect(kept(id)).toEqual(['3 Pizza (0)', '1 Biere (0)', '1 Eau (0)'])
 
   await owner(() => dining.sendNew(id))
@@ -195,7 +195,7 @@ test('what is taken out or cancelled while its ticket prints is not forgotten', 
     whilePrinting = () => {}
     owner(() => dining.cancelOrder(id))
   }
-  await send(withDishes(cart, dish(1, 3), dish(2, 1)))
+  await send(withDishes(open(id), dish(1, 3), dish(2, 1)))
   expect(printed.slice(1)).toEqual(['kitchen | -3 x Pizza', 'kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
 })
 

@@ -147,8 +147,7 @@ export class DiningRepository {
     // The answer to its last change may never have reached it: what it gave then doesn't count again.
     const unheard = savedCarts.find(({ key, order }) => key === cart.key && order?.answer === answer)
     const before = unheard ?? known
-    const isItsOwn = kept.key === cart.key || isSameCart(kept, before)
-    const merged = isItsOwn ? cart : { ...cart, ...mergeCarts(before, cart, kept) }
+    const merged = isSameCart(kept, before) ? cart : { ...cart, ...mergeCarts(before, cart, kept) }
     return { ...merged, items: withSentDishes(kept.items, merged.items) }
   }
 
@@ -197,12 +196,11 @@ export class DiningRepository {
 
   /** The kitchen is told to forget this. */
   takeBack(id: number, dish: CartLine): void {
-    const kept = this.#keptCart(this.#openRow(id))
-    const sent = kept.items.map(line => ({ ...line, quantity: line.sentQuantity }))
+    const lines = this.linesOf(id)
+    const sent = lines.map(line => ({ ...line, quantity: line.sentQuantity }))
     if (lacksSentDishes([{ ...dish, sentQuantity: dish.quantity }], sent))
       throw new Refused('Ce plat a déjà été annulé.')
-    // No cart takes this for a change of its own, and brings the dish back.
-    this.#writeLines(id, withoutSentDish(kept.items, dish), headerJson({ ...kept, key: this.#nextKey(kept) }))
+    this.#writeLines(id, withoutSentDish(lines, dish), this.#openRow(id).cartExtras)
   }
 
   #writeLines(id: number, items: CartLine[], cartExtras: string | null): void {
