@@ -57,7 +57,7 @@ const PosActions = memo(function PosActions({ width }: { width: number }) {
   const hasNavigation = useIsWide()
   const isRestaurant = useRestaurantMode()
   return (
-    <>
+    <div className="flex items-center gap-2">
       <HeldSalesButton isNarrow={width < 620} />
       {isRestaurant &&
         (width < 620 ? (
@@ -83,7 +83,7 @@ const PosActions = memo(function PosActions({ width }: { width: number }) {
         <PrinterLinkChip compact />
       )}
       <SellerAvatar />
-    </>
+    </div>
   )
 })
 
