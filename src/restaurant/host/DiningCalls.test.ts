@@ -180,6 +180,21 @@ test('two waiters at one table lose and double nothing of each other', async () 
   expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)'])
 })
 
+test('a dish whose saving was never answered counts once, whoever saves the order meanwhile', () => {
+  const [first, second] = [atTable(1), atTable(1)]
+  const { id } = first.order!
+  const save = (cart: Cart) => owner(() => dining.saveOrder(cart))
+  save(withDishes(first, dish(1, 1)))
+  save(withDishes(second, dish(2, 1)))
+  const order = save(withDishes(first, dish(1, 2)))
+  expect(kept(id)).toEqual(['2 Pizza (0)', '1 Biere (0)'])
+  // This answer came: what is added from now on is new.
+  save({ ...first, ...order.kept, key: first.key, order, items: [dish(2, 1), dish(1, 3)] })
+  // The other had no answer either, and takes its beer out again.
+  save(withDishes(second))
+  expect(kept(id)).toEqual(['3 Pizza (0)'])
+})
+
 test('what is taken out or cancelled while its ticket prints is not forgotten', async () => {
   const cart = withDishes(atTable(1), dish(1, 3))
   const { id } = cart.order!
@@ -191,7 +206,7 @@ test('what is taken out or cancelled while its ticket prints is not forgotten', 
     whilePrinting = () => {}
     owner(() => dining.cancelOrder(id))
   }
-  await send(withDishes(cart, dish(1, 3), dish(2, 1)))
+  await send(withDishes(atTable(1), dish(1, 3), dish(2, 1)))
   expect(printed.slice(1)).toEqual(['kitchen | -3 x Pizza', 'kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
 })
 

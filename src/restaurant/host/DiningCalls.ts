@@ -56,7 +56,7 @@ export class DiningCalls {
   /** Answers the order with what others have changed of it. */
   saveOrder(cart: Cart): ActiveDiningOrder {
     const { id } = cart.order!
-    this.orders.saveOrderLines(id, this.orders.withOthersChanges(cart))
+    this.orders.saveCart(id, cart)
     return this.orders.describe(id)
   }
 
