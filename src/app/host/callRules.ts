@@ -66,6 +66,7 @@ export const callRules: CallRules<Services> = {
   },
   products: {
     edited: 'products.manage',
+    inactiveProducts: 'products.manage',
     nextInternalBarcode: 'products.manage',
     assignInternalBarcodes: 'products.manage',
     save: 'products.manage',
