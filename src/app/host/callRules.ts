@@ -313,6 +313,7 @@ export const callRules: CallRules<Services> = {
     openRegister: 'signedIn',
     addMovement: 'cash.movements',
     closeRegister: 'signedIn',
+    abandonedSessions: 'cash.movements',
     sessionReport: 'signedIn',
     recentSessions: 'signedIn',
     printReport: { waits: 'signedIn' },

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Package } from 'lucide-react'
 import { formatCount, plural } from '../../common/format'
 import { host } from '../../link/page/host'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -26,9 +27,11 @@ export function InactiveProducts() {
         actions={<OvButton label="Fermer" variant="ghost" action={close} />}
       >
         <p className="-mt-2 mb-4 text-center">Ouvrez une fiche pour remettre l'article en vente.</p>
-        {products.map(({ id, name, sku }) => (
-          <OvListRow key={id} title={name} detail={sku} action={() => openPage(`/products/${id}/edit`)} />
-        ))}
+        <div role="toolbar" aria-label="Produits" onKeyDown={moveWithArrows}>
+          {products.map(({ id, name, sku }) => (
+            <OvListRow key={id} title={name} detail={sku} action={() => openPage(`/products/${id}/edit`)} />
+          ))}
+        </div>
       </OvDialog>
     ))
   const label = `${formatCount(products.length)} désactivé${plural(products.length)}`
