@@ -36,6 +36,8 @@ test('periods may touch, not overlap, and have an end', () => {
   expect(duty.activeAt(at(2, 7, 59))).toMatchObject({ id: 1, notes: null })
   expect(duty.activeAt(at(2, 8))?.id).toBe(2)
   expect(duty.nextAfter(at(1, 21))?.id).toBe(2)
+  duty.delete(1)
+  expect(() => plan(at(1, 20), at(2, 8), 1)).toThrow("Cette garde n'existe plus.")
 })
 
 test('the fee is an article of its own, on sale while a period is open', () =>

@@ -63,8 +63,10 @@ export class DutyPeriodsRepository {
         throw new Refused(`Une garde est déjà prévue du ${from} au ${to}.`)
       }
       const period = { ...draft, notes: notes.trim() || null }
-      if (id) this.db.update(DutyPeriodsTable, period, eq(DutyPeriodsTable.id, id))
-      else this.db.insert(DutyPeriodsTable, period)
+      if (!id) this.db.insert(DutyPeriodsTable, period)
+      else if (!this.db.update(DutyPeriodsTable, period, eq(DutyPeriodsTable.id, id))) {
+        throw new Refused("Cette garde n'existe plus.")
+      }
     })
   }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { startOfDay } from '../../common/days'
 import { PrescriptionItemsTable, PrescriptionsTable, type ProductsCompanion } from '../../data/db/tables'
@@ -28,13 +29,17 @@ test('a renewal takes what can still be served, and names the rest', () => {
     db.insert(PrescriptionItemsTable, item)
     return productId
   }
-  serve('there', 2)
+  const box = serve('there', 2)
   serve('short', 1)
   serve('uncounted', 0, { trackStock: false })
   serve('switched off', 5, { isActive: false })
   serve('deleted', 5, { deletedAt: new Date() })
   const expired = serve('expired', 5, { tracksBatches: true })
   new LotService(db).addLot({ productId: expired, quantity: 5, expiryDate: startOfDay(new Date(), -1) })
+  const unit = { parentId: box, label: 'strip', factor: 3, price: 50, barcode: '' }
+  const productId = actingAs(1, () => new PackService(db).createSaleUnit(unit))
+  const strip = { productId, productName: 'in a box', quantity: 2, prescriptionList: 'list1' as const }
+  db.insert(PrescriptionItemsTable, { ...strip, prescriptionId })
 
   const duty = new DutyPeriodsRepository(db)
   const [startsAt, endsAt] = [startOfDay(new Date()), startOfDay(new Date(), 1)]
@@ -47,6 +52,7 @@ test('a renewal takes what can still be served, and names the rest', () => {
     ['there', 2],
     ['Honoraire de garde', 1],
     ['uncounted', 2],
+    ['there · strip', 2],
   ])
   expect(unavailable).toEqual(['short', 'switched off', 'deleted', 'expired'])
   expect(customer).toBeNull()

@@ -68,8 +68,10 @@ export class PrescriptionRenewals {
   }
 }
 
-function canBeServed({ product, stockQuantity }: ProductBundle, quantity: number): boolean {
-  return product.isActive && !product.isDeleted && (!product.trackStock || stockQuantity >= quantity)
+/** As the till sells it: out of the boxes too. */
+function canBeServed({ product, stockQuantity, openableUnits }: ProductBundle, quantity: number): boolean {
+  const isInStock = !product.trackStock || stockQuantity + openableUnits >= quantity
+  return product.isActive && !product.isDeleted && isInStock
 }
 
 function renewalDraft({ prescription, renewalsServed }: PrescriptionView): PrescriptionDraft {

@@ -108,21 +108,25 @@ testAsOwner('an inventory says how far it is', () => {
 testAsOwner('completing with adjustment sets the stock to the counts, over what was sold meanwhile', () => {
   const sold = addProduct('Vendu', 10)
   const right = addProduct('Juste', 3)
+  const weighed = addProduct('Pesé', 0.1)
+  stock.adjustStock({ productId: weighed, type: 'purchase', userId: owner, quantity: 0.2 })
   const uncounted = addProduct('Oublié', 6)
   const found = addProduct('Trouvé')
   addProduct('Absent')
   const id = startInventory()
-  count(id, { Vendu: 8, Juste: 3, Trouvé: 3, Absent: 0 })
+  count(id, { Vendu: 8, Juste: 3, Pesé: 0.3, Trouvé: 3, Absent: 0 })
   for (const productId of [sold, right]) stock.removeStock({ productId, type: 'sale', userId: owner, quantity: 1 })
+  stock.removeStock({ productId: weighed, type: 'sale', userId: owner, quantity: 0.2 })
 
   inventories.complete(id, true)
   expect([sold, right, uncounted, found].map(productId => stock.stockQuantityOf(productId))).toEqual([8, 2, 6, 3])
+  expect(stock.stockQuantityOf(weighed)).toBeCloseTo(0.1)
   const correction = { type: 'adjustment', notes: 'Ajustement inventaire', reference: `inventory:${id}`, userId: owner }
   expect(corrections()).toMatchObject([
     { ...correction, productId: sold, quantity: -1, quantityBefore: 9, quantityAfter: 8 },
     { ...correction, productId: found, quantity: 3, quantityBefore: 0, quantityAfter: 3 },
   ])
-  expect(inventories.find(id)).toMatchObject({ status: 'completed', inventoryCompletedBy: owner, totalCounted: 4 })
+  expect(inventories.find(id)).toMatchObject({ status: 'completed', inventoryCompletedBy: owner, totalCounted: 5 })
   expect(inventories.active()).toBeNull()
 })
 

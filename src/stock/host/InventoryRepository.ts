@@ -174,7 +174,7 @@ export class InventoryRepository {
   #setStockToCounts(id: number): void {
     const counts = sql`(
       select product_id, variant_id, counted_quantity, max(id) from ${InventoryItemsTable}
-      where inventory_id = ${id} and counted_quantity <> expected_quantity
+      where inventory_id = ${id} and difference <> 0
       group by product_id, variant_id
     ) as counts`
     const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`
