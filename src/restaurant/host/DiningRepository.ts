@@ -150,7 +150,9 @@ export class DiningRepository {
     return { ...merged, items: withSentDishes(kept.items, merged.items) }
   }
 
-  saveCart(id: number, cart: Cart): void {
+  /** Of a page, which goes on with it. */
+  saveCart(cart: Cart): void {
+    const { id } = cart.order!
     this.saveOrderLines(id, this.withOthersChanges(cart))
     this.db.delete(DiningSavesTable, eq(DiningSavesTable.cartKey, cart.key))
     this.db.insert(DiningSavesTable, { orderId: id, cartKey: cart.key, cart: cartJson(cart) })
