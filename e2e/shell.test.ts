@@ -16,7 +16,7 @@ test('the navigation follows the window until the user folds or unfolds it', asy
   await button(page, 'Replier le menu').waitFor()
   await page.setViewportSize({ width: 999, height: 800 })
   await button(page, 'Déplier le menu').click()
-  await button(page, 'Replier le menu').waitFor()
+  await page.locator('[aria-label="Replier le menu"]:focus').waitFor()
   // The articles need the room.
   await button(page, 'Nouvelle vente').click()
   await button(page, 'Déplier le menu').waitFor()
