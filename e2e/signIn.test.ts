@@ -94,6 +94,8 @@ test('by PIN on the pad, with a finger', async () => {
   const page = await openPinPage(true)
   await page.keyboard.type('999999')
   await page.getByText('PIN incorrect').waitFor()
+  await page.keyboard.press('Backspace')
+  expect(await page.getByText('PIN incorrect').isVisible()).toBe(true)
   for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).tap()
   await isSignedIn(page)
 })

@@ -1,4 +1,13 @@
-import { type Cart, type CartLine, cartTotal, lineTotalWithTax, manualDiscount } from '../cart/Cart'
+import {
+  bestPromotion,
+  type Cart,
+  type CartLine,
+  cartTotal,
+  lineTotalWithTax,
+  manualDiscount,
+  promotionDiscount,
+} from '../cart/Cart'
+import { promotionLabel } from '../cart/promotionLabel'
 import { formatDateTime, formatMoney, formatQuantity, formatTime, plural } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { TicketLine } from '../printing/TicketLine'
@@ -51,7 +60,7 @@ export function buildBillTicketLines(
   { label, number, covers, waiterName }: ActiveDiningOrder,
   shopName: string,
 ): TicketLine[] {
-  const [total, discount] = [cartTotal(cart), manualDiscount(cart)]
+  const [total, discount, promotion] = [cartTotal(cart), manualDiscount(cart), promotionDiscount(cart)]
   const row = (label: string, value: string, bold = false): TicketLine => ({ kind: 'labelValue', label, value, bold })
   return [
     centered(shopName, { bold: true, large: true }),
@@ -70,6 +79,7 @@ export function buildBillTicketLines(
     ),
     rule,
     ...(discount > 0 ? [row('Remise', `-${formatMoney(discount)}`)] : []),
+    ...(promotion > 0 ? [row(`Promo ${promotionLabel(bestPromotion(cart)!.rule)}`, `-${formatMoney(promotion)}`)] : []),
     row('TOTAL', formatMoney(total), true),
     ...(covers > 1 ? [row('Par personne', formatMoney(roundHalfAway(total / covers)))] : []),
     { kind: 'feed' },

@@ -28,7 +28,8 @@ export function usePinEntry(check: (pin: string) => Promise<string | undefined>)
     error,
     busy,
     add: (digit: string) => change(pin + digit),
-    removeLast: () => change(pin.slice(0, -1)),
+    /** Why the last one was refused stays until something is typed. */
+    removeLast: () => pin && change(pin.slice(0, -1)),
     clear: () => change(''),
   }
 }

@@ -64,6 +64,7 @@ export class LogoService {
     if (!existsSync(this.folder)) return
     const names = kept ? [processedName, win32.basename(kept)] : []
     try {
+      mkdirSync(this.folder, { recursive: true })
       for (const name of readdirSync(this.folder)) {
         if (name.startsWith('logo_') && !names.includes(name)) rmSync(join(this.folder, name))
       }

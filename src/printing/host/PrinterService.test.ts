@@ -109,7 +109,7 @@ test('why nothing prints is said', async () => {
   }
   const windows = 'Imprimante Windows : utilisable seulement depuis un PC Windows'
   expect(await message(printers.printReceiptOn(off, sale))).toBe('Echec connexion: Error. Printer connection timeout')
-  expect(await message(printers.openCashDrawer(off))).toBe('Echec connexion')
+  expect(await message(printers.openCashDrawer({ ...off, port: 91_000 }))).toBe('Echec connexion')
   expect(await message(printers.print(off, new Uint8Array(), ''))).toBe('Échec connexion')
   expect(await message(printers.printReceiptOn(somePrinter({ port: null }), sale))).toBe(
     'Configuration reseau incomplete',

@@ -34,6 +34,7 @@ export async function testNetworkPrinter(ipAddress: string, port: number): Promi
 
 async function connectTo({ ipAddress, port }: Address, patientFor: number): Promise<Socket> {
   if (!ipAddress || !port) throw new Error('Configuration reseau incomplete')
+  if (port > 65_535) throw new NoConnection()
   return new Promise((resolve, reject) => {
     const socket = connect({ host: ipAddress, port }, () => resolve(socket))
     socket.setTimeout(patientFor)

@@ -174,10 +174,14 @@ test('two waiters at one table lose and double nothing of each other', async () 
   const order = save(withDishes(second, dish(1, 1), dish(2, 1)))
   expect(order.kept).toMatchObject({ discountAmount: 200, items: [{ quantity: 3 }, { productId: 2, quantity: 1 }] })
 
+  // Nor has the first one heard of anything yet.
+  save({ ...withDishes(first, dish(1, 2), dish(0, 1)), discountAmount: 200 })
+  expect(kept(id)).toEqual(['3 Pizza (0)', '1 Biere (0)', '1 Eau (0)'])
+
   await owner(() => dining.sendNew(id))
   owner(() => dining.takeBack(id, dish(1, 1)))
   save({ ...second, ...order.kept, key: second.key, order })
-  expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)'])
+  expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)', '1 Eau (1)'])
 })
 
 test('what is taken out or cancelled while its ticket prints is not forgotten', async () => {

@@ -55,9 +55,8 @@ export class DiningCalls {
 
   /** Answers the order with what others have changed of it. */
   saveOrder(cart: Cart): ActiveDiningOrder {
-    const { id } = cart.order!
-    this.orders.saveOrderLines(id, this.orders.withOthersChanges(cart))
-    return this.orders.describe(id)
+    this.orders.saveCart(cart)
+    return this.orders.describe(cart.order!.id)
   }
 
   /** Prints what is new and notes each ticket as it comes out. Without printers the page prints, and confirms. */

@@ -20,6 +20,9 @@ import { type ActiveDiningOrder, diningOrderLabel } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
 import { lacksSentDishes, withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
 
+/** Carts as pages have saved them, the last one first. */
+let savedCarts: Cart[] = []
+
 /** Orders at a table, to take away or to deliver: each is kept beside the cart until it is paid or cancelled. */
 export class DiningRepository {
   constructor(private readonly db: AppDatabase) {}
@@ -109,6 +112,7 @@ export class DiningRepository {
       notes,
       billRequested: billedAt !== null,
       kept: this.#keptCart(order),
+      answer: crypto.randomUUID(),
     }
   }
 
@@ -138,9 +142,11 @@ export class DiningRepository {
 
   /** The cart with what others have changed of its order meanwhile, and with all that the kitchen has. */
   withOthersChanges(cart: Cart): Cart {
-    const { id, kept: before } = cart.order!
+    const { id, answer, kept: known } = cart.order!
     const kept = this.#keptCart(this.#openRow(id))
-    // Where this cart changed it last, the answer may never have reached it: what it gave then doesn't count again.
+    // The answer to its last change may never have reached it: what it gave then doesn't count again.
+    const unheard = savedCarts.find(({ key, order }) => key === cart.key && order?.answer === answer)
+    const before = unheard ?? known
     const isItsOwn = kept.key === cart.key || isSameCart(kept, before)
     const merged = isItsOwn ? cart : { ...cart, ...mergeCarts(before, cart, kept) }
     return { ...merged, items: withSentDishes(kept.items, merged.items) }
@@ -161,6 +167,14 @@ export class DiningRepository {
       .orderBy(asc(position), asc(itemId))
       .all()
       .map(cartLineOf)
+  }
+
+  /** Of a page, which goes on with it. */
+  saveCart(cart: Cart): void {
+    this.saveOrderLines(cart.order!.id, this.withOthersChanges(cart))
+    this.db.afterCommit(() => {
+      savedCarts = [cart, ...savedCarts.slice(0, 99)]
+    })
   }
 
   /** What it comes to leaves promotions and insurers out. */

@@ -93,6 +93,9 @@ test('a return of an old sale goes to the good lot that lasts longest', () => {
   lots.consumeLots(productId, 6, false)
   lots.restoreSaleItemLots(productId, 99, 2)
   expect(left()).toEqual({ 'j-1': 5, 'j+9': 0, 'j+20': 2 })
+  new ProductRepository(db).updateProduct(productId, { tracksBatches: false })
+  lots.restoreSaleItemLots(productId, 100, 2)
+  expect(left(), 'sold without looking at its lots').toEqual({ 'j-1': 5, 'j+9': 0, 'j+20': 2 })
 })
 
 test('new goods enter the stock with their lot, and leave it whole when written off', () => {

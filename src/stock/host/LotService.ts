@@ -97,7 +97,11 @@ export class LotService {
   }
 
   setLotQuantity(lot: Pick<ProductBatch, 'id' | 'productId'>, quantity: number): void {
-    this.db.update(ProductBatchesTable, { quantity: Math.max(0, quantity) }, eq(ProductBatchesTable.id, lot.id))
+    this.db.update(
+      ProductBatchesTable,
+      { quantity: Math.max(0, withoutDust(quantity)) },
+      eq(ProductBatchesTable.id, lot.id),
+    )
   }
 
   /** Takes the quantity out of the lots, and tells how much of each. What they don't cover is for the caller to see. */
@@ -109,7 +113,7 @@ export class LotService {
     for (const lot of includeExpired ? [...usable, ...lots.filter(lot => isLotExpired(lot))] : usable) {
       if (remaining <= 0) break
       const taken = Math.min(remaining, lot.quantity)
-      this.setLotQuantity(lot, withoutDust(lot.quantity - taken))
+      this.setLotQuantity(lot, lot.quantity - taken)
       remaining = withoutDust(remaining - taken)
       parts.push({ lot, taken })
     }
@@ -122,7 +126,10 @@ export class LotService {
     if (lot) this.setLotQuantity(lot, lot.quantity + quantity)
   }
 
-  /** Puts back what a sale's line took, into the lots that it came from, the last used first. */
+  /**
+   * Puts back what a sale's line took, into the lots that it came from, the last used first. What is sold without
+   * looking at its lots took nothing out of them.
+   */
   restoreSaleItemLots(productId: number, saleItemId: number, quantity: number): void {
     const soldLots = this.db
       .select()
@@ -130,13 +137,13 @@ export class LotService {
       .where(eq(SaleItemBatchesTable.saleItemId, saleItemId))
       .orderBy(desc(SaleItemBatchesTable.id))
       .all()
-    if (soldLots.length === 0) return this.returnToLots(productId, quantity)
+    if (soldLots.length === 0 && this.followsLots(productId)) this.returnToLots(productId, quantity)
     let remaining = quantity
     for (const sold of soldLots) {
       const given = Math.min(remaining, withoutDust(sold.quantity - sold.returnedQuantity))
       if (given <= 0) continue
       const lot = this.findLot(sold.batchId)
-      if (lot) this.setLotQuantity(lot, withoutDust(lot.quantity + given))
+      if (lot) this.setLotQuantity(lot, lot.quantity + given)
       this.db.update(
         SaleItemBatchesTable,
         { returnedQuantity: withoutDust(sold.returnedQuantity + given) },
@@ -144,6 +151,11 @@ export class LotService {
       )
       remaining = withoutDust(remaining - given)
     }
+  }
+
+  private followsLots(productId: number): boolean {
+    const { id, tracksBatches } = ProductsTable
+    return this.db.select({ tracksBatches }).from(ProductsTable).where(eq(id, productId)).get()?.tracksBatches === true
   }
 
   /** What each line of the sale was taken from, in the order in which it was. */

@@ -30,20 +30,20 @@ test('every change is journalled, and the stock may fall below zero', () => {
   ])
 })
 
-test('a variant has a stock of its own, and the journal follows each to the last decimal', () => {
+test('a variant has a stock of its own, and what was weighed leaves nothing behind', () => {
   for (const [variantId, quantity] of [
     [7, 0.1],
     [null, 5],
     [7, 0.2],
-    [7, -0.5],
+    [7, -0.3],
   ] as const) {
     stock.adjustStock({ productId, variantId, type: 'return', userId: 1, quantity })
   }
   stock.setStockTo(productId, 1, 10)
   const ofVariant = journal().filter(({ variantId }) => variantId === 7)
-  expect(ofVariant.map(({ quantityBefore }) => quantityBefore)).toEqual([0, 0.1, 0.1 + 0.2])
+  expect(ofVariant.map(({ quantityBefore }) => quantityBefore)).toEqual([0, 0.1, 0.3])
   expect(db.select().from(StockTable).all()).toMatchObject([
-    { variantId: 7, quantity: ofVariant.at(-1)!.quantityAfter },
+    { variantId: 7, quantity: 0 },
     { variantId: null, quantity: 10 },
   ])
 })

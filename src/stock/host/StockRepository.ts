@@ -1,5 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm'
-import { roundTo3Decimals } from '../../common/quantities'
+import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import { type StockMovement, StockMovementsTable, StockTable } from '../../data/db/tables'
@@ -25,7 +25,7 @@ export class StockRepository {
     const { productId, variantId, quantity } = movement
     this.db.transaction(() => {
       const quantityBefore = this.stockQuantityOf(productId, variantId)
-      const quantityAfter = quantityBefore + quantity
+      const quantityAfter = withoutDust(quantityBefore + quantity)
       this.writeStockQuantity(movement, quantityAfter)
       this.db.insert(StockMovementsTable, { ...movement, quantityBefore, quantityAfter })
       queueRowUpdate(this.db, 'products', productId)

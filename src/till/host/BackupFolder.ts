@@ -27,7 +27,12 @@ export class BackupFolder {
     const minute = localText(new Date()).slice(0, 16).replace(/[-:]/g, '').replace(' ', '_')
     const fileName = `${beginning}_${minute}${backupEnding}`
     mkdirSync(this.folder, { recursive: true })
-    await this.queue.run(() => this.background.run.writeBackup(join(this.folder, fileName), version))
+    try {
+      await this.queue.run(() => this.background.run.writeBackup(join(this.folder, fileName), version))
+    } catch (error) {
+      console.error(`Erreur backup: ${error}`)
+      throw error
+    }
     changed('backups')
     return fileName
   }

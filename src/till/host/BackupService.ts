@@ -89,6 +89,7 @@ export class BackupService {
       await this.replaceDatabase(unpacked)
       return { success: true, message: "Restauration réussie. Redémarrez l'application." }
     } catch (error) {
+      console.error(`Erreur restauration: ${error}`)
       return failure('Erreur lors de la restauration: ', error)
     }
   }
