@@ -1,5 +1,5 @@
 import { LayoutDashboard, LayoutGrid, LogOut, PauseCircle, Receipt } from 'lucide-react'
-import { type RefObject, useRef } from 'react'
+import { memo, type RefObject, useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
 import { openTablesRoute } from '../../restaurant/page/DiningOrderHeader'
@@ -30,10 +30,8 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
   const bar = useRef<HTMLDivElement>(null)
   const width = useWidth(bar)
   const hasShortHint = useWidth(field) < 300
-  const hasNavigation = useIsWide()
-  const isRestaurant = useRestaurantMode()
   return (
-    <div ref={bar} className="flex items-center gap-2">
+    <div ref={bar} className="flex flex-wrap items-center justify-end gap-2">
       <OvSearchField
         ref={field}
         hint={hasShortHint || width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
@@ -47,8 +45,19 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
             <ScanButton compact action={() => openScannerPage(addCameraScanToCart, 'Scanner les articles')} />
           )
         }
-        className="flex-1"
+        className="min-w-32 flex-1"
       />
+      <PosActions width={width} />
+    </div>
+  )
+}
+
+/** They don't change with the text that is typed beside them. */
+const PosActions = memo(function PosActions({ width }: { width: number }) {
+  const hasNavigation = useIsWide()
+  const isRestaurant = useRestaurantMode()
+  return (
+    <div className="flex items-center gap-2">
       <HeldSalesButton isNarrow={width < 620} />
       {isRestaurant &&
         (width < 620 ? (
@@ -76,7 +85,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
       <SellerAvatar />
     </div>
   )
-}
+})
 
 function HeldSalesButton({ isNarrow }: { isNarrow: boolean }) {
   const count = useHeldSales().data?.length ?? 0
