@@ -91,6 +91,19 @@ test('a sale outlives a reload and a pause, and is given back only as long as it
   expect(await quantities(page)).toEqual([])
 })
 
+test('a paused sale that has gone elsewhere leaves the one in the cart where it is', async () => {
+  const page = await openCounter()
+  await scan(page, barcode(2))
+  await button(page, 'Pause').click()
+  await scan(page, barcode(3))
+  await page.getByRole('button', { name: 'En pause' }).click()
+  withDatabase(shop.till, db => db.exec('delete from held_sales'))
+  await button(page, 'Reprendre').click()
+  await page.getByText('Cette vente a déjà été reprise sur un autre écran.').waitFor()
+  await button(page, 'Retirer Sirop').waitFor()
+  await page.close()
+})
+
 test('whoever has no mouse finds an article, changes its quantity and takes mobile money', async () => {
   const page = await openCounter()
   // At a person's pace: faster keys are those of a scanner.

@@ -16,7 +16,7 @@ export interface Figure {
 
 type Caller = Awaited<ReturnType<typeof testPage>>
 
-/** In milliseconds, as the user waits for them: until the page stands still again. */
+/** In milliseconds, as the user waits for them: until what the window shows stands still again. */
 export async function measureTill(address: string, page: Page): Promise<Figure[]> {
   const caller = await testPage(address)
   const users: { id: number; name: string }[] = await caller.call('auth.listPinLoginUsers')
@@ -55,7 +55,7 @@ async function measureReports(call: (name: string, ...args: unknown[]) => Promis
 
 declare global {
   interface Window {
-    /** The moment, since 1970, of the last change that an action made to the page, drawn. */
+    /** The moment, since 1970, of the last change that an action made to what the window shows, drawn. */
     drawnAfter(action: () => void, quiet: number): Promise<number>
     /** The moment when it made this appear, drawn. */
     shownAfter(action: () => void, selector: string): Promise<number>
@@ -63,12 +63,18 @@ declare global {
 }
 
 export function watchPage(): void {
+  const isInWindow = ({ target, addedNodes }: MutationRecord) =>
+    (addedNodes.length > 0 ? [...addedNodes] : [target]).some(node => {
+      const place = (node instanceof Element ? node : node.parentElement)?.getBoundingClientRect()
+      return place && place.bottom >= 0 && place.top < innerHeight
+    })
   window.drawnAfter = (action, quiet) =>
     new Promise(resolve => {
       let timer: ReturnType<typeof setTimeout>
-      const changed = () => {
+      const changed = (changes?: MutationRecord[]) => {
         document.body.getBoundingClientRect()
         const drawn = performance.timeOrigin + performance.now()
+        if (changes && !changes.some(isInWindow)) return
         clearTimeout(timer)
         timer = setTimeout(() => {
           observer.disconnect()

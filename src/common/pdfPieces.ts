@@ -21,12 +21,12 @@ function dataAddress(picture: Uint8Array): string {
   return `data:image/${type};base64,${btoa(picture.reduce((text, byte) => text + String.fromCharCode(byte), ''))}`
 }
 
-/** A label at the left, its value at the right. */
+/** A label at the left, its value at the right. A long label gives way: an amount is never cut in two. */
 export function labelRow(label: string, value: string, { bold = false, fontSize = 10 } = {}): Content {
   return {
     columns: [
-      { text: label, color: pdfColors.label, width: 'auto' },
-      { text: value, bold, alignment: 'right', width: '*' },
+      { text: label, color: pdfColors.label, width: '*' },
+      { text: value, bold, noWrap: true, width: 'auto' },
     ],
     columnGap: 12,
     fontSize,

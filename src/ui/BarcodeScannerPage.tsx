@@ -1,13 +1,12 @@
-import { Dialog } from '@base-ui/react'
 import { ArrowLeft, Check, CircleCheck, CircleHelp, Flashlight, SwitchCamera } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { BarcodeReadings } from './BarcodeReadings'
 import { Icon } from './Icon'
+import { Modal } from './Modal'
 import { OvButton } from './OvButton'
 import { OvIconButton } from './OvIconButton'
 import { readBarcodes } from './readBarcodes'
 import { useCamera } from './useCamera'
-import { initialFocus, useModal } from './useModal'
 
 /** Does the caller's work for a code and answers what it found; nothing when the code is unknown. */
 export type CodeHandler = (code: string) => Promise<string | null | undefined>
@@ -20,56 +19,47 @@ interface Props {
 }
 
 export function BarcodeScannerPage({ title, onCode, close }: Props) {
-  const page = useRef<HTMLDivElement>(null)
+  const titleId = useId()
   const [video, setVideo] = useState<HTMLVideoElement | null>(null)
   const camera = useCamera(video)
   const { results, failure } = useReadings(video, onCode, close)
   const fault = camera.fault ?? failure
   const leave = () => close()
-  const onOpenChange = useModal(leave)
 
   return (
-    <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal>
-      <Dialog.Portal>
-        <Dialog.Popup
-          ref={page}
-          initialFocus={initialFocus(page)}
-          finalFocus={false}
-          data-theme="dark"
-          data-testid="barcode-scanner"
-          className="fixed inset-0 flex flex-col bg-black text-white outline-none"
-        >
-          <header className="flex shrink-0 items-center gap-2 px-3 pt-[max(8px,env(safe-area-inset-top))] pb-2">
-            <OvIconButton icon={ArrowLeft} label="Retour" action={leave} />
-            <Dialog.Title className="display-19 min-w-0 flex-1 truncate">{title}</Dialog.Title>
-            <OvIconButton icon={Flashlight} label="Lampe" aria-pressed={camera.torch} action={camera.switchTorch} />
-            <OvIconButton icon={SwitchCamera} label="Changer de caméra" action={camera.turn} />
-          </header>
-          <div className="relative grid min-h-0 flex-1 place-items-center overflow-hidden">
-            <video
-              ref={setVideo}
-              autoPlay
-              muted
-              playsInline
-              hidden={!!fault}
-              className="absolute size-full object-cover"
-            />
-            {fault ? (
-              <p className="body-15 relative max-w-100 px-6 text-center">{fault}</p>
-            ) : (
-              <div className="relative h-40 w-70 rounded-[20px] border-3 border-white shadow-[0_0_0_100vmax_#00000080]" />
-            )}
-            <div className="absolute inset-x-4 bottom-6 flex flex-col items-center gap-1.5" aria-live="polite">
-              {!fault && results.length === 0 && <p className="body-15">Placez le code-barres dans le cadre</p>}
-              {results.map(({ key, ...result }) => (
-                <ResultTile key={key} {...result} />
-              ))}
-              {onCode && <OvButton label="Terminé" icon={Check} size="large" expand className="mt-1" action={leave} />}
-            </div>
-          </div>
-        </Dialog.Popup>
-      </Dialog.Portal>
-    </Dialog.Root>
+    <Modal
+      titleId={titleId}
+      onClose={leave}
+      persistent
+      place="flex flex-col"
+      data-theme="dark"
+      data-testid="barcode-scanner"
+      className="flex min-h-0 flex-1 flex-col bg-black text-white"
+    >
+      <header className="flex shrink-0 items-center gap-2 px-3 pt-[max(8px,env(safe-area-inset-top))] pb-2">
+        <OvIconButton icon={ArrowLeft} label="Retour" action={leave} />
+        <h2 id={titleId} className="display-19 min-w-0 flex-1 truncate">
+          {title}
+        </h2>
+        <OvIconButton icon={Flashlight} label="Lampe" aria-pressed={camera.torch} action={camera.switchTorch} />
+        <OvIconButton icon={SwitchCamera} label="Changer de caméra" action={camera.turn} />
+      </header>
+      <div className="relative grid min-h-0 flex-1 place-items-center overflow-hidden">
+        <video ref={setVideo} autoPlay muted playsInline hidden={!!fault} className="absolute size-full object-cover" />
+        {fault ? (
+          <p className="body-15 relative max-w-100 px-6 text-center">{fault}</p>
+        ) : (
+          <div className="relative h-40 w-70 rounded-[20px] border-3 border-white shadow-[0_0_0_100vmax_#00000080]" />
+        )}
+        <div className="absolute inset-x-4 bottom-6 flex flex-col items-center gap-1.5" aria-live="polite">
+          {!fault && results.length === 0 && <p className="body-15">Placez le code-barres dans le cadre</p>}
+          {results.map(({ key, ...result }) => (
+            <ResultTile key={key} {...result} />
+          ))}
+          {onCode && <OvButton label="Terminé" icon={Check} size="large" expand className="mt-1" action={leave} />}
+        </div>
+      </div>
+    </Modal>
   )
 }
 

@@ -1,5 +1,6 @@
 import { Moon, Mouse, Pointer, Sun } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { BelowWindow } from './BelowWindow'
 import { GalleryButtons } from './gallery/GalleryButtons'
 import { GalleryChips } from './gallery/GalleryChips'
 import { GalleryChoices } from './gallery/GalleryChoices'
@@ -28,13 +29,15 @@ export function DesignGalleryScreen() {
         </div>
         <GalleryButtons />
         <GalleryChoices />
-        <GalleryFields />
-        <GalleryChips />
-        <GalleryTill />
-        <GallerySurfaces />
-        <GalleryLists />
-        <GalleryFigures />
-        <GalleryWindows />
+        <BelowWindow>
+          <GalleryFields />
+          <GalleryChips />
+          <GalleryTill />
+          <GallerySurfaces />
+          <GalleryLists />
+          <GalleryFigures />
+          <GalleryWindows />
+        </BelowWindow>
       </div>
     </OvPageScaffold>
   )

@@ -1,9 +1,11 @@
+import clsx from 'clsx'
 import type { LucideIcon } from 'lucide-react'
-import { memo } from 'react'
+import { memo, type ReactNode } from 'react'
+import { iconPaths } from './iconPaths'
 
 /** A Lucide icon, imported by its name where it is used. It says nothing to screen readers: its control is named. */
 export const Icon = memo(function Icon({
-  icon: Glyph,
+  icon,
   size = 18,
   className,
 }: {
@@ -11,5 +13,19 @@ export const Icon = memo(function Icon({
   size?: number | string
   className?: string
 }) {
-  return <Glyph size={size} className={className} style={{ flexShrink: 0 }} aria-hidden />
+  return (
+    <svg aria-hidden viewBox="0 0 24 24" width={size} height={size} className={clsx('icon', className)}>
+      {drawing(icon)}
+    </svg>
+  )
 })
+
+const drawings = new Map<LucideIcon, ReactNode>()
+
+function drawing(icon: LucideIcon): ReactNode {
+  const known = drawings.get(icon)
+  if (known) return known
+  const paths = iconPaths(icon).map(path => <path key={path.d} {...path} />)
+  drawings.set(icon, paths)
+  return paths
+}

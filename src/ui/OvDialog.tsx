@@ -1,7 +1,6 @@
-import { Dialog } from '@base-ui/react'
 import clsx from 'clsx'
-import { type ReactNode, useRef } from 'react'
-import { initialFocus, useModal } from './useModal'
+import { type ReactNode, useId } from 'react'
+import { Modal } from './Modal'
 
 interface OvDialogProps {
   title: ReactNode
@@ -24,36 +23,29 @@ const sides = 50
 
 /** The frame of every dialog. It is open as long as it is mounted; what does not fit scrolls. */
 export function OvDialog({ title, icon, children, actions, width, onClose, persistent, ...rest }: OvDialogProps) {
-  const popup = useRef<HTMLDivElement>(null)
-  const onOpenChange = useModal(onClose)
+  const titleId = useId()
   return (
-    <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal={persistent}>
-      <Dialog.Portal>
-        <Dialog.Backdrop className="fixed inset-0 bg-barrier transition-opacity duration-100 starting:opacity-0" />
-        <Dialog.Viewport className="fixed inset-0 grid grid-cols-1 place-items-center px-10 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] transition-[padding] duration-100 short:px-6 short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]">
-          <Dialog.Popup
-            ref={popup}
-            initialFocus={initialFocus(popup)}
-            finalFocus={false}
-            className="flex max-h-full max-w-full min-w-70 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog outline-none transition-opacity duration-100 starting:opacity-0 short:w-140! short:overflow-y-auto"
-            style={{ width: width && width + sides, maxWidth: width ? '100%' : 'min(100%, 560px)' }}
-            {...rest}
-          >
-            <div className={clsx('shrink-0 px-6 pt-6 short:pt-4', icon && 'flex flex-col items-center text-center')}>
-              {icon && <div className="mb-4 short:mb-2.5">{icon}</div>}
-              <Dialog.Title className="display-20">{title}</Dialog.Title>
-            </div>
-            <div className="min-h-0 overflow-y-auto px-6 pt-4 pb-6 text-secondary short:shrink-0 short:overflow-visible short:pt-2.5 short:pb-3">
-              {children}
-            </div>
-            {actions && (
-              <div className="flex shrink-0 flex-wrap justify-end gap-x-2 gap-y-1 px-6 pb-6 short:pb-3.5">
-                {actions}
-              </div>
-            )}
-          </Dialog.Popup>
-        </Dialog.Viewport>
-      </Dialog.Portal>
-    </Dialog.Root>
+    <Modal
+      titleId={titleId}
+      onClose={onClose}
+      persistent={persistent}
+      place="grid grid-cols-1 place-items-center px-10 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] short:px-6 short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]"
+      className="flex max-h-full max-w-full min-w-70 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog transition-opacity duration-100 starting:opacity-0 short:w-140! short:overflow-y-auto"
+      style={{ width: width && width + sides, maxWidth: width ? '100%' : 'min(100%, 560px)' }}
+      {...rest}
+    >
+      <div className={clsx('shrink-0 px-6 pt-6 short:pt-4', icon && 'flex flex-col items-center text-center')}>
+        {icon && <div className="mb-4 short:mb-2.5">{icon}</div>}
+        <h2 id={titleId} className="display-20">
+          {title}
+        </h2>
+      </div>
+      <div className="min-h-0 overflow-y-auto px-6 pt-4 pb-6 text-secondary short:shrink-0 short:overflow-visible short:pt-2.5 short:pb-3">
+        {children}
+      </div>
+      {actions && (
+        <div className="flex shrink-0 flex-wrap justify-end gap-x-2 gap-y-1 px-6 pb-6 short:pb-3.5">{actions}</div>
+      )}
+    </Modal>
   )
 }

@@ -1,11 +1,11 @@
-import { Select } from '@base-ui/react/select'
 import clsx from 'clsx'
 import { ChevronDown } from 'lucide-react'
-import type { Ref } from 'react'
+import { type KeyboardEvent, type Ref, useRef } from 'react'
+import { foldSearchText } from '../common/foldSearchText'
 import { FieldFrame, type FieldFrameProps, useField } from './FieldFrame'
 import { Icon } from './Icon'
-import { OptionBody, type OvOption } from './OptionBody'
-import { popupClass, popupItemClass } from './popup'
+import type { OvOption } from './OptionBody'
+import { useOptionList } from './useOptionList'
 
 type Props<T> = Omit<FieldFrameProps, 'unit' | 'trailing'> & {
   /** An option may have the value null ("Toutes les catégories"); without one, null shows the hint. */
@@ -21,36 +21,54 @@ type Props<T> = Omit<FieldFrameProps, 'unit' | 'trailing'> & {
 
 /** A choice from a list that opens under its field. */
 export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<T>) {
-  const disabled = props.disabled || options.length === 0
-  const { frame, control } = useField({ ...props, disabled })
-  const chosen = options.find(option => option.value === value)
+  const { frame, control } = useField({ ...props, disabled: props.disabled || options.length === 0 })
+  const chosen = options.findIndex(option => option.value === value)
+  const list = useOptionList({
+    controlId: control.id,
+    options,
+    chosen,
+    className: 'min-w-(--anchor-width)',
+    pick: onChange,
+  })
+  const findTyped = useTypedStart(options)
+
+  function onKeyDown(event: KeyboardEvent) {
+    const typed = findTyped(event)
+    if (typed !== undefined) list.open(typed)
+    else if (!list.takeKey(event)) return
+    event.preventDefault()
+  }
+
   return (
-    <Select.Root value={value} onValueChange={next => onChange(next as T)} disabled={disabled}>
-      <FieldFrame {...frame} filled={Boolean(chosen || hint)}>
-        <Select.Trigger {...control} className={clsx(control.className, 'flex items-center gap-2 text-left')}>
-          <span className={clsx('min-w-0 flex-1 truncate', !chosen && 'text-muted')}>{chosen?.label ?? hint}</span>
-          <Icon icon={ChevronDown} size={16} className="text-muted" />
-        </Select.Trigger>
-      </FieldFrame>
-      <Select.Portal>
-        <Select.Positioner alignItemWithTrigger={false} sideOffset={4} collisionPadding={8}>
-          <Select.Popup className={clsx(popupClass, 'min-w-(--anchor-width)')}>
-            <Select.List>
-              {options.map(option => (
-                <Select.Item
-                  key={String(option.value)}
-                  value={option.value}
-                  label={option.label}
-                  disabled={option.disabled}
-                  className={popupItemClass}
-                >
-                  <OptionBody {...option} />
-                </Select.Item>
-              ))}
-            </Select.List>
-          </Select.Popup>
-        </Select.Positioner>
-      </Select.Portal>
-    </Select.Root>
+    <FieldFrame {...frame} filled={Boolean(options[chosen] || hint)}>
+      <button
+        type="button"
+        {...control}
+        {...list.control}
+        onClick={() => (list.isOpen ? list.close() : list.open())}
+        onKeyDown={onKeyDown}
+        className={clsx(control.className, 'flex items-center gap-2 text-left')}
+      >
+        <span className={clsx('min-w-0 flex-1 truncate', !options[chosen] && 'text-muted')}>
+          {options[chosen]?.label ?? hint}
+        </span>
+        <Icon icon={ChevronDown} size={16} className="text-muted" />
+      </button>
+      {list.list}
+    </FieldFrame>
   )
+}
+
+/** Finds the option that begins with what is typed in one go. */
+function useTypedStart(options: OvOption<unknown>[]) {
+  const typed = useRef({ text: '', at: 0 }).current
+  return ({ key, ctrlKey, altKey, metaKey, timeStamp }: KeyboardEvent) => {
+    if (key.length > 1 || ctrlKey || altKey || metaKey) return undefined
+    const goesOn = typed.text && timeStamp - typed.at < 750
+    if (key === ' ' && !goesOn) return undefined
+    Object.assign(typed, { text: (goesOn ? typed.text : '') + key, at: timeStamp })
+    const start = foldSearchText(typed.text)
+    const found = options.findIndex(({ label, disabled }) => !disabled && foldSearchText(label).startsWith(start))
+    return found < 0 ? undefined : found
+  }
 }

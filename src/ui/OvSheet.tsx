@@ -1,6 +1,5 @@
-import { Drawer } from '@base-ui/react'
-import { type ReactNode, useRef } from 'react'
-import { initialFocus, useModal } from './useModal'
+import { type ReactNode, type TouchEvent, useId, useRef } from 'react'
+import { Modal } from './Modal'
 
 interface OvSheetProps {
   title: string
@@ -15,30 +14,57 @@ interface OvSheetProps {
 
 /** A panel at the bottom of the window for a choice on the way. It is open as long as it is mounted. */
 export function OvSheet({ title, icon, trailing, children, onClose, ...rest }: OvSheetProps) {
-  const popup = useRef<HTMLDivElement>(null)
-  const onOpenChange = useModal(onClose)
+  const titleId = useId()
   return (
-    <Drawer.Root open onOpenChange={onOpenChange}>
-      <Drawer.Portal>
-        <Drawer.Backdrop className="fixed inset-0 bg-barrier transition-opacity duration-100 starting:opacity-0" />
-        <Drawer.Viewport className="fixed inset-0 flex items-end justify-center pt-6 pb-[env(keyboard-inset-height,0px)] transition-[padding] duration-100">
-          <Drawer.Popup
-            ref={popup}
-            initialFocus={initialFocus(popup)}
-            finalFocus={false}
-            className="flex max-h-full w-full max-w-160 [transform:translateY(var(--drawer-swipe-movement-y))] flex-col rounded-t-dialog bg-surface pb-[env(safe-area-inset-bottom,0px)] shadow-dialog outline-none transition-transform duration-200 data-swiping:duration-0 starting:[transform:translateY(100%)]"
-            {...rest}
-          >
-            <div className="mx-auto mt-3 h-1 w-8 shrink-0 rounded-full bg-control" />
-            <div className="flex shrink-0 items-center gap-3 px-6 pt-3">
-              {icon}
-              <Drawer.Title className="min-w-0 flex-1 display-20">{title}</Drawer.Title>
-              {trailing}
-            </div>
-            <div className="min-h-0 overflow-y-auto overscroll-contain px-6 pt-4 pb-6">{children}</div>
-          </Drawer.Popup>
-        </Drawer.Viewport>
-      </Drawer.Portal>
-    </Drawer.Root>
+    <Modal
+      titleId={titleId}
+      onClose={onClose}
+      place="flex items-end justify-center pt-6 pb-[env(keyboard-inset-height,0px)]"
+      className="flex max-h-full w-full max-w-160 flex-col rounded-t-dialog bg-surface pb-[env(safe-area-inset-bottom,0px)] shadow-dialog transition-[translate] duration-200 starting:translate-y-full"
+      {...useSwipeDown(onClose)}
+      {...rest}
+    >
+      <div className="mx-auto mt-3 h-1 w-8 shrink-0 rounded-full bg-control" />
+      <div className="flex shrink-0 items-center gap-3 px-6 pt-3">
+        {icon}
+        <h2 id={titleId} className="min-w-0 flex-1 display-20">
+          {title}
+        </h2>
+        {trailing}
+      </div>
+      <div className="min-h-0 overflow-y-auto overscroll-contain px-6 pt-4 pb-6">{children}</div>
+    </Modal>
   )
+}
+
+/** How far a finger draws the sheet down before it closes. */
+const closingDistance = 80
+
+/** The sheet follows the finger, unless there is content to scroll back to. */
+function useSwipeDown(close: () => void) {
+  const swipe = useRef({ start: 0, distance: 0 }).current
+
+  function follow(sheet: HTMLElement, distance: number) {
+    swipe.distance = Math.max(0, distance)
+    sheet.style.translate = distance > 0 ? `0 ${distance}px` : ''
+    sheet.style.transitionDuration = distance > 0 ? '0s' : ''
+  }
+  function end({ currentTarget }: TouchEvent<HTMLElement>) {
+    const closes = swipe.distance > closingDistance
+    follow(currentTarget, 0)
+    if (closes) close()
+  }
+  return {
+    onTouchStart: ({ touches, target, currentTarget }: TouchEvent<HTMLElement>) => {
+      swipe.start = isScrolled(target as Element, currentTarget) ? Number.POSITIVE_INFINITY : (touches[0]?.clientY ?? 0)
+    },
+    onTouchMove: ({ touches, currentTarget }: TouchEvent<HTMLElement>) =>
+      follow(currentTarget, (touches[0]?.clientY ?? 0) - swipe.start),
+    onTouchEnd: end,
+    onTouchCancel: end,
+  }
+}
+
+function isScrolled(element: Element | null, sheet: Element): boolean {
+  return element !== null && element !== sheet && (element.scrollTop > 0 || isScrolled(element.parentElement, sheet))
 }

@@ -1,42 +1,66 @@
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { create } from 'zustand'
 
-/** Newest last. Dialogs opened one upon another are not nested, so this alone tells which one Escape closes. */
-export const openModals = create<object[]>(() => [])
+/** What each covers the window with, newest last. Escape closes the last one alone. */
+export const openModals = create<HTMLElement[]>(() => [])
 
 /** What had the focus before the first of those that are open. */
 let focusedOnPage: Element | null = null
 
 /**
- * How every dialog and sheet behaves that is open while it is mounted: Escape, a press outside and the tablet's back
- * gesture close the topmost one, and the control that had the focus gets it back. Gives the change handler of its root.
+ * How every dialog and sheet behaves that is open while it is mounted: Escape and the tablet's back gesture close the
+ * topmost one, whatever lies under it is hidden from screen readers, and the control that had the focus gets it back.
  */
-export function useModal(onClose?: () => void) {
-  const self = useRef({}).current
+export function useModal(layer: RefObject<HTMLElement | null>, onClose?: () => void): void {
   const [opener] = useState(focusedNow)
   const close = useRef(onClose)
   useEffect(() => {
     close.current = onClose
   })
 
-  useEffect(() => {
+  useLayoutEffect(() => {
+    const self = layer.current as HTMLElement
     openModals.setState(modals => [...modals, self], true)
-    const stopWatching = watchBackGesture(() => close.current?.())
+    // A field that asked for it keeps the focus; none is given it unasked, since that would open the tablet's keyboard.
+    const dialog = self.querySelector<HTMLElement>('[role=dialog]')
+    if (!dialog?.contains(document.activeElement)) dialog?.focus({ preventScroll: true })
     return () => {
       openModals.setState(modals => modals.filter(other => other !== self), true)
-      stopWatching()
-      // Focus that went elsewhere meanwhile stays there.
-      if (document.activeElement !== document.body) return
-      // One dialog may have followed another, whose control has gone with it.
-      const returnedTo = opener?.isConnected ? opener : focusedOnPage
-      if (returnedTo instanceof HTMLElement) returnedTo.focus({ preventScroll: true })
+      // Another dialog may be on its way, and takes the focus itself.
+      queueMicrotask(() => giveFocusBack(opener))
     }
-  }, [self, opener])
+  }, [layer, opener])
 
-  return (_open: boolean, change: { event: Event; cancel: () => void }) => {
-    if (openModals.getState().at(-1) !== self || change.event.defaultPrevented) change.cancel()
-    else close.current?.()
+  useEffect(() => {
+    const closeOnEscape = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || openModals.getState().at(-1) !== layer.current) return
+      event.preventDefault()
+      close.current?.()
+    }
+    window.addEventListener('keydown', closeOnEscape)
+    const stopWatching = watchBackGesture(() => close.current?.())
+    return () => {
+      window.removeEventListener('keydown', closeOnEscape)
+      stopWatching()
+    }
+  }, [layer])
+}
+
+openModals.subscribe((modals, before) => {
+  const page = document.getElementById('root')
+  const covered = [page, ...modals].slice(0, -1)
+  for (const layer of [page, ...before, ...modals]) {
+    if (covered.includes(layer)) layer?.setAttribute('aria-hidden', 'true')
+    else layer?.removeAttribute('aria-hidden')
   }
+})
+
+function giveFocusBack(opener: Element | null): void {
+  // Focus that went elsewhere meanwhile stays there.
+  if (document.activeElement !== document.body) return
+  // One dialog may have followed another, whose control has gone with it.
+  const returnedTo = opener?.isConnected ? opener : focusedOnPage
+  if (returnedTo instanceof HTMLElement && returnedTo !== document.body) returnedTo.focus({ preventScroll: true })
 }
 
 function focusedNow(): Element | null {
@@ -44,13 +68,6 @@ function focusedNow(): Element | null {
   if (openModals.getState().length === 0) focusedOnPage = activeElement
   return activeElement
 }
-
-/**
- * Where the focus goes when a dialog opens. A field that asked for it keeps it; none is given it unasked, since that
- * would open the tablet's keyboard.
- */
-export const initialFocus = (popup: RefObject<HTMLElement | null>) => () =>
-  popup.current?.contains(document.activeElement) ? false : popup.current
 
 function watchBackGesture(onBack: () => void): () => void {
   if (!('CloseWatcher' in window)) return () => {}

@@ -10,7 +10,7 @@ export function AppRoot() {
   return (
     <PageFrame value={AppFrame}>
       <PatientRecord value={LoadedPatientRecord}>
-        <RouterProvider router={router} />
+        <RouterProvider router={router} useTransitions={false} />
       </PatientRecord>
       <LinkNotice />
     </PageFrame>

@@ -65,6 +65,7 @@ export const MenuRail = memo(function MenuRail({ location }: { location: string 
         <OvIconButton
           icon={PanelLeftOpen}
           label="Déplier le menu"
+          data-folds-menu
           className="mt-1.5 mb-3 touch:mb-0"
           action={() => collapseMenu(location, false)}
         />

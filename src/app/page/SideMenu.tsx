@@ -23,6 +23,7 @@ export const SideMenu = memo(function SideMenu({ location }: { location: string 
           <OvIconButton
             icon={PanelLeftClose}
             label="Replier le menu"
+            data-folds-menu
             compact
             action={() => collapseMenu(location, true)}
           />

@@ -22,6 +22,7 @@ import {
   Wallet,
   Wrench,
 } from 'lucide-react'
+import { flushSync } from 'react-dom'
 import { create } from 'zustand'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
@@ -131,8 +132,12 @@ const placeOf = (location: string) => (isRouteActive(location, '/pos') ? 'till' 
 
 /** Absent until the user has folded or unfolded the menu: its form then follows the window. */
 export const useMenuCollapsed = (location: string) => useCollapsed(collapsed => collapsed[placeOf(location)])
-export const collapseMenu = (location: string, collapsed: boolean) =>
-  useCollapsed.setState({ [placeOf(location)]: collapsed })
+
+/** Another button takes the place of the one that was pressed, and so its focus. */
+export function collapseMenu(location: string, collapsed: boolean): void {
+  flushSync(() => useCollapsed.setState({ [placeOf(location)]: collapsed }))
+  document.querySelector<HTMLElement>('[data-folds-menu]')?.focus()
+}
 
 /** The page of this path or, where the application has none, the dashboard. */
 export const pageOrHome = (path: string) => (hasPage(path) ? path : '/dashboard')

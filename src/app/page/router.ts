@@ -38,6 +38,7 @@ function page({ path, name, screen }: Route): RouteObject {
     path,
     caseSensitive: true,
     async loader() {
+      if (Screen) return null
       const exported = Object.entries(await screen())
       Screen = exported.find(([name]) => name.endsWith('Screen'))?.[1] as ComponentType
       return null

@@ -163,7 +163,8 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
         checked={isChosen}
         disabled={!isUsable(contract)}
         onChange={isChosen => choose(isChosen ? null : undefined)}
-        className="font-semibold text-strong"
+        // A long name takes two lines, which the details stay below.
+        className="font-semibold text-strong *:last:py-1 touch:*:last:py-2.5"
       />
       <p className="-mt-1 pl-8 body-12.5 wrap-anywhere text-muted touch:-mt-2.5">
         {details.filter(Boolean).join(' · ')}

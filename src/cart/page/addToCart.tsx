@@ -18,6 +18,8 @@ export interface Article extends AddedProduct {
   bundle: ProductBundle
   /** Sold at another price than the usual one, which takes a right. */
   isSpecialPrice?: boolean
+  /** Said as it enters the cart, so that the page is drawn once. */
+  sayAdded?: () => void
 }
 
 let turn: Promise<unknown> = Promise.resolve()
@@ -69,7 +71,7 @@ export function inTurn<T>(work: () => Promise<T>): Promise<T> {
   return done
 }
 
-async function addArticle({ bundle, isSpecialPrice, ...added }: Article): Promise<boolean> {
+async function addArticle({ bundle, isSpecialPrice, sayAdded, ...added }: Article): Promise<boolean> {
   const { id, name, isActive } = bundle.product
   if (!isActive) {
     showAppSnack(`${name} est désactivé : réactivez-le dans Produits pour le vendre.`, { tone: 'warn' })
@@ -86,6 +88,7 @@ async function addArticle({ bundle, isSpecialPrice, ...added }: Article): Promis
   if (quantity === undefined || !(await isInStock(id, quantity))) return false
   const isFirst = useCart.getState().items.length === 0
   addProduct(bundle, { ...added, quantity })
+  sayAdded?.()
   if (isFirst) await addDutyFeeIfNeeded()
   return true
 }

@@ -153,15 +153,21 @@ export class ProductRepository {
     return rows.length
   }
 
-  /** To be ordered: `isRunningOut`, as the database tells it. */
-  lowStockProducts(): Pick<Product, 'id' | 'name'>[] {
+  /** To be ordered: `isRunningOut`, as the database tells it. The first few, each with how many there are in all. */
+  lowStockProducts(most: number): { name: string; count: number }[] {
     return this.db.all(sql`
-      select id, name from ${ProductsTable}
+      select name, count(*) over () as count from ${ProductsTable}
       where is_active and track_stock and deleted_at is null
         and id not in (select product_id from ${ProductPacksTable})
         and coalesce((select sum(quantity) from ${StockTable} where product_id = ${ProductsTable.id}), 0)
           <= low_stock_threshold
-      order by id`)
+      order by id limit ${most}`)
+  }
+
+  inactiveProducts(): Pick<Product, 'id' | 'name' | 'sku'>[] {
+    const { id, name, sku, isActive, deletedAt } = ProductsTable
+    const isInactive = and(eq(isActive, false), isNull(deletedAt))
+    return this.db.select({ id, name, sku }).from(ProductsTable).where(isInactive).orderBy(name).all()
   }
 
   private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {

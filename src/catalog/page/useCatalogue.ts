@@ -32,9 +32,20 @@ export const useCatalogue = create<Catalogue>(() => ({
 
 /** By id. It changes with the lists, and is too long to be copied for each product sold. */
 const products = new Map<number, ListedProduct>()
+const idsByBarcode = new Map<string | null, number>()
 
 /** None when the product is unknown, inactive or deleted. */
 export const productOnSale = (id: number): ProductBundle | undefined => products.get(id)?.bundle
+
+export function productWithBarcode(barcode: string): ProductBundle | undefined {
+  const found = productOnSale(idsByBarcode.get(barcode) ?? 0)
+  return found?.product.barcode === barcode ? found : undefined
+}
+
+function keep(product: ListedProduct): void {
+  products.set(idOf(product), product)
+  idsByBarcode.set(product.bundle.product.barcode, idOf(product))
+}
 
 /** Those of these products that are on sale. */
 export function useProducts(ids: number[]): ProductBundle[] {
@@ -168,7 +179,7 @@ function readCategories(): void {
 function replaceProducts(ids: number[], changed: ListedProduct[]): void {
   const old = new Set([...ids, ...changed.map(idOf)].flatMap(id => products.get(id) ?? []))
   for (const id of ids) products.delete(id)
-  for (const product of changed) products.set(idOf(product), product)
+  for (const product of changed) keep(product)
   const { inSellingOrder: selling, byName, runningOutCount } = useCatalogue.getState()
   useCatalogue.setState({
     inSellingOrder: replaced(selling, old, changed, inSellingOrder),
@@ -216,7 +227,7 @@ function listed(rows: CatalogueRows, lookups: CatalogueLookups): ListedProduct[]
 
 function show(lookups: CatalogueLookups, all: ListedProduct[], isComplete: boolean): void {
   products.clear()
-  for (const product of all) products.set(idOf(product), product)
+  for (const product of all) keep(product)
   useCatalogue.setState({
     isComplete,
     error: undefined,

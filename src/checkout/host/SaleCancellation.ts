@@ -10,6 +10,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   InsurerBillsTable,
+  type PaymentMethod,
   RepairEventsTable,
   RepairsTable,
   ReturnsTable,
@@ -89,8 +90,7 @@ export class SaleCancellation {
   #takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
     const userId = currentUserId()
     const drawer = this.registers.findOpenRegister(userId)
-    // The advance on a repair was paid in cash too.
-    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || method.slug === 'acompte')
+    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || isPaidBackInCash(method))
     const amount = inCash.reduce((sum, { payment }) => sum + payment.amount, -changeAmount) - givenBack
     if (!drawer || amount < 0.5) return
     const reason = `Annulation ${reference}`
@@ -137,3 +137,6 @@ export class SaleCancellation {
     this.lots.restoreSaleItemLots(productId, id, quantity)
   }
 }
+
+/** The advance on a repair was cash, and a change voucher that has paid is spent. */
+const isPaidBackInCash = ({ slug }: PaymentMethod) => slug === 'acompte' || slug === 'olvex-monnaie'

@@ -1,17 +1,16 @@
-import { Dialog } from '@base-ui/react'
 import { Check, X } from 'lucide-react'
-import { type MouseEvent, useRef } from 'react'
+import { type MouseEvent, useId, useRef } from 'react'
 import { articleCount, bestPromotion, type Cart, cartTaxTotal, cartTotal, manualDiscount } from '../../cart/Cart'
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { promotionLabel } from '../../cart/promotionLabel'
 import { formatMoney, plural } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
+import { Modal } from '../../ui/Modal'
 import { OvButton } from '../../ui/OvButton'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { useJustShown } from '../../ui/useJustShown'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
-import { useModal } from '../../ui/useModal'
 import { amountToCollect, methodsMissingReference, remaining } from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountPanel } from './PaymentAmountPanel'
@@ -31,13 +30,13 @@ export interface CheckoutDialogProps {
 /** Takes the money for the cart. It closes with the recorded sale, or with nothing when the cashier goes back. */
 export function CheckoutDialog(props: CheckoutDialogProps) {
   const { methods, close } = props
+  const titleId = useId()
   const popup = useRef<HTMLDivElement>(null)
   const amountField = useRef<HTMLInputElement>(null)
   const referenceField = useRef<HTMLInputElement>(null)
   const control = useCheckoutDialog(props)
-  const { state, message, busy, validate } = control
-  const leave = busy ? undefined : () => close()
-  const onOpenChange = useModal(leave)
+  const { state, message, busy, isRecording, validate } = control
+  const leave = busy ? undefined : () => isRecording.current || close()
   const isJustShown = useJustShown()
 
   function selectMethod(method: PaymentMethod) {
@@ -51,7 +50,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   }
 
   useKeysOnTop(popup, event => {
-    if (busy) return false
+    if (isRecording.current) return false
     const method = event.altKey ? methods[digitOf(event) - 1] : undefined
     if (method) selectMethod(method)
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
@@ -62,50 +61,47 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   })
 
   return (
-    <Dialog.Root open onOpenChange={onOpenChange} disablePointerDismissal>
-      <Dialog.Portal>
-        <Dialog.Backdrop className="fixed inset-0 bg-barrier" />
-        <Dialog.Viewport className="fixed inset-0 grid grid-cols-1 place-items-center px-6 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]">
-          <Dialog.Popup
-            ref={popup}
-            initialFocus={amountField}
-            finalFocus={false}
-            onMouseDown={keepFocusInField}
-            className="flex max-h-full w-full max-w-230 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog outline-none touch:max-w-252.5"
-            data-testid="checkout"
-          >
-            <header className="flex shrink-0 items-start gap-3 px-6 pt-4 pb-3 short:items-center short:py-2">
-              <div className="min-w-0 flex-1">
-                <Dialog.Title className="mb-2 overline-label short:sr-only">ENCAISSEMENT</Dialog.Title>
-                <OvMoneyText amount={amountToCollect(state)} size={32} className="short:[--size:24]!" />
-                <p className="mt-1.5 body-12.5 text-muted">{summaryOf(state.cart, state.insurerShare)}</p>
-              </div>
-              <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
-            </header>
-            <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-4 min-[808px]:grid-cols-[108fr_100fr]">
-              <PaymentMethodPanel control={control} selectMethod={selectMethod} chooseCustomer={chooseCustomer} />
-              <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
-            </div>
-            <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-3 short:py-2">
-              <p className="min-w-0 flex-1 text-right body-12.5 font-semibold text-warn-ink" role="status">
-                {message}
-              </p>
-              <OvButton label="Annuler" variant="ghost" shortcut="Échap" action={leave} />
-              <OvButton
-                label={remaining(state) > 0 && state.cart.customerId ? 'Valider avec crédit' : 'Valider le paiement'}
-                icon={Check}
-                size="large"
-                shortcut="Entrée"
-                busy={busy}
-                action={message ? undefined : validate}
-                className="short:h-button"
-                data-testid="pay-validate"
-              />
-            </footer>
-          </Dialog.Popup>
-        </Dialog.Viewport>
-      </Dialog.Portal>
-    </Dialog.Root>
+    <Modal
+      ref={popup}
+      titleId={titleId}
+      onClose={leave}
+      persistent
+      place="grid grid-cols-1 place-items-center px-6 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]"
+      onMouseDown={keepFocusInField}
+      className="flex max-h-full w-full max-w-230 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog touch:max-w-252.5"
+      data-testid="checkout"
+    >
+      <header className="flex shrink-0 items-start gap-3 px-6 pt-4 pb-3 short:items-center short:py-2">
+        <div className="min-w-0 flex-1">
+          <h2 id={titleId} className="mb-2 overline-label short:sr-only">
+            ENCAISSEMENT
+          </h2>
+          <OvMoneyText amount={amountToCollect(state)} size={32} className="short:[--size:24]!" />
+          <p className="mt-1.5 body-12.5 text-muted">{summaryOf(state.cart, state.insurerShare)}</p>
+        </div>
+        <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
+      </header>
+      <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-4 min-[808px]:grid-cols-[108fr_100fr]">
+        <PaymentMethodPanel control={control} selectMethod={selectMethod} chooseCustomer={chooseCustomer} />
+        <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
+      </div>
+      <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-3 short:py-2">
+        <p className="min-w-0 flex-1 text-right body-12.5 font-semibold text-warn-ink" role="status">
+          {message}
+        </p>
+        <OvButton label="Annuler" variant="ghost" shortcut="Échap" action={leave} />
+        <OvButton
+          label={remaining(state) > 0 && state.cart.customerId ? 'Valider avec crédit' : 'Valider le paiement'}
+          icon={Check}
+          size="large"
+          shortcut="Entrée"
+          busy={busy}
+          action={message ? undefined : validate}
+          className="short:h-button"
+          data-testid="pay-validate"
+        />
+      </footer>
+    </Modal>
   )
 }
 

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
 import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
@@ -19,6 +19,9 @@ import { commitSale } from './commitSale'
 
 const longestAmountText = 10
 
+/** In milliseconds: what takes less isn't shown as work. To draw it would take as long as the sale itself. */
+const unnoticed = 150
+
 /** What the cashier enters while taking the money, and what can be done with it. Nothing of it outlives the dialog. */
 export function useCheckoutDialog(props: CheckoutDialogProps) {
   const { methods, close } = props
@@ -28,6 +31,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   const [references, setReferences] = useState(new Map<number, string>())
   const [chosenVoucherAmount, chooseVoucherAmount] = useState(0)
   const [busy, setBusy] = useState(false)
+  const isRecording = useRef(false)
   const state: CheckoutDialogState = {
     cart,
     insurerShare: useInsurerShare(),
@@ -54,9 +58,12 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   }
 
   async function validate() {
-    if (busy || message) return
-    setBusy(true)
+    if (isRecording.current || message) return
+    isRecording.current = true
+    const lasts = setTimeout(() => setBusy(true), unnoticed)
     const sold = await commitSale(tenderOf(state)).catch(showFailure)
+    clearTimeout(lasts)
+    isRecording.current = false
     if (!sold) return setBusy(false)
     // Together: the dialog isn't drawn once more for an empty cart.
     clearCart()
@@ -68,6 +75,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     state,
     message,
     busy,
+    isRecording,
     selectedMethod,
     selectMethod,
     setAmount,

@@ -11,7 +11,13 @@ import { insurerTotal } from '../../customers/CoverageResult'
 import { CoverageStep } from '../../customers/host/CoverageStep'
 import { CreditService } from '../../customers/host/CreditService'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
-import { InsurersTable, PatientInsurancesTable, type Sale, SaleCoveragesTable } from '../../data/db/tables'
+import {
+  InsurersTable,
+  PatientInsurancesTable,
+  PaymentMethodsTable,
+  type Sale,
+  SaleCoveragesTable,
+} from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -115,6 +121,16 @@ test.each(payments)('a sale paid %s leaves nothing behind, cancelled or taken ba
     await runForPage(page, () => undo(sale))
     expect(standing(customerId)).toEqual(before)
     expect(drawer()).toBe(cashBefore)
+  }
+})
+
+test('what change vouchers have paid comes back in cash', async () => {
+  const by = db.insert(PaymentMethodsTable, { name: 'Olvex Monnaie', slug: 'olvex-monnaie', isCash: false })
+  for (const undo of [cancel, takeAllBack]) {
+    const sale = sell(customers.insert({ name: 'Awa' }), { by, part: 1 })
+    const cash = registers.buildSessionReport(session.id).expectedCash
+    await runForPage(page, () => undo(sale))
+    expect(Math.abs(cash - registers.buildSessionReport(session.id).expectedCash - sale.total)).toBeLessThanOrEqual(2)
   }
 })
 

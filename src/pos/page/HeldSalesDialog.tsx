@@ -3,7 +3,7 @@ import { PauseCircle, Trash2 } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
 import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
-import { clearCart, restoreFromJson, useCart } from '../../cart/page/useCart'
+import { restoreFromJson, setCart, useCart } from '../../cart/page/useCart'
 import { relativeDateTimeLabel } from '../../common/format'
 import type { HeldSale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -96,13 +96,14 @@ async function resumeHeldSale({ id, cartData }: HeldSale, close: () => void): Pr
   // Pressed twice, while an order was being saved.
   const isHere = cartData.includes(useCart.getState().key)
   await leaveOpenDiningOrder()
+  const before = useCart.getState()
   if (!restoreFromJson(cartData)) {
     return showAppSnack('Cette vente est illisible : elle reste en pause.', { error: true })
   }
   close()
   const isMine = await host.cart.deleteHeldSale(id)
   if (isMine || isHere) return showAppSnack('Vente restaurée')
-  clearCart()
+  setCart(before)
   showAppSnack('Cette vente a déjà été reprise sur un autre écran.', { error: true })
 }
 

@@ -1,5 +1,5 @@
 import { LayoutDashboard, LayoutGrid, LogOut, PauseCircle, Receipt } from 'lucide-react'
-import { type RefObject, useRef } from 'react'
+import { memo, type RefObject, useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
 import { openTablesRoute } from '../../restaurant/page/DiningOrderHeader'
@@ -30,8 +30,6 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
   const bar = useRef<HTMLDivElement>(null)
   const width = useWidth(bar)
   const hasShortHint = useWidth(field) < 300
-  const hasNavigation = useIsWide()
-  const isRestaurant = useRestaurantMode()
   return (
     <div ref={bar} className="flex items-center gap-2">
       <OvSearchField
@@ -49,6 +47,17 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         }
         className="flex-1"
       />
+      <PosActions width={width} />
+    </div>
+  )
+}
+
+/** They don't change with the text that is typed beside them. */
+const PosActions = memo(function PosActions({ width }: { width: number }) {
+  const hasNavigation = useIsWide()
+  const isRestaurant = useRestaurantMode()
+  return (
+    <>
       <HeldSalesButton isNarrow={width < 620} />
       {isRestaurant &&
         (width < 620 ? (
@@ -74,9 +83,9 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         <PrinterLinkChip compact />
       )}
       <SellerAvatar />
-    </div>
+    </>
   )
-}
+})
 
 function HeldSalesButton({ isNarrow }: { isNarrow: boolean }) {
   const count = useHeldSales().data?.length ?? 0

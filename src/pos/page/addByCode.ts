@@ -1,5 +1,6 @@
 import { type Article, addToCart } from '../../cart/page/addToCart'
 import { normalizeScanCode } from '../../catalog/normalizeScanCode'
+import { productWithBarcode } from '../../catalog/page/useCatalogue'
 import { host } from '../../link/page/host'
 import { showAppSnack } from '../../ui/showAppSnack'
 
@@ -9,16 +10,16 @@ export async function addByCode(
   otherwise: (code: string) => Article | Promise<Article | undefined> | undefined,
 ): Promise<boolean> {
   const code = normalizeScanCode(text)
-  let name = ''
-  const isAdded = await addToCart(async () => {
-    const bundle = await host.catalogue.findProductByCode(code)
+  return addToCart(async () => {
+    const bundle = await findByCode(code)
     if (!bundle) return otherwise(code)
-    name = bundle.product.name
-    return { bundle }
+    const sayAdded = () => showAppSnack(`${bundle.product.name} ajouté`, { seconds: 1, about: 'article' })
+    return { bundle, sayAdded }
   })
-  if (isAdded && name) showAppSnack(`${name} ajouté`, { seconds: 1, about: 'article' })
-  return isAdded
 }
+
+/** The host knows those too that aren't on sale, and finds by SKU. */
+const findByCode = async (code: string) => productWithBarcode(code) ?? host.catalogue.findProductByCode(code)
 
 export function sayUnknown(code: string): undefined {
   showAppSnack(`Produit non trouvé : ${code}`, { error: true })
@@ -28,7 +29,7 @@ export function sayUnknown(code: string): undefined {
 export async function addCameraScanToCart(code: string): Promise<string | null> {
   let name: string | undefined
   const isAdded = await addToCart(async () => {
-    const bundle = await host.catalogue.findProductByCode(code)
+    const bundle = await findByCode(code)
     name = bundle?.product.name
     return bundle && { bundle }
   })

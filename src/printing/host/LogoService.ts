@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join, win32 } from 'node:path'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
@@ -61,6 +61,7 @@ export class LogoService {
 
   /** Takes away the pictures of logos that were tried and not kept. */
   private cleanLogoDirectory(kept: string | null): void {
+    if (!existsSync(this.folder)) return
     const names = kept ? [processedName, win32.basename(kept)] : []
     try {
       mkdirSync(this.folder, { recursive: true })

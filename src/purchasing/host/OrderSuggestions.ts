@@ -33,12 +33,7 @@ export interface OrderSuggestion {
   unitCost: number
 }
 
-interface Candidate {
-  id: number
-  name: string
-  lowStockThreshold: number
-  costPrice: number
-}
+type Candidate = [id: number, name: string, lowStockThreshold: number, costPrice: number]
 
 const monthDays = 30
 
@@ -57,7 +52,7 @@ export class OrderSuggestions {
     const pending = this.#pendingQuantities()
     const requested = this.requests.openQuantitiesByProduct()
     const stock = this.sellable.sellableByProduct()
-    const suggestions = this.#candidates().flatMap(({ id, name, lowStockThreshold, costPrice }) => {
+    const suggestions = this.#candidates().flatMap(([id, name, lowStockThreshold, costPrice]) => {
       const figures = {
         stock: stock.get(id) ?? 0,
         monthlySales: sold.get(id) ?? 0,
@@ -69,20 +64,17 @@ export class OrderSuggestions {
       if (quantity <= 0) return []
       return [{ productId: id, productName: name, ...figures, quantity, lastSupplierId: null, unitCost: costPrice }]
     })
-    return this.#withLastPurchase(suggestions)
+    return this.#withLastPurchase(suggestions).sort((a, b) => (a.productName < b.productName ? -1 : 1))
   }
 
   #candidates(): Candidate[] {
     const { id, name, lowStockThreshold, costPrice } = ProductsTable
-    const rows = readRows<[id: number, name: string, lowStockThreshold: number, costPrice: number]>(
+    return readRows(
       this.db,
       [id, name, lowStockThreshold, costPrice],
       sql`${ProductsTable} where deleted_at is null and is_active and track_stock and not has_variants
         and id not in (select product_id from ${ProductPacksTable})`,
     )
-    return rows
-      .map(([id, name, lowStockThreshold, costPrice]) => ({ id, name, lowStockThreshold, costPrice }))
-      .sort((a, b) => (a.name < b.name ? -1 : 1))
   }
 
   /** In boxes, whatever came out of them. From the sales of the month to their lines: the other way reads years. */

@@ -19,7 +19,7 @@ import { articleCount, orderTotal } from '../SupplierOrderWithItems'
 import { OrderArticleSearch } from './OrderArticleSearch'
 import { OrderLineRow } from './OrderLineRow'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
-import { type OrderLineDraft, quantityOf, useOrderLines } from './useOrderLines'
+import { type OrderLineDraft, useOrderLines } from './useOrderLines'
 
 type SuggestionFilter = 'all' | 'supplier' | 'missing'
 
@@ -29,9 +29,9 @@ const filters: { filter: SuggestionFilter; label: string }[] = [
   { filter: 'missing', label: 'Manquants' },
 ]
 
-function isVisible({ suggestion }: OrderLineDraft, filter: SuggestionFilter, supplierId: number | null): boolean {
-  if (!suggestion || filter === 'all') return true
-  return filter === 'missing' ? suggestion.requested > 0 : suggestion.lastSupplierId === supplierId
+function isVisible(line: OrderLineDraft, filter: SuggestionFilter, supplierId: number | null): boolean {
+  if (line.isAddedByHand || filter === 'all') return true
+  return filter === 'missing' ? line.requested > 0 : line.lastSupplierId === supplierId
 }
 
 const days = [7, 15, 30].map(value => ({ value, label: `${value} jours` }))
@@ -142,15 +142,7 @@ function OrderBar({ lines, supplierId, isTouched }: OrderBarProps) {
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(isTouched && !busy)
 
-  const ordered = useMemo(
-    () =>
-      lines.flatMap(line => {
-        const { productId, productName, unitCost, picked } = line
-        const quantity = quantityOf(line)
-        return picked && quantity > 0 ? { productId, productName, quantity, unitCost } : []
-      }),
-    [lines],
-  )
+  const ordered = useMemo(() => lines.filter(({ isLeftOut, quantity }) => !isLeftOut && quantity > 0), [lines])
 
   async function create() {
     if (supplierId === null) return showToast('Choisissez le fournisseur', { tone: 'warn' })

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { QuantityField } from '../../ui/QuantityField'
@@ -12,8 +13,8 @@ interface OrderLineRowProps {
 }
 
 export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
-  const { productId, productName, suggestion, picked, quantity } = line
-  const isRequested = suggestion && suggestion.requested > 0
+  const { productId, productName, quantity, quantityText = formatQuantity(quantity) } = line
+  const picked = !line.isLeftOut
   return (
     <div className="flex items-center gap-3 px-4 py-2.5">
       <label htmlFor={`order-${productId}`} className="flex min-w-0 flex-1 items-center gap-3">
@@ -21,7 +22,7 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
           id={`order-${productId}`}
           aria-label={productName}
           checked={picked}
-          onChange={picked => edit(productId, { picked })}
+          onChange={picked => edit(productId, { isLeftOut: !picked })}
           data-testid={`order-pick-${productId}`}
         />
         <span className="min-w-0 flex-1">
@@ -30,17 +31,17 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
           </span>
           <span
             className="block body-12.5 text-muted"
-            style={{ color: isRequested ? toneColorPair('warn') : undefined }}
+            style={{ color: line.requested > 0 ? toneColorPair('warn') : undefined }}
           >
-            {suggestion ? reasons(suggestion) : 'Ajouté à la main'}
+            {line.isAddedByHand ? 'Ajouté à la main' : reasons(line)}
           </span>
         </span>
       </label>
       <QuantityField
         label="Quantité"
         whole
-        value={quantity}
-        onChange={quantity => edit(productId, { quantity })}
+        value={quantityText}
+        onChange={text => edit(productId, { quantityText: text, quantity: parseQuantityText(text) ?? 0 })}
         className="w-23 [&_input]:text-center"
         data-testid={`order-qty-${productId}`}
       />

@@ -1,25 +1,19 @@
 import { useQuery } from '@tanstack/react-query'
 import { useCallback, useMemo, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
-import { parseQuantityText } from '../../common/fieldFormat'
-import { formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { decode } from '../../link/protocol'
 import type { OrderSuggestion } from '../host/OrderSuggestions'
 
-export interface OrderLineDraft {
-  productId: number
-  productName: string
-  unitCost: number
-  /** None for a line that was added by hand. */
-  suggestion?: OrderSuggestion
-  quantity: string
-  picked: boolean
+/** A suggested line as it came, or one like it, with what the user has made of it. */
+export type OrderLineDraft = OrderSuggestion & LineEdit & { isAddedByHand?: boolean }
+
+export interface LineEdit {
+  isLeftOut?: boolean
+  /** The quantity, and how it was written. */
+  quantity?: number
+  quantityText?: string
 }
-
-export type LineEdit = Partial<Pick<OrderLineDraft, 'quantity' | 'picked'>>
-
-export const quantityOf = ({ quantity }: OrderLineDraft) => parseQuantityText(quantity) ?? 0
 
 /**
  * The lines of a new order: those added by hand, then those suggested for so many days. What the user has changed lies
@@ -37,13 +31,14 @@ export function useOrderLines() {
   })
   const proposed = useMemo(() => {
     const byHand = new Set(added.map(({ productId }) => productId))
-    const suggested = suggestions.data?.filter(({ productId }) => !byHand.has(productId)) ?? []
-    return [...added, ...suggested.map(suggestedLine)]
+    const suggested: OrderLineDraft[] = suggestions.data ?? []
+    return added.length > 0 ? [...added, ...suggested.filter(({ productId }) => !byHand.has(productId))] : suggested
   }, [added, suggestions.data])
-  const lines = useMemo(
-    () => proposed.map(line => (edits[line.productId] ? { ...line, ...edits[line.productId] } : line)),
-    [proposed, edits],
-  )
+  const isTouched = added.length > 0 || Object.keys(edits).length > 0
+  const lines = useMemo(() => {
+    const edited = (line: OrderLineDraft) => (edits[line.productId] ? { ...line, ...edits[line.productId] } : line)
+    return isTouched ? proposed.map(edited) : proposed
+  }, [proposed, edits, isTouched])
 
   const edit = useCallback(
     (productId: number, edit: LineEdit) =>
@@ -51,8 +46,8 @@ export function useOrderLines() {
     [],
   )
   function add({ product }: ProductBundle, unitCost: number) {
-    if (proposed.some(({ productId }) => productId === product.id)) return edit(product.id, { picked: true })
-    const line = { productId: product.id, productName: product.name, unitCost, quantity: '1', picked: true }
+    if (proposed.some(({ productId }) => productId === product.id)) return edit(product.id, { isLeftOut: false })
+    const line = { ...unneeded, productId: product.id, productName: product.name, unitCost, quantity: 1 }
     // Scanned twice in a row, it may have come meanwhile.
     setAdded(added => (added.some(({ productId }) => productId === product.id) ? added : [line, ...added]))
   }
@@ -60,22 +55,8 @@ export function useOrderLines() {
     setDays(days)
     setEdits(edits => Object.fromEntries(added.map(({ productId }) => [productId, edits[productId] ?? {}])))
   }
-  return {
-    days,
-    coverDays,
-    lines,
-    edit,
-    add,
-    suggestions,
-    isTouched: added.length > 0 || Object.keys(edits).length > 0,
-  }
+  return { days, coverDays, lines, edit, add, suggestions, isTouched }
 }
 
-const suggestedLine = (suggestion: OrderSuggestion): OrderLineDraft => ({
-  productId: suggestion.productId,
-  productName: suggestion.productName,
-  unitCost: suggestion.unitCost,
-  suggestion,
-  quantity: formatQuantity(suggestion.quantity),
-  picked: true,
-})
+/** What the figures say of an article that only the user wants. */
+const unneeded = { stock: 0, monthlySales: 0, pending: 0, requested: 0, lastSupplierId: null, isAddedByHand: true }

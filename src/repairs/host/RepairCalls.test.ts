@@ -18,12 +18,14 @@ import {
 } from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
+import { ReturnRepository } from '../../documents/host/ReturnRepository'
 import { runForPage } from '../../link/host/pages'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { HandBackChoice } from '../handBackFigures'
 import type { RepairDraft } from '../RepairDraft'
 import { RepairCalls } from './RepairCalls'
@@ -112,6 +114,21 @@ test('a hand-back that is cancelled gives the advance back as well', async () =>
   runForPage(page, () => new SaleCancellation(db).cancelSale(saleId!, 'Erreur'), 'cancel')
   // The rest is no longer among the session's sales.
   expect(drawer().at(-1)).toEqual(['other_out', 2000])
+})
+
+test('a repair that is refunded takes its advance out of the drawer too', () => {
+  const cash = () => new CashRegisterRepository(db).buildSessionReport(sessionId).expectedCash
+  const before = cash()
+  const id = takeIn({}, 2000)
+  owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
+  const saleId = handBack(id, { amountReceived: 3000 }).saleId!
+  expect(cash()).toBe(before + 5000)
+  const lines = db
+    .all<{ saleItemId: number }>(sql`select id as saleItemId from sale_items where sale_id = ${saleId}`)
+    .map(line => ({ ...line, quantity: 1, restock: false }))
+  const wanted = { type: 'refund', refundMethod: 'original', reason: '', notes: '', refund: 5000 } as const
+  owner(() => new ReturnRepository(db).createReturn({ ...wanted, saleId, lines }))
+  expect(cash()).toBe(before)
 })
 
 test('a debt takes a customer, and the rights that any credit takes', () => {

@@ -86,10 +86,11 @@ export class DashboardAlerts {
   }
 
   private *lowStock(): Generator<DashboardAlert> {
-    const names = this.products.lowStockProducts().map(({ name }) => name)
-    if (names.length === 0) return
-    const title = `${names.length} article(s) en stock bas`
-    yield { kind: 'stock', level: 'warning', title, detail: firstOf(names), route: '/products' }
+    const first = this.products.lowStockProducts(mostNamed)
+    if (!first[0]) return
+    const title = `${first[0].count} article(s) en stock bas`
+    const detail = firstOf(first.map(({ name }) => name))
+    yield { kind: 'stock', level: 'warning', title, detail, route: '/products' }
   }
 
   private *oldSession(): Generator<DashboardAlert> {
@@ -230,4 +231,6 @@ export class DashboardAlerts {
   }
 }
 
-const firstOf = (texts: string[]) => texts.slice(0, 3).join(', ')
+const mostNamed = 3
+
+const firstOf = (texts: string[]) => texts.slice(0, mostNamed).join(', ')

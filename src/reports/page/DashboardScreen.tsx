@@ -4,6 +4,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { formatMoney, formatTime } from '../../common/format'
 import { host } from '../../link/page/host'
 import type { Topic } from '../../link/topics'
+import { BelowWindow } from '../../ui/BelowWindow'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
@@ -54,13 +55,15 @@ function DashboardView({ stats }: { stats: Dashboard }) {
           <WeekSales days={stats.lastSevenDays} seesProfit={seesProfit} />
           <PeakHours hours={stats.hourly} />
         </div>
-        <div className="grid gap-4 *:last:odd:col-span-full @min-[860px]:grid-cols-2">
-          {seesProfit && <TeamSales today={stats.teamToday} month={stats.teamMonth} />}
-          {!seesProfit && <TopProducts products={stats.topProducts} />}
-          <CategorySales categories={stats.categories} />
-          {seesProfit && <TopProducts products={stats.topProducts} />}
-          <RecentSales sales={stats.recentSales} />
-        </div>
+        <BelowWindow>
+          <div className="grid gap-4 *:last:odd:col-span-full @min-[860px]:grid-cols-2">
+            {seesProfit && <TeamSales today={stats.teamToday} month={stats.teamMonth} />}
+            {!seesProfit && <TopProducts products={stats.topProducts} />}
+            <CategorySales categories={stats.categories} />
+            {seesProfit && <TopProducts products={stats.topProducts} />}
+            <RecentSales sales={stats.recentSales} />
+          </div>
+        </BelowWindow>
       </div>
     </div>
   )

@@ -1,0 +1,139 @@
+import { Popover } from '@base-ui/react/popover'
+import clsx from 'clsx'
+import { type KeyboardEvent, useId, useState } from 'react'
+import { OptionBody, type OvOption } from './OptionBody'
+import { popupClass, popupItemClass } from './popup'
+import { useKeyboardHeight } from './useKeyboardHeight'
+
+interface OptionList<T> {
+  /** Of the control: the list opens under the field that it stands in. */
+  controlId: string
+  options: OvOption<T>[]
+  /** The one that the field holds. */
+  chosen?: number
+  /** Size of the list. */
+  className: string
+  pick: (value: T) => void
+}
+
+/**
+ * A list that opens under a field. The control keeps the focus, and its keys go through the options. Nothing of the list
+ * is there before it opens: a form has many such fields.
+ */
+export function useOptionList<T>({ controlId, options, chosen = -1, className, pick }: OptionList<T>) {
+  const listId = useId()
+  const [highlighted, setHighlighted] = useState<number>()
+  const isOpen = highlighted !== undefined && options.length > 0
+  const open = (at = chosen) => setHighlighted(at)
+  const close = () => setHighlighted(undefined)
+
+  function choose({ value, disabled }: OvOption<T>) {
+    if (disabled) return
+    close()
+    pick(value)
+  }
+
+  /** Tells whether the key was meant for the list. */
+  function takeKey({ key }: KeyboardEvent): boolean {
+    const option = isOpen ? options[highlighted] : undefined
+    if (key === 'ArrowDown' || key === 'ArrowUp') open(isOpen ? next(options, highlighted, key) : chosen)
+    else if (key === 'Enter' && option) choose(option)
+    else if (key === 'Escape' && isOpen) close()
+    else {
+      // Before the focus goes on, so that it doesn't go into the list.
+      if (key === 'Tab') close()
+      return false
+    }
+    return true
+  }
+
+  return {
+    isOpen,
+    highlighted,
+    open,
+    close,
+    takeKey,
+    control: {
+      role: 'combobox',
+      'aria-expanded': isOpen,
+      'aria-controls': isOpen ? listId : undefined,
+      'aria-activedescendant': isOpen && options[highlighted] ? `${listId}-${highlighted}` : undefined,
+      onBlur: close,
+    },
+    list: isOpen && (
+      <Options
+        {...{ listId, controlId, options, chosen, className, highlighted, choose, close }}
+        highlight={setHighlighted}
+      />
+    ),
+  }
+}
+
+/** None comes before the first and after the last: the text as it was typed. */
+function next(options: OvOption<unknown>[], from: number, key: 'ArrowDown' | 'ArrowUp'): number {
+  const places = options.length + 1
+  const step = key === 'ArrowDown' ? 1 : places - 1
+  let at = from
+  do at = ((at + 1 + step) % places) - 1
+  while (options[at]?.disabled)
+  return at
+}
+
+interface OptionsProps<T> extends Required<Omit<OptionList<T>, 'pick'>> {
+  listId: string
+  highlighted: number
+  highlight: (index: number) => void
+  choose: (option: OvOption<T>) => void
+  close: () => void
+}
+
+function Options<T>(props: OptionsProps<T>) {
+  const { listId, controlId, options, chosen, className, highlighted, highlight, choose, close } = props
+  const field = () => document.getElementById(controlId)?.parentElement ?? null
+  const keyboardHeight = useKeyboardHeight()
+  return (
+    <Popover.Root open onOpenChange={(_, { event }) => !field()?.contains(event.target as Node) && close()}>
+      <Popover.Portal>
+        <Popover.Positioner
+          anchor={field}
+          align="start"
+          sideOffset={4}
+          collisionAvoidance={{ fallbackAxisSide: 'none' }}
+          collisionPadding={{ top: 8, left: 8, right: 8, bottom: 8 + keyboardHeight }}
+        >
+          <Popover.Popup
+            id={listId}
+            role="listbox"
+            initialFocus={false}
+            finalFocus={false}
+            onMouseDown={event => event.preventDefault()}
+            className={clsx(popupClass, className)}
+          >
+            {options.map((option, index) => (
+              <button
+                key={String(option.value)}
+                type="button"
+                ref={index === highlighted ? showHighlighted : undefined}
+                id={`${listId}-${index}`}
+                role="option"
+                tabIndex={-1}
+                aria-selected={index === chosen}
+                data-selected={index === chosen || undefined}
+                data-highlighted={index === highlighted || undefined}
+                data-disabled={option.disabled || undefined}
+                disabled={option.disabled}
+                onPointerMove={() => highlight(index)}
+                onClick={() => choose(option)}
+                className={clsx(popupItemClass, 'w-full text-left')}
+              >
+                <OptionBody {...option} />
+              </button>
+            ))}
+          </Popover.Popup>
+        </Popover.Positioner>
+      </Popover.Portal>
+    </Popover.Root>
+  )
+}
+
+const showHighlighted = (option: HTMLElement | null) => option?.scrollIntoView({ block: 'nearest' })
