@@ -15,6 +15,7 @@ import {
   InsurersTable,
   PatientInsurancesTable,
   PaymentMethodsTable,
+  PaymentsTable,
   type Sale,
   SaleCoveragesTable,
 } from '../../data/db/tables'
@@ -132,6 +133,16 @@ test('what change vouchers have paid comes back in cash', async () => {
     await runForPage(page, () => undo(sale))
     expect(Math.abs(cash - registers.buildSessionReport(session.id).expectedCash - sale.total)).toBeLessThanOrEqual(2)
   }
+})
+
+test('what went back in cash stays so, whatever is paid by telephone once an insurer has refused', async () => {
+  const sale = sell(customers.insert({ name: 'Awa' }), { part: 0.4, isShared: true })
+  await runForPage(page, () => takeAllBack(sale))
+  const drawer = () => registers.buildSessionReport(session.id).expectedCash
+  const cash = drawer()
+  const createdAt = new Date(Date.now() + 60_000)
+  db.insert(PaymentsTable, { saleId: sale.id, paymentMethodId: orange, amount: 5000, userId: 1, createdAt })
+  expect(drawer()).toBe(cash)
 })
 
 test('a sale cancelled after its drawer was counted is paid back from the one that is open now', async () => {

@@ -17,7 +17,7 @@ test('the stock is worth what it has cost, and what it would sell for', () => {
   db.insert(ProductPricesTable, { productId: priced, priceTypeId: 2, price: 999 })
   stock('Sans coût', 5, { costPrice: 0 })
   stock('Négatif', -2)
-  stock('Vide', 0)
+  stock('Vide', 0.3 - 0.1 - 0.2)
   stock('Retiré', 9, { isActive: false })
   for (let rank = 1; rank <= 11; rank++) stock(`Rang ${rank}`, rank)
   const value = readStockValue(db)

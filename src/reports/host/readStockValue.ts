@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { isOnSale } from '../../catalog/host/CatalogueReader'
 import { usualPrice } from '../../catalog/ProductBundle'
+import { quantityTolerance } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { readRows } from '../../data/db/readRows'
 import { CategoriesTable, ProductPricesTable, ProductsTable, StockTable } from '../../data/db/tables'
@@ -53,7 +54,7 @@ export function readStockValue(db: AppDatabase): StockValue {
   }
 }
 
-/** The articles on sale whose stock isn't 0. */
+/** The articles on sale whose stock isn't 0. What older versions have weighed out may have left a trace. */
 function stockedProducts(db: AppDatabase): StockedProduct[] {
   const category = sql`coalesce((select name from ${CategoriesTable} where id = category_id), 'Sans catégorie')`
   const price = sql`(select price from ${ProductPricesTable}
@@ -63,7 +64,7 @@ function stockedProducts(db: AppDatabase): StockedProduct[] {
     [ProductsTable.name, sql`quantity`, ProductsTable.costPrice, category, price],
     sql`(select product_id, sum(quantity) as quantity from ${StockTable} group by product_id)
       join ${ProductsTable} on ${ProductsTable.id} = product_id
-      where quantity <> 0 and ${isOnSale}`,
+      where abs(quantity) > ${quantityTolerance} and ${isOnSale}`,
   )
   return rows.map(([name, quantity, costPrice, category, price]) => ({ name, quantity, costPrice, category, price }))
 }

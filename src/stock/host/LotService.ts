@@ -154,8 +154,9 @@ export class LotService {
   }
 
   private followsLots(productId: number): boolean {
-    const { id, tracksBatches } = ProductsTable
-    return this.db.select({ tracksBatches }).from(ProductsTable).where(eq(id, productId)).get()?.tracksBatches === true
+    const { id, trackStock, tracksBatches } = ProductsTable
+    const follows = and(eq(id, productId), eq(trackStock, true), eq(tracksBatches, true))
+    return this.db.select({ id }).from(ProductsTable).where(follows).get() !== undefined
   }
 
   /** What each line of the sale was taken from, in the order in which it was. */

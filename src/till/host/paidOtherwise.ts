@@ -2,12 +2,14 @@ import { type SQL, sql } from 'drizzle-orm'
 import { PaymentMethodsTable, PaymentsTable, ReturnsTable } from '../../data/db/tables'
 
 /**
- * What the customer has paid for a sale by other means than cash, less what went back before this return. A refund by
+ * What the customer had paid for a sale by other means than cash, less what went back before this return. A refund by
  * the means of the sale gives that back first; what is more comes out of the drawer, as does what a change voucher or
- * the advance on a repair has paid.
+ * the advance on a repair has paid. What is paid later, such as a part that the insurer refuses, changes nothing of it.
  */
 export const paidOtherwise = (saleId: SQL, returnId: SQL): SQL => sql`max(0,
   (select total(amount) from ${PaymentsTable} join ${PaymentMethodsTable} method on method.id = payment_method_id
-    where ${PaymentsTable.saleId} = ${saleId} and not is_cash and slug not in ('tiers-payant', 'olvex-monnaie', 'acompte'))
+    where ${PaymentsTable.saleId} = ${saleId} and not is_cash and slug not in ('tiers-payant', 'olvex-monnaie', 'acompte')
+      and ${PaymentsTable.createdAt} <= ifnull(
+        (select created_at from ${ReturnsTable} this where this.id = ${returnId}), ${PaymentsTable.createdAt}))
   - (select total(total) from ${ReturnsTable} earlier
     where earlier.sale_id = ${saleId} and earlier.id < ${returnId} and refund_method = 'original'))`

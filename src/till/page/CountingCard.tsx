@@ -26,7 +26,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
   const [isMissing, setMissing] = useState(false)
   const [isClosing, setClosing] = useState(false)
   const closeButton = useRef<HTMLButtonElement>(null)
-  const ledToButtonAt = useRef(0)
+  const ledToButtonAt = useRef(Number.NEGATIVE_INFINITY)
 
   /** A closed till stays closed: Enter leads to the button, past the gap, and a hasty second one does nothing there. */
   function leadToButton() {
