@@ -103,6 +103,7 @@ test('a quote is written, accepted and sold', async () => {
   await page.getByLabel("Valable jusqu'au").fill('')
   await page.getByTestId('quote-save').click()
   await page.getByText('Devis enregistré').waitFor()
+  await page.reload()
   await page.getByTestId('quote-discount').fill('400')
   await page.getByTestId('quote-status').click()
   await page.getByRole('menuitem', { name: 'Marquer accepté' }).click()

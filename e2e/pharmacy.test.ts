@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { pressTwice } from './pressTwice'
 import { scan } from './scan'
 import { addCashier, cashier, owner, signIn } from './signIn'
 import { withDatabase } from './till'
@@ -46,7 +47,7 @@ test('a cashier serves a prescription that a manager answers for; it is found, a
   await ownersPage.goto('/prescriptions')
   await ownersPage.getByRole('button', { name: /Awa Koné.*2 à renouveler.*Dr Yao.*1 × Codéine/s }).click()
   await ownersPage.getByText('Validée par').waitFor({ state: 'visible' })
-  await ownersPage.getByTestId('rx-renew').dblclick({ delay: 80 })
+  await pressTwice(ownersPage.getByTestId('rx-renew'))
   await ownersPage.getByText(/Payer 1.000/).click()
   await ownersPage.getByTestId('allergy-go').click()
   await ownersPage.getByRole('button', { name: 'Montant exact' }).click()
@@ -73,7 +74,7 @@ test('a destruction pressed twice is written once, out of the lot that was shown
   await page.getByTestId('destroy-quantity').fill('1')
   await page.getByTestId('destroy-reason').fill('abîmée')
   await page.getByTestId('destroy-witness').fill('Dr Yao')
-  await page.getByTestId('destroy-save').dblclick({ delay: 80 })
+  await pressTwice(page.getByTestId('destroy-save'))
   await page.getByText('lot M1 · abîmée · témoin : Dr Yao').waitFor()
   await page.getByText('Registre continu, stock conforme').waitFor()
   const left = withDatabase(shop.till, db =>

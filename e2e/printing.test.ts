@@ -3,6 +3,7 @@ import { encodePng } from '../src/printing/host/png'
 import { testPrinter } from '../src/printing/host/testPrinter'
 import { linesOnPaper } from '../src/printing/testPaper'
 import { openShop } from './browser'
+import { pressTwice } from './pressTwice'
 import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
@@ -84,7 +85,7 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   await page.getByText('Configuration sauvegardée').waitFor()
 
   await page.goto('/printers')
-  await page.getByRole('button', { name: 'Ajouter', exact: true }).dblclick({ delay: 80 })
+  await pressTwice(page.getByRole('button', { name: 'Ajouter', exact: true }))
   await page.keyboard.type('Comptoir')
   await page.getByLabel('Adresse IP').fill('127.0.0.1')
   await page.getByLabel('Port').fill(String(port))

@@ -102,3 +102,15 @@ test('the examples of a new till are taken away, and nothing else', async () => 
   await page.getByTestId('demo-banner').waitFor({ state: 'detached' })
   expect(await listed(page)).toEqual(['Gants en latex', 'Éosine aqueuse'])
 })
+
+test('a product that was switched off is found and sold again', async () => {
+  write("insert into products (name, sku, is_active) values ('Sirop', 'SIROP', 0)")
+  write('insert into product_prices (product_id, price_type_id, price) select max(id), 1, 500 from products')
+  const page = await signIn(await shop.newPage(), '/products')
+  await button(page, '1 désactivé').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sirop' }).click()
+  await page.getByRole('switch', { name: 'Produit actif' }).click()
+  await button(page, 'Enregistrer les modifications').click()
+  await page.getByLabel('Sélectionner Sirop').waitFor()
+  await button(page, '1 désactivé').waitFor({ state: 'detached' })
+})

@@ -52,3 +52,12 @@ test('a report is exported as a spreadsheet and as a document', async () => {
   await exportAs('PDF')
   expect((await drawn).headers()['content-type']).toBe('application/pdf')
 })
+
+test('"today" is another day after midnight', async () => {
+  const page = await signIn(await shop.newPage())
+  await page.clock.install({ time: new Date(2027, 0, 31, 23, 30) })
+  await page.goto('/reports')
+  await page.getByText("Aujourd'hui (31/01/2027)").waitFor()
+  await page.clock.fastForward('30:00')
+  await page.getByText("Aujourd'hui (01/02/2027)").waitFor()
+})

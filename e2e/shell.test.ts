@@ -104,7 +104,8 @@ test('an address without a page leads back to where work goes on', async () => {
 })
 
 test('a screen that fails leaves the menu to go on with', async () => {
-  const page = await shop.newPage()
+  // A process of its own: another page that is just loading this screen would share it, past the route.
+  const page = await shop.newPage({})
   await page.route('**/UsersScreen*.js', route => route.abort())
   await signIn(page, '/users')
   await page.getByText("Cette page n'a pas pu s'afficher").waitFor()

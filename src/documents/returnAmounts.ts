@@ -49,46 +49,51 @@ export function returnedLineAmounts(
   return { subtotal, taxAmount, total: subtotal + taxAmount }
 }
 
+/** `ownPart` is what the customer's own part of the sale still comes to, whatever has come back before. */
 export function computeReturnAmounts(
   sale: Discounted & Pick<Sale, 'dueAmount'>,
   lines: ReturnableLine[],
   quantities: ReturnedQuantities,
   coverages: ReturnedCoverage[],
+  ownPart: number,
 ): ReturnComputation {
   const amounts = lines.map(({ item }) => returnedLineAmounts(sale, item, quantities.get(item.id) ?? 0))
-  const subtotal = amounts.reduce((sum, line) => sum + line.subtotal, 0)
   const taxAmount = amounts.reduce((sum, line) => sum + line.taxAmount, 0)
-  const gross = subtotal + taxAmount
-  const insured = coverages.flatMap(coverage => returnedShares(coverage, quantities))
+  const gross = amounts.reduce((sum, line) => sum + line.total, 0)
+  const insured = coverages.flatMap(coverage => returnedShares(coverage, quantities, lines))
   const insurerShare = Math.min(
     gross,
     insured.reduce((sum, { share }) => sum + share, 0),
   )
-  const value = gross - insurerShare
-  const dueAmount = Math.max(0, sale.dueAmount)
-  const isLast = lines.every(({ item, returnableQuantity }) => (quantities.get(item.id) ?? 0) >= returnableQuantity)
-  // Whoever has brought everything back owes nothing: the francs that rounding has left go with the last goods.
-  const residue = isLast ? Math.max(0, dueAmount - value) : 0
-  const debtDeduction = Math.min(value + residue, dueAmount)
+  const isLast = quantities.size > 0 && lines.every(line => isWhole(line, quantities))
+  // Each piece is rounded by itself: nobody gets back more than their part, and with the last goods all of it.
+  const value = isLast ? ownPart : Math.min(gross - insurerShare, ownPart)
+  const debtDeduction = Math.min(value, Math.max(0, sale.dueAmount))
   return {
-    subtotal: subtotal + residue,
+    subtotal: value + insurerShare - taxAmount,
     taxAmount,
     debtDeduction,
     insurerShare,
-    refundAmount: value + residue - debtDeduction,
+    refundAmount: value - debtDeduction,
   }
 }
 
-/** What the insurer no longer pays of each line; never more than is left of its part. */
-export function returnedShares({ items }: ReturnedCoverage, quantities: ReturnedQuantities) {
+/** Whether nothing of the line stays with the customer. */
+const isWhole = ({ item, returnableQuantity }: ReturnableLine, quantities: ReturnedQuantities) =>
+  (quantities.get(item.id) ?? 0) >= returnableQuantity
+
+/** What the insurer no longer pays of each line: never more than is left of its part, and all of it in the end. */
+export function returnedShares({ items }: ReturnedCoverage, quantities: ReturnedQuantities, lines: ReturnableLine[]) {
   return items.flatMap(({ id, saleItemId, quantity, amount, returnedAmount }) => {
+    const line = lines.find(({ item }) => item.id === saleItemId)
     const returned = quantities.get(saleItemId) ?? 0
-    if (returned <= 0 || quantity <= 0) return []
-    const share = Math.min(roundHalfAway((amount * returned) / quantity), amount - returnedAmount)
+    if (!line || returned <= 0 || quantity <= 0) return []
+    const left = amount - returnedAmount
+    const share = isWhole(line, quantities) ? left : Math.min(roundHalfAway((amount * returned) / quantity), left)
     return share > 0 ? { id, share, returnedAmount: returnedAmount + share } : []
   })
 }
 
 /** Why these goods can't come back; none when they can. */
-export const returnRefusal = (coverages: ReturnedCoverage[], quantities: ReturnedQuantities) =>
-  coverages.find(coverage => coverage.refusal && returnedShares(coverage, quantities).length > 0)?.refusal
+export const returnRefusal = (coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]) =>
+  coverages.find(coverage => coverage.refusal && returnedShares(coverage, quantities, lines).length > 0)?.refusal

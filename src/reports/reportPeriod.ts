@@ -12,6 +12,8 @@ export const ReportPreset = {
   custom: 'Personnalisé…',
 }
 export type ReportPreset = keyof typeof ReportPreset
+/** Those that the day alone decides. */
+export type DatedPreset = Exclude<ReportPreset, 'custom'>
 
 export interface ReportPeriod {
   preset: ReportPreset
@@ -26,7 +28,7 @@ function wholeDays(preset: ReportPreset, first: Date, last: Date, label = Report
   return { preset, label, from: startOfDay(first), to: new Date(startOfDay(last, 1).getTime() - 1000) }
 }
 
-export function presetPeriod(preset: Exclude<ReportPreset, 'custom'>, now = new Date()): ReportPeriod {
+export function presetPeriod(preset: DatedPreset, now: Date): ReportPeriod {
   const [year, month] = [now.getFullYear(), now.getMonth()]
   const sinceMonday = (now.getDay() + 6) % 7
   if (preset === 'yesterday') return wholeDays(preset, startOfDay(now, -1), startOfDay(now, -1))

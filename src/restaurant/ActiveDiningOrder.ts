@@ -15,8 +15,8 @@ export interface ActiveDiningOrder {
   billRequested: boolean
   /** As the host has it: whatever else the cart holds is still to be saved. */
   kept: KeptCart
-  /** Each answer of the host has its own. */
-  answer: string
+  /** The last save of it, by whichever cart; 0 before the first. */
+  lastSave: number
 }
 
 const orderTypeLabels: Record<DiningOrder['orderType'], string> = {

@@ -44,7 +44,7 @@ export function OvFilterChip({
       disabled={!action}
       onClick={action}
       className={clsx(
-        'inline-flex h-9 min-w-9 shrink-0 items-center justify-center gap-2 rounded-full border text-[13px] whitespace-nowrap tabular-nums',
+        'inline-flex h-9 max-w-full min-w-9 shrink-0 items-center justify-center gap-2 rounded-full border text-[13px] whitespace-nowrap tabular-nums',
         'touch:h-11 touch:min-w-11 touch:text-[14px] disabled:border-transparent disabled:bg-fill disabled:text-disabled',
         icon ? 'pl-[5px] touch:pl-1.5' : 'pl-3.5 touch:pl-4.5',
         count === undefined ? 'pr-3.5 touch:pr-4.5' : 'pr-1.5 touch:pr-2',

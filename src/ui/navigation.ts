@@ -53,6 +53,9 @@ export function useRouteId(): number | undefined {
   return id === undefined ? undefined : Number(id)
 }
 
+/** Has the address name an id after its "?", for a reload. The page stays as it is. */
+export const nameInAddress = (name: string, id: number) => history.replaceState(history.state, '', `?${name}=${id}`)
+
 /** The id that the page's address names after its "?"; none when it names none. */
 export function useIdParameter(name: string): number | undefined {
   const text = useSearchParams()[0].get(name) ?? ''

@@ -66,6 +66,7 @@ export const callRules: CallRules<Services> = {
   },
   products: {
     edited: 'products.manage',
+    inactiveProducts: 'products.manage',
     nextInternalBarcode: 'products.manage',
     assignInternalBarcodes: 'products.manage',
     save: 'products.manage',
@@ -312,6 +313,7 @@ export const callRules: CallRules<Services> = {
     openRegister: 'signedIn',
     addMovement: 'cash.movements',
     closeRegister: 'signedIn',
+    abandonedSessions: 'cash.movements',
     sessionReport: 'signedIn',
     recentSessions: 'signedIn',
     printReport: { waits: 'signedIn' },

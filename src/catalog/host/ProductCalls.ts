@@ -55,6 +55,10 @@ export class ProductCalls {
     }
   }
 
+  inactiveProducts(): Pick<Product, 'id' | 'name' | 'sku'>[] {
+    return this.products.inactiveProducts()
+  }
+
   nextInternalBarcode(): string {
     return this.products.nextInternalBarcode()
   }

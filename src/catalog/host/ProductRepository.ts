@@ -164,6 +164,12 @@ export class ProductRepository {
       order by id limit ${most}`)
   }
 
+  inactiveProducts(): Pick<Product, 'id' | 'name' | 'sku'>[] {
+    const { id, name, sku, isActive, deletedAt } = ProductsTable
+    const isInactive = and(eq(isActive, false), isNull(deletedAt))
+    return this.db.select({ id, name, sku }).from(ProductsTable).where(isInactive).orderBy(name).all()
+  }
+
   private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {
     const table = ProductPricesTable
     const isWanted = and(eq(table.productId, productId), eq(table.priceTypeId, priceTypeId), isNull(table.variantId))

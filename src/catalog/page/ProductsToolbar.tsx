@@ -1,4 +1,5 @@
 import { memo, useMemo, useRef } from 'react'
+import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatCount, plural } from '../../common/format'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
@@ -6,6 +7,7 @@ import { OvSelect } from '../../ui/OvSelect'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { type ProductsFilter, StockFilter, stockFilterCounts, stockFilters } from '../productsList'
+import { InactiveProducts } from './InactiveProducts'
 import { useCatalogue, useCategories } from './useCatalogue'
 
 interface ProductsToolbarProps {
@@ -43,6 +45,7 @@ type FiltersProps = Omit<ProductsFilter, 'search'> & Pick<ProductsToolbarProps, 
 const Filters = memo(function Filters({ categoryId, stockFilter, change }: FiltersProps) {
   const counts = useCounts()
   const categories = useCategories()
+  const canManage = usePermissionSet().allows('products.manage')
   return (
     <>
       <div className="flex flex-wrap gap-2">
@@ -69,6 +72,7 @@ const Filters = memo(function Filters({ categoryId, stockFilter, change }: Filte
           className="w-65"
         />
         {counts && <p className="body-13 text-secondary">{summary(counts)}</p>}
+        {counts && canManage && <InactiveProducts />}
       </div>
     </>
   )

@@ -46,6 +46,15 @@ export const VoucherRequestsTable = table(
   request => [primaryKey({ columns: [request.cartKey, request.code] })],
 )
 
+/** What each cart of an open restaurant order held when it was last saved. */
+export const DiningSavesTable = table('dining_saves', {
+  /** Rises with every save. */
+  id: id(),
+  orderId: wholeNumber().notNull(),
+  cartKey: text().notNull(),
+  cart: text().notNull(),
+})
+
 /** As the server names them, in the order in which it has to hear of them. */
 export const syncedTables = [
   'categories',
@@ -108,7 +117,7 @@ export const SyncResendsTable = table(
 /** Tables that only this program knows: they belong to no version of the schema, and any file may lack them. */
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
-    ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable],
+    ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, DiningSavesTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))

@@ -46,6 +46,8 @@ export interface ReturnableSale {
   details: SaleDetails
   lines: ReturnableLine[]
   coverages: ReturnedCoverage[]
+  /** What the customer's own part of it still comes to. */
+  ownPart: number
   /** What can still go back by other means than cash. */
   paidOtherwise: number
 }
@@ -103,10 +105,12 @@ export class ReturnRepository {
     const { left } = this.db.get<{ left: number }>(
       sql`select ${paidOtherwise(sql`${sale.id}`, sql`${Number.MAX_SAFE_INTEGER}`)} as left`,
     )!
+    const coverages = this.#returnedCoverages(sale.id)
     return {
       details,
       lines: this.#returnableLines(details),
-      coverages: this.#returnedCoverages(sale.id),
+      coverages,
+      ownPart: this.#ownPart(sale, coverages),
       paidOtherwise: left,
     }
   }
@@ -137,6 +141,15 @@ export class ReturnRepository {
     })
   }
 
+  #ownPart({ id, total }: Sale, coverages: ReturnedCoverage[]): number {
+    const { subtotal, taxAmount, insurerAmount, saleId } = ReturnsTable
+    const { returned } = this.db.get<{ returned: number }>(sql`
+      select total(${subtotal} + ${taxAmount} - ${insurerAmount}) as returned from ${ReturnsTable}
+      where ${eq(saleId, id)}`)!
+    const insured = coverages.flatMap(({ items }) => items).reduce((sum, { amount }) => sum + amount, 0)
+    return Math.max(0, total - insured - returned)
+  }
+
   /** What comes back is named alone: prices and taxes are those of the sale. */
   createReturn(wanted: NewReturn): Return {
     const { saleId, lines, type } = wanted
@@ -151,12 +164,12 @@ export class ReturnRepository {
 
     const quantities: ReturnedQuantities = new Map(lines.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
     const coverages = this.#returnedCoverages(saleId)
-    const refusal = returnRefusal(coverages, quantities)
+    const refusal = returnRefusal(coverages, quantities, returnable)
     if (refusal) throw new Refused(refusal)
-    const computation = computeReturnAmounts(sale, returnable, quantities, coverages)
+    const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.#ownPart(sale, coverages))
     if (Math.abs(computation.refundAmount - wanted.refund) > sameFigure)
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
-    this.#lowerCoverages(coverages, quantities)
+    this.#lowerCoverages(coverages, quantities, returnable)
     const returnId = this.#insertReturn(wanted, details, computation)
     for (const line of lines) this.#takeBack(line, returnId, returnable, sale, wanted.reason)
     this.#settleDebt(sale, computation, type)
@@ -177,9 +190,9 @@ export class ReturnRepository {
     }
   }
 
-  #lowerCoverages(coverages: ReturnedCoverage[], quantities: ReturnedQuantities): void {
+  #lowerCoverages(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]): void {
     for (const coverage of coverages) {
-      const shares = returnedShares(coverage, quantities)
+      const shares = returnedShares(coverage, quantities, lines)
       for (const { id, returnedAmount } of shares)
         this.db.update(SaleCoverageItemsTable, { returnedAmount }, eq(SaleCoverageItemsTable.id, id))
       const total = shares.reduce((sum, { share }) => sum + share, 0)

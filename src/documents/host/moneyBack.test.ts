@@ -89,11 +89,12 @@ async function cancel({ id }: Sale): Promise<void> {
 /** Piece by piece, which rounds most often. */
 function takeAllBack({ id, reference }: Sale): void {
   for (;;) {
-    const { details, lines, coverages } = returns.findReturnableSale(reference)!
+    const { details, lines, coverages, ownPart } = returns.findReturnableSale(reference)!
     if (!lines[0]) return
     const { item, returnableQuantity } = lines[0]
     const quantity = Math.min(1, returnableQuantity)
-    const { refundAmount } = computeReturnAmounts(details.sale, lines, new Map([[item.id, quantity]]), coverages)
+    const quantities = new Map([[item.id, quantity]])
+    const { refundAmount } = computeReturnAmounts(details.sale, lines, quantities, coverages, ownPart)
     const wanted = { type: 'refund', refundMethod: 'original', reason: '', notes: '', refund: refundAmount } as const
     returns.createReturn({ ...wanted, saleId: id, lines: [{ saleItemId: item.id, quantity, restock: true }] })
   }
@@ -119,8 +120,7 @@ test.each(payments)('a sale paid %s leaves nothing behind, cancelled or taken ba
     expect(standing(customerId)).not.toEqual(before)
     await runForPage(page, () => undo(sale))
     expect(standing(customerId)).toEqual(before)
-    // Each piece is rounded by itself.
-    expect(Math.abs(drawer() - cashBefore)).toBeLessThanOrEqual(2)
+    expect(drawer()).toBe(cashBefore)
   }
 })
 

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Ellipsis, FileText, MessageCircle, Printer, ShoppingCart } from 'lucide-react'
-import { useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { startOfDay } from '../../common/days'
 import { formatMoney } from '../../common/format'
@@ -8,7 +8,7 @@ import { showWhatsAppSendDialog } from '../../customers/page/showWhatsAppSendDia
 import { host, queries, useRecording } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { showFailure } from '../../link/page/showFailure'
-import { useRouteId } from '../../ui/navigation'
+import { nameInAddress, useIdParameter, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -145,8 +145,13 @@ async function sendByWhatsApp(id: number): Promise<void> {
 /** The stored quote, and over it what the user has changed. */
 function useQuoteEditor() {
   const routeId = useRouteId()
+  const writtenId = useIdParameter('quote')
   const recording = useRecording()
-  const [savedId, setSavedId] = useState(routeId)
+  const [savedId, setSavedId] = useState(routeId ?? writtenId)
+  // A new quote keeps its page once it has been saved: `/quotes/new?quote=12`.
+  useEffect(() => {
+    if (savedId !== routeId) nameInAddress('quote', savedId as number)
+  }, [savedId, routeId])
   const [edits, setEdits] = useState<Partial<QuoteForm>>({})
   const [busy, setBusy] = useState(false)
   const saved = useQuery({

@@ -64,7 +64,7 @@ const NoReturn = (texts: { title: string; text: string }) => (
   />
 )
 
-function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale) {
+function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: ReturnableSale) {
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
@@ -80,11 +80,11 @@ function ReturnForm({ details, lines, coverages, paidOtherwise }: ReturnableSale
   useEffect(() => () => void (isUnanswered.current && startNextReturn()), [])
 
   const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
-  const computation = computeReturnAmounts(sale, lines, quantities, coverages)
+  const computation = computeReturnAmounts(sale, lines, quantities, coverages, ownPart)
   const { refundAmount } = computation
 
   async function submit() {
-    const refusal = returnRefusal(coverages, quantities)
+    const refusal = returnRefusal(coverages, quantities, lines)
     if (refusal) return showAppSnack(refusal, { error: true })
     const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
     if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return

@@ -14,9 +14,11 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { showDialog } from '../../ui/showDialog'
+import type { DutyPeriodEntry } from '../host/DutyPeriodsRepository'
 import { DutyFeeDialog } from './DutyFeeDialog'
 import { DutyPeriodCard } from './DutyPeriodCard'
 import { planDutyPeriod } from './planDutyPeriod'
+import { untilAfter } from './useCurrentDutyPeriod'
 
 const segments = [
   { value: false, label: 'À venir' },
@@ -30,6 +32,8 @@ export function DutyPeriodsScreen() {
   const periods = useQuery({
     queryKey: [['duty', 'sales', 'users'], 'periods', isPast],
     queryFn: () => host.duty.periods(isPast),
+    refetchInterval: ({ state }) => untilAfter(nextChange(state.data)),
+    refetchIntervalInBackground: true,
   })
   return (
     <OvPageScaffold
@@ -75,6 +79,11 @@ export function DutyPeriodsScreen() {
       </div>
     </OvPageScaffold>
   )
+}
+
+/** When the next of these periods begins or ends: they don't overlap, and the first comes first. */
+function nextChange([next]: DutyPeriodEntry[] = []): Date | undefined {
+  return next && [next.period.startsAt, next.period.endsAt].find(moment => moment > new Date())
 }
 
 function DutyFeeCard() {

@@ -81,7 +81,13 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
         </div>
       )}
       <ArticleStock bundle={bundle} />
-      <OvMoneyText amount={sellingPrice} size={16} align="right" color={isOut ? 'var(--muted)' : undefined} />
+      <OvMoneyText
+        amount={sellingPrice}
+        size={16}
+        align="right"
+        color={isOut ? 'var(--muted)' : undefined}
+        className="whitespace-normal!"
+      />
       <span className="flex justify-center text-brand-ink">
         {inCart > 0 ? <OvCountBadge count={Math.ceil(inCart)} tone="brand" /> : !isOut && <Icon icon={Plus} />}
       </span>

@@ -11,7 +11,10 @@ export interface PdfDocument {
   name: string
 }
 
-/** Documents live as long as the host runs. */
+/** Whoever has one open may print it, or load it again, until the next day. */
+const keptFor = 24 * 3600 * 1000
+
+/** Documents live for a day, or until the host ends. */
 export class PdfDocuments {
   private readonly folder: string
   private readonly names = new Map<string, string>()
@@ -35,7 +38,13 @@ export class PdfDocuments {
     mkdirSync(this.folder, { recursive: true })
     writeFileSync(join(this.folder, id), bytes)
     this.names.set(id, `${fileName}.pdf`)
+    setTimeout(() => this.forget(id), keptFor).unref()
     return { id, name: fileName }
+  }
+
+  private forget(id: string): void {
+    this.names.delete(id)
+    rmSync(join(this.folder, id), { force: true })
   }
 
   fileOf(id: string): HostFile | undefined {

@@ -14,7 +14,7 @@ import {
 import { changeInVouchers } from '../../till/host/changeInVouchers'
 import type { ReportDay, ReportLine, SalesReport } from '../SalesReport'
 import { isIn, type Period } from './periodSales'
-import { addTrade, type ProductTrade, SalesSums } from './SalesSums'
+import { addTrade, SalesSums } from './SalesSums'
 
 /** Sums the sales of a period: everybody's or, with a `userId`, one seller's. */
 export class SalesReportService {
@@ -30,7 +30,7 @@ export class SalesReportService {
     const { byDay, linesWithoutCost } = sold
     const returns = this.returns(isReturned)
     const returned = returns.count > 0 ? this.returnsByProduct(isReturned) : []
-    for (const trade of returned) addTrade(sold.byProduct, trade.productId, trade)
+    for (const { productId, ...trade } of returned) addTrade(sold.byProduct, productId, trade)
     const byProduct = [...sold.byProduct.values()]
     return {
       salesCount: sum(byDay, 'salesCount'),
@@ -48,7 +48,7 @@ export class SalesReportService {
       paymentsByMethod: this.paymentsByMethod(isIn(SalesTable, period, userId), sold.change, returns.insurerShare),
       creditDue: sold.due,
       byProduct,
-      byCategory: this.byCategory(byProduct),
+      byCategory: this.byCategory(sold.byProduct),
       byDay,
     }
   }
@@ -58,7 +58,7 @@ export class SalesReportService {
   }
 
   /** Below zero. A return was recorded with the sale's discount already taken off. */
-  private returnsByProduct(isReturned: SQL): ProductTrade[] {
+  private returnsByProduct(isReturned: SQL): (ReportLine & { productId: number })[] {
     const { productId, productName, quantity, subtotal, returnId, saleItemId } = ReturnItemsTable
     return this.db.all(sql`
       select ${productId} as productId, ${productName} as label, -total(${quantity}) as quantity,
@@ -68,8 +68,8 @@ export class SalesReportService {
       where ${isReturned} group by 1`)
   }
 
-  private byCategory(trades: ProductTrade[]): ReportLine[] {
-    if (trades.length === 0) return []
+  private byCategory(byProduct: Map<number, ReportLine>): ReportLine[] {
+    if (byProduct.size === 0) return []
     const categories = new Map(
       this.db
         .select()
@@ -81,8 +81,8 @@ export class SalesReportService {
     const products = readRows<[id: number, categoryId: number | null]>(this.db, [id, categoryId], sql`${ProductsTable}`)
     const categoryOf = new Map(products)
     const lines = new Map<string, ReportLine>()
-    for (const trade of trades) {
-      const label = categories.get(categoryOf.get(trade.productId) ?? 0) ?? 'Sans catégorie'
+    for (const [productId, trade] of byProduct) {
+      const label = categories.get(categoryOf.get(productId) ?? 0) ?? 'Sans catégorie'
       addTrade(lines, label, { ...trade, label })
     }
     return [...lines.values()]

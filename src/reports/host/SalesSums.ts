@@ -6,8 +6,6 @@ import { SaleItemsTable, SalesTable } from '../../data/db/tables'
 import type { ReportDay, ReportLine } from '../SalesReport'
 import { isIn, type Period, quarterSeconds } from './periodSales'
 
-export type ProductTrade = ReportLine & { productId: number }
-
 /** A sale whose lines are still to be added. */
 interface Sale {
   day: ReportDay
@@ -28,7 +26,7 @@ export class SalesSums {
   change = 0
   linesWithoutCost = 0
   readonly productsWithoutCost = new Set<string>()
-  readonly byProduct = new Map<number, ProductTrade>()
+  readonly byProduct = new Map<number, ReportLine>()
   private readonly days = new Map<number, ReportDay>()
   private readonly dayOfQuarter = new Map<number, ReportDay>()
 
@@ -95,7 +93,7 @@ export class SalesSums {
       }
       day.revenue += revenue
       day.cost += cost
-      addTrade(this.byProduct, productId, { productId, label, quantity, revenue, cost, revenueWithoutCost })
+      addTrade(this.byProduct, productId, { label, quantity, revenue, cost, revenueWithoutCost })
     }
   }
 
@@ -119,7 +117,7 @@ export class SalesSums {
 }
 
 /** Adds to what is known of the same product or category. */
-export function addTrade<Key, Line extends ReportLine>(lines: Map<Key, Line>, key: Key, trade: Line): void {
+export function addTrade<Key>(lines: Map<Key, ReportLine>, key: Key, trade: ReportLine): void {
   const line = lines.get(key)
   if (!line) {
     lines.set(key, trade)

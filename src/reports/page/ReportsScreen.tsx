@@ -1,5 +1,6 @@
 import { Download, FileSpreadsheet, FileText, RefreshCw } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
+import { startOfDay } from '../../common/days'
 import { host, readAgain } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { shareFile } from '../../link/page/shareFile'
@@ -9,23 +10,20 @@ import { OvMenu } from '../../ui/OvMenu'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { pickDateRange } from '../../ui/pickDateRange'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { customPeriod, presetPeriod, type ReportPeriod, type ReportPreset } from '../reportPeriod'
+import { useClock } from '../../ui/useClock'
+import { customPeriod, type DatedPreset, presetPeriod, type ReportPeriod, type ReportPreset } from '../reportPeriod'
 import { SalesProfitTab } from './SalesProfitTab'
 import { StockValueTab } from './StockValueTab'
 import { SwipedTabs } from './SwipedTabs'
 
 export function ReportsScreen() {
-  const [period, setPeriod] = useState(() => presetPeriod('today'))
+  const [chosen, setChosen] = useState<DatedPreset | ReportPeriod>('today')
+  const period = usePeriod(chosen)
   const [isExporting, setExporting] = useState(false)
 
   async function applyPreset(preset: ReportPreset) {
-    const chosen = preset === 'custom' ? await pickPeriod(period) : presetPeriod(preset)
-    if (chosen) setPeriod(chosen)
-  }
-  function refresh() {
-    // Midnight may have passed.
-    if (period.preset !== 'custom') setPeriod(presetPeriod(period.preset))
-    readAgain('sales', 'catalogue')
+    const chosen = preset === 'custom' ? await pickPeriod(period) : preset
+    if (chosen) setChosen(chosen)
   }
   async function exportAs(write: (period: ReportPeriod) => Promise<void>) {
     if (isExporting) return
@@ -41,7 +39,7 @@ export function ReportsScreen() {
       backRoute="/dashboard"
       actions={
         <>
-          <OvIconButton icon={RefreshCw} label="Actualiser" action={refresh} />
+          <OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain('sales', 'catalogue')} />
           <OvMenu
             trigger={<HeaderActionButton icon={Download} label="Exporter" busy={isExporting} />}
             entries={[
@@ -61,6 +59,12 @@ export function ReportsScreen() {
       />
     </OvPageScaffold>
   )
+}
+
+/** "Aujourd'hui" is another day after midnight. */
+function usePeriod(chosen: DatedPreset | ReportPeriod): ReportPeriod {
+  const today = useClock(() => startOfDay(new Date()).getTime())
+  return useMemo(() => (typeof chosen === 'string' ? presetPeriod(chosen, new Date(today)) : chosen), [chosen, today])
 }
 
 async function pickPeriod({ from, to }: ReportPeriod): Promise<ReportPeriod | undefined> {

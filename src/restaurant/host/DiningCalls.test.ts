@@ -1,6 +1,6 @@
 import { tmpdir } from 'node:os'
 import { eq } from 'drizzle-orm'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { giveApproval } from '../../auth/host/approvals'
@@ -182,6 +182,16 @@ test('two waiters at one table lose and double nothing of each other', async () 
   owner(() => dining.takeBack(id, dish(1, 1)))
   save({ ...second, ...order.kept, key: second.key, order })
   expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)', '1 Eau (1)'])
+})
+
+test('a dish whose saving was never answered counts once, also when the host has ended with the answer', async () => {
+  const [first, second] = [atTable(1), atTable(1)]
+  owner(() => dining.saveOrder(withDishes(first, dish(1, 1))))
+  owner(() => dining.saveOrder(withDishes(second, dish(2, 1))))
+  vi.resetModules()
+  const { DiningRepository } = await import('./DiningRepository')
+  new DiningRepository(db).saveCart(withDishes(first, dish(1, 2)))
+  expect(kept(first.order!.id)).toEqual(['2 Pizza (0)', '1 Biere (0)'])
 })
 
 test('what is taken out or cancelled while its ticket prints is not forgotten', async () => {

@@ -1,11 +1,12 @@
-import { and, asc, desc, eq, gte, inArray } from 'drizzle-orm'
+import { and, asc, desc, eq, gte, inArray, type SQL } from 'drizzle-orm'
 import { copyApprovals } from '../../auth/host/approvals'
 import { type Cart, type CartLine, emptyCart, lineSubtotal, manualDiscount } from '../../cart/Cart'
-import { readCartJson } from '../../cart/cartJson'
+import { cartJson, readCartJson } from '../../cart/cartJson'
 import { isSameCart, type KeptCart, mergeCarts } from '../../cart/mergeCarts'
 import { startOfDay } from '../../common/days'
 import { textOrNull } from '../../common/textOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { DiningSavesTable } from '../../data/db/ownTables'
 import {
   type DiningOrder,
   type DiningOrderItem,
@@ -19,9 +20,6 @@ import { copyVoucherRequests } from '../../vouchers/host/VoucherPayments'
 import { type ActiveDiningOrder, diningOrderLabel } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
 import { lacksSentDishes, withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
-
-/** Carts as pages have saved them, the last one first. */
-let savedCarts: Cart[] = []
 
 /** Orders at a table, to take away or to deliver: each is kept beside the cart until it is paid or cancelled. */
 export class DiningRepository {
@@ -112,15 +110,16 @@ export class DiningRepository {
       notes,
       billRequested: billedAt !== null,
       kept: this.#keptCart(order),
-      answer: crypto.randomUUID(),
+      lastSave: this.#lastSave(eq(DiningSavesTable.orderId, id))?.id ?? 0,
     }
   }
 
   #keptCart({ id, cartExtras }: DiningOrder): KeptCart {
-    const header = readCartJson(cartExtras || '{}') ?? emptyCart('')
-    const { key = '', priceTypeId, customerId, customerName, discountPercent, discountAmount, notes } = header
-    const items = this.#linesOf(id)
-    return { key, items, priceTypeId, customerId, customerName, discountPercent, discountAmount, notes }
+    return { ...keptCartIn(cartExtras), items: this.#linesOf(id) }
+  }
+
+  #lastSave(isMeant: SQL): { id: number; cart: string } | undefined {
+    return this.db.select().from(DiningSavesTable).where(isMeant).orderBy(desc(DiningSavesTable.id)).get()
   }
 
   /** To go on with at the till. */
@@ -142,13 +141,21 @@ export class DiningRepository {
 
   /** The cart with what others have changed of its order meanwhile, and with all that the kitchen has. */
   withOthersChanges(cart: Cart): Cart {
-    const { id, answer, kept: known } = cart.order!
+    const { id, kept: known, lastSave } = cart.order!
     const kept = this.#keptCart(this.#openRow(id))
-    // The answer to its last change may never have reached it: what it gave then doesn't count again.
-    const unheard = savedCarts.find(({ key, order }) => key === cart.key && order?.answer === answer)
-    const before = unheard ?? known
+    const own = this.#lastSave(eq(DiningSavesTable.cartKey, cart.key))
+    // A save whose answer never came counts all the same: what it gave isn't new.
+    const before = own && own.id > lastSave ? keptCartIn(own.cart) : known
     const merged = isSameCart(kept, before) ? cart : { ...cart, ...mergeCarts(before, cart, kept) }
     return { ...merged, items: withSentDishes(kept.items, merged.items) }
+  }
+
+  /** Of a page, which goes on with it. */
+  saveCart(cart: Cart): void {
+    const { id } = cart.order!
+    this.saveOrderLines(id, this.withOthersChanges(cart))
+    this.db.delete(DiningSavesTable, eq(DiningSavesTable.cartKey, cart.key))
+    this.db.insert(DiningSavesTable, { orderId: id, cartKey: cart.key, cart: cartJson(cart) })
   }
 
   /** Of an open order. */
@@ -166,14 +173,6 @@ export class DiningRepository {
       .orderBy(asc(position), asc(itemId))
       .all()
       .map(cartLineOf)
-  }
-
-  /** Of a page, which goes on with it. */
-  saveCart(cart: Cart): void {
-    this.saveOrderLines(cart.order!.id, this.withOthersChanges(cart))
-    this.db.afterCommit(() => {
-      savedCarts = [cart, ...savedCarts.slice(0, 99)]
-    })
   }
 
   /** What it comes to leaves promotions and insurers out. */
@@ -219,7 +218,12 @@ export class DiningRepository {
 
   markPaid(id: number, saleId: number): void {
     this.#openRow(id)
-    this.#update(id, { status: 'paid', saleId, closedAt: new Date() })
+    this.#close(id, { status: 'paid', saleId })
+  }
+
+  #close(id: number, values: Partial<DiningOrder>): void {
+    this.#update(id, { ...values, closedAt: new Date() })
+    this.db.delete(DiningSavesTable, eq(DiningSavesTable.orderId, id))
   }
 
   requestBill(id: number): void {
@@ -243,8 +247,15 @@ export class DiningRepository {
   cancelOrder(id: number): void {
     const { notes } = this.#openRow(id)
     const withReason = `${notes ?? ''}\n[ANNULÉE] Annulée à la caisse`.trim()
-    this.#update(id, { notes: withReason, status: 'cancelled', closedAt: new Date() })
+    this.#close(id, { notes: withReason, status: 'cancelled' })
   }
+}
+
+/** Without its lines, that of an order. */
+function keptCartIn(text: string | null): KeptCart {
+  const cart = readCartJson(text || '{}') ?? emptyCart('')
+  const { key = '', items, priceTypeId, customerId, customerName, discountPercent, discountAmount, notes } = cart
+  return { key, items, priceTypeId, customerId, customerName, discountPercent, discountAmount, notes }
 }
 
 function headerJson(cart: KeptCart): string {

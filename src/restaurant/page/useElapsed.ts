@@ -1,12 +1,5 @@
-import { useSyncExternalStore } from 'react'
+import { useClock } from '../../ui/useClock'
 import { formatElapsed } from '../formatElapsed'
 
-const halfMinute = 30_000
-
-function everyHalfMinute(tick: () => void) {
-  const clock = setInterval(tick, halfMinute)
-  return () => clearInterval(clock)
-}
-
-/** How long ago something began; it moves on by itself. */
-export const useElapsed = (since: Date) => useSyncExternalStore(everyHalfMinute, () => formatElapsed(since))
+/** How long ago something began. */
+export const useElapsed = (since: Date) => useClock(() => formatElapsed(since))

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq } from 'drizzle-orm'
+import { and, asc, desc, eq, isNotNull, isNull, or } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
@@ -112,14 +112,26 @@ export class CashRegisterRepository {
 
   /** The newest, open ones too. */
   recentSessions(): CashSessionListItem[] {
+    return this.#newestSessions().limit(30).all()
+  }
+
+  /** Still open, though their users can no longer sign in to close them. */
+  abandonedSessions(): CashSessionListItem[] {
+    const { id, isActive, deletedAt } = UsersTable
+    const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt))
+    return this.#newestSessions()
+      .where(and(eq(CashRegistersTable.status, 'open'), isAbandoned))
+      .all()
+  }
+
+  #newestSessions() {
     const { openedAt, id, userId } = CashRegistersTable
     return this.db
       .select({ register: CashRegistersTable, userName: UsersTable.name })
       .from(CashRegistersTable)
       .leftJoin(UsersTable, eq(UsersTable.id, userId))
       .orderBy(desc(openedAt), desc(id))
-      .limit(30)
-      .all()
+      .$dynamic()
   }
 
   cashInOpenDrawers(): number {

@@ -1,7 +1,9 @@
+import { eq } from 'drizzle-orm'
 import { expect, onTestFinished, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { giveApproval } from '../../auth/host/approvals'
+import { UsersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
@@ -41,4 +43,20 @@ test('a user has their own drawer alone, and its printer', async () => {
   giveApproval(db, awa, 'cash.movements', owner, { key: 'drawer' })
   expect(await openDrawer()).toEqual({ success: true, message: 'Tiroir-caisse ouvert' })
   await expect(openDrawer()).rejects.toThrow('Entrées et sorties de caisse')
+})
+
+test('the drawer of somebody who can no longer sign in is closed by whoever answers for the cash', () => {
+  const db = testDatabase()
+  const [owner, awa, ibou] = [1, addTestUser(db), addTestUser(db, { name: 'Ibou' })]
+  const till = new TillCalls(db, new CashRegisterRepository(db), {} as PrinterService)
+  const { id } = actingAs(awa, () => till.openRegister(5000))
+  expect(till.abandonedSessions()).toEqual([])
+  db.update(UsersTable, { isActive: false }, eq(UsersTable.id, awa))
+  expect(till.abandonedSessions()).toMatchObject([{ userName: 'Awa', register: { id } }])
+
+  const close = () => till.closeRegister(id, 4000, 'Partie hier')
+  expect(() => actingAs(ibou, close)).toThrow('Entrées et sorties de caisse')
+  const closed = { userId: awa, difference: -1000, notes: 'Comptée par Pharmacien titulaire\nPartie hier' }
+  expect(actingAs(owner, close).register).toMatchObject(closed)
+  expect(till.abandonedSessions()).toEqual([])
 })

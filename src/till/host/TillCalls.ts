@@ -1,5 +1,5 @@
 import { dropApprovals } from '../../auth/host/approvals'
-import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { currentUser, currentUserId, demandRight } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { CashMovement, CashRegister } from '../../data/db/tables'
 import type { PrinterService } from '../../printing/host/PrinterService'
@@ -8,7 +8,7 @@ import type { CashSessionReport } from '../CashSessionReport'
 import { cashReportTicket } from '../cashReportTicket'
 import type { CashRegisterRepository, CashSessionListItem } from './CashRegisterRepository'
 
-/** The signed-in user's own drawer, and the reports of all. */
+/** The signed-in user's own drawer, those that were left open, and the reports of all. */
 export class TillCalls {
   constructor(
     private readonly db: AppDatabase,
@@ -27,9 +27,19 @@ export class TillCalls {
   }
 
   closeRegister(registerId: number, counted: number, notes: string | null): CashSessionReport {
-    this.registers.demandOpenRegister(registerId, currentUserId())
-    this.registers.closeRegister(registerId, counted, notes)
+    if (this.abandonedSessions().some(({ register }) => register.id === registerId)) {
+      demandRight('cash.movements')
+      const countedBy = `Comptée par ${currentUser().name}`
+      this.registers.closeRegister(registerId, counted, notes ? `${countedBy}\n${notes}` : countedBy)
+    } else {
+      this.registers.demandOpenRegister(registerId, currentUserId())
+      this.registers.closeRegister(registerId, counted, notes)
+    }
     return this.registers.buildSessionReport(registerId)
+  }
+
+  abandonedSessions(): CashSessionListItem[] {
+    return this.registers.abandonedSessions()
   }
 
   sessionReport(registerId: number): CashSessionReport {

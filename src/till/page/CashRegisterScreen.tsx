@@ -25,6 +25,7 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import type { CashSessionReport } from '../CashSessionReport'
+import { AbandonedSessions } from './AbandonedSessions'
 import { CashMovementDialog } from './CashMovementDialog'
 import { PreviousClosingsList } from './PreviousClosingsList'
 import { RegisterFigureTile } from './RegisterFigureTile'
@@ -50,6 +51,7 @@ function NoOpenRegister() {
             action={<OvButton label="Ouvrir la caisse" icon={Wallet} action={() => go('/cash-register/open')} />}
           />
         </div>
+        <AbandonedSessions />
         <PreviousClosingsList />
       </div>
     </OvPageScaffold>
@@ -75,6 +77,7 @@ function OpenRegister({ registerId }: { registerId: number }) {
             <Figures report={report} />
             <DrawerButtons registerId={registerId} />
             <SessionSummaryPanel report={report} detailed />
+            <AbandonedSessions />
             <PreviousClosingsList />
           </div>
         )}
