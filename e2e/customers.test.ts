@@ -25,6 +25,11 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.getByText('MUGEF-CI 70 %').waitFor()
   expect([count('customers'), count('patient_insurances')]).toEqual([2, 1])
 
+  // Whoever types a number fast is no scanner.
+  await page.getByLabel('Autre téléphone').focus()
+  await scan(page, '0504030201', 80, 'Tab')
+  expect(await page.getByLabel('Autre téléphone').inputValue()).toBe('0504030201')
+
   // What is kept from within the form isn't undone by saving the form.
   await page.getByLabel('Ville / commune').fill('Bouaké')
   await page.getByTestId('statement-whatsapp').click()
@@ -56,15 +61,15 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
       insert into products (id, name, sku, barcode, track_stock) values (1, 'Sirop', 'S', '3400930000007', 0);
       insert into product_prices (product_id, price_type_id, price) values (1, 1, 9000);
       insert into medicines (product_id, reimbursable) values (1, 1);
-      insert into customers (id, code, name) values (50, 'CLI0050', 'Yao');
+      insert into customers (id, code, name, phone) values (50, 'CLI0050', 'Yao', '01 02 03 04 05');
       insert into patient_insurances (customer_id, insurer_id, member_number) values (50, 1, 'C-1')`)
   })
   await page.goto('/pos')
   await page.getByText('Panier vide').waitFor()
   await scan(page, '3400930000007')
   await page.keyboard.press('F3')
-  await page.locator('[data-testid=customer-search]:focus').fill('yao')
-  await page.getByRole('button', { name: 'Yao' }).click()
+  await page.getByText('CLI0050').waitFor()
+  await scan(page, '0102030405', 80)
   await page.getByTestId('cart-insurance').click()
   await page.getByTestId('coverage-save').click()
   await page.getByText('Saisissez le numéro de bon CMU.').waitFor()

@@ -62,7 +62,7 @@ test('what is scanned while an article is being asked about comes after it, in i
   await page.keyboard.type('inconnu')
   await page.keyboard.press('Enter')
   await page.getByTestId('pos-missing').waitFor()
-  expect(await page.getByLabel('Nom, molécule (DCI) ou code-barres').inputValue()).toBe('inconnu')
+  await expect.poll(() => page.getByLabel('Nom, molécule (DCI) ou code-barres').inputValue()).toBe('inconnu')
 })
 
 test('a sale outlives a reload and a pause, and is given back only as long as it isn’t paid', async () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { accessoryChoices, checklistText, readChecklist } from './ChipChecklist'
 import { isRepairLate, type RepairJob } from './RepairJob'
 import { repairDepositMessage, repairReadyMessage } from './repairMessages'
-import { exitAmounts } from './repairSlips'
+import { exitAmounts, repairDeviceRows } from './repairSlips'
 
 function repairJob(repair: Partial<RepairJob['repair']>, unitPrice = 0): RepairJob {
   const blank = { reference: 'REP-2026-0001', deviceType: 'Téléphone', problem: 'Écran', depositAmount: 0 }
@@ -43,6 +43,12 @@ test('the customer is told what there is to say', () => {
   const ready = repairReadyMessage(repairJob({ status: 'ready', depositAmount: 2000 }, 5000), 'Korvalo')
   expect(ready).toMatch(/\nMontant : 5\s000 FCFA\nReste à payer : 3\s000 FCFA\n/)
   expect(repairReadyMessage(repairJob({ status: 'unrepairable' }), 'Korvalo')).toContain('réparé.\n\nVous pouvez')
+})
+
+test('a slip names the kind of device once', () => {
+  const device = (repair: Partial<RepairJob['repair']>) => repairDeviceRows(repairJob(repair))[0]
+  expect(device({ model: 'Galaxy' })).toEqual(['Appareil', 'Téléphone · Galaxy'])
+  expect(device({ brand: ' ' })).toEqual(['Appareil', 'Téléphone'])
 })
 
 test('the exit slip shows how the total was settled', () => {

@@ -5,6 +5,7 @@ import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import {
   customerNameOf,
   customerPhoneOf,
+  deviceDescription,
   deviceLabel,
   itemAmount,
   type RepairJob,
@@ -42,9 +43,9 @@ const amount = (label: string, value: number, above = 0, isBold = false) =>
 
 /** The device as the slips describe it. */
 export function repairDeviceRows(job: RepairJob): [label: string, value: string][] {
-  const { deviceType, serialNumber, accessories, condition } = job.repair
+  const { serialNumber, accessories, condition } = job.repair
   const rows: [string, string | null][] = [
-    ['Appareil', `${deviceType} · ${deviceLabel(job)}`],
+    ['Appareil', deviceDescription(job)],
     ['IMEI / N° série', serialNumber],
     ['Accessoires laissés', accessories],
     ["État à l'arrivée", condition],

@@ -56,14 +56,14 @@ const isTypedIn = (target: EventTarget | null): target is Field =>
   target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.selectionStart !== null)
 
 /**
- * No hand types eight digits in a row at 150 ms each, nor anything but a short word at 50. A plain word is no code. Long
- * numbers that are copied from a telephone come faster, into a field that says `data-long-numbers`. What is typed for a
- * password is never said aloud, however fast it comes.
+ * No hand types eight digits in a row at 150 ms each, nor anything but a short word at 50. A plain word is no code.
+ * Telephone numbers come faster, and so do long numbers that are copied from a telephone, into a field that says
+ * `data-long-numbers`. What is typed for a password is never said aloud, however fast it comes.
  */
 function isScanned({ text, startedAt, lastKeyAt, field }: Burst): boolean {
   if (field?.type === 'password') return false
   const pause = (lastKeyAt - startedAt) / text.length
-  const isSwift = pause <= (field?.matches('[data-long-numbers]') ? 50 : 150)
+  const isSwift = pause <= (field?.matches('[type=tel], [data-long-numbers]') ? 50 : 150)
   return (isSwift && /\d{8}/.test(text)) || (pause <= 50 && /^(?!\p{L}+$)\S{6,}$/u.test(text))
 }
 

@@ -102,7 +102,7 @@ test('a reload loses nothing', async () => {
   expect(reloaded.useCart.getState()).toEqual(before)
 })
 
-test('a promotion that another page changes counts in the open cart, unless somebody is paying for it', async () => {
+test('a promotion that another page changes counts in the open cart, once nobody is paying for it', async () => {
   const [tellChange] = onChanged.mock.calls[0]!
   const hearOf = async (promotion: string) => {
     activePromotions.mockResolvedValue([promotion])
@@ -114,4 +114,5 @@ test('a promotion that another page changes counts in the open cart, unless some
   useIsPaying.setState(true, true)
   expect(await hearOf('of the evening')).toEqual(['of the morning'])
   useIsPaying.setState(false, true)
+  await vi.waitFor(() => expect(now().promotions).toEqual(['of the evening']))
 })

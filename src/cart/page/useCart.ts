@@ -213,7 +213,10 @@ function storedCart(): Cart | undefined {
 }
 
 loadPromotions()
-// Whoever is paying has been told the amount.
 onChanged(topic => {
   if (topic === 'promotions' && !useIsPaying.getState()) loadPromotions()
+})
+// Whoever is paying has been told the amount: what has changed meanwhile counts afterwards.
+useIsPaying.subscribe(isPaying => {
+  if (!isPaying) loadPromotions()
 })

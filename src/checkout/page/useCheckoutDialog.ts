@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
-import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
+import { clearCart, useCart } from '../../cart/page/useCart'
 import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import { showFailure } from '../../link/page/showFailure'
 import { useVoucherMax } from '../../vouchers/page/useVoucherMax'
@@ -68,7 +68,6 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     // Together: the dialog isn't drawn once more for an empty cart.
     clearCart()
     close(sold)
-    loadPromotions()
   }
 
   return {

@@ -60,6 +60,7 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
           onChange={setQuery}
           onKeyDown={onEnter(() => found.length === 1 && close(found[0]))}
           autoFocus={isTyping || !isTouch}
+          data-long-numbers
           data-testid="customer-search"
         />
         <div className="border-b border-card py-2">

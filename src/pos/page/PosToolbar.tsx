@@ -31,7 +31,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
   const width = useWidth(bar)
   const hasShortHint = useWidth(field) < 300
   return (
-    <div ref={bar} className="flex items-center gap-2">
+    <div ref={bar} className="flex flex-wrap items-center justify-end gap-2">
       <OvSearchField
         ref={field}
         hint={hasShortHint || width < 620 ? 'Rechercher, scanner…' : 'Nom, molécule (DCI) ou code-barres'}
@@ -45,7 +45,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
             <ScanButton compact action={() => openScannerPage(addCameraScanToCart, 'Scanner les articles')} />
           )
         }
-        className="flex-1"
+        className="min-w-32 flex-1"
       />
       <PosActions width={width} />
     </div>
@@ -57,7 +57,7 @@ const PosActions = memo(function PosActions({ width }: { width: number }) {
   const hasNavigation = useIsWide()
   const isRestaurant = useRestaurantMode()
   return (
-    <>
+    <div className="flex items-center gap-2">
       <HeldSalesButton isNarrow={width < 620} />
       {isRestaurant &&
         (width < 620 ? (
@@ -83,7 +83,7 @@ const PosActions = memo(function PosActions({ width }: { width: number }) {
         <PrinterLinkChip compact />
       )}
       <SellerAvatar />
-    </>
+    </div>
   )
 })
 

@@ -27,8 +27,8 @@ import { useInCart } from './useInCart'
 export const articleColumns = {
   wide: 'grid grid-cols-[36px_minmax(0,1fr)_138px_104px_112px_38px] items-center gap-x-2.5 px-3',
   narrow: 'grid grid-cols-[36px_minmax(0,1fr)_84px_96px_38px] items-center gap-x-2.5 px-3',
-  /** The name needs the room of the picture. */
-  compact: 'grid grid-cols-[minmax(0,1fr)_76px_88px_30px] items-center gap-x-2 px-3',
+  /** The name has a line of its own, above the figures. */
+  compact: 'grid grid-cols-[36px_minmax(0,1fr)_auto_30px] items-center gap-x-2.5 gap-y-0.5 px-3',
 }
 
 interface ProductListRowProps {
@@ -60,8 +60,8 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
         onClick={() => (isOut ? replaceWithEquivalent(bundle) : chooseSaleTypeAndAdd(bundle))}
         className="absolute inset-0"
       />
-      {!isCompact && <ArticlePicture bundle={bundle} isOut={isOut} />}
-      <div className="min-w-0">
+      <ArticlePicture bundle={bundle} isOut={isOut} />
+      <div className={clsx('min-w-0', isCompact && 'col-span-3')}>
         <div className="flex flex-wrap items-center gap-x-2 gap-y-[3px]">
           <span className={clsx('leading-[1.25] font-semibold wrap-anywhere touch:text-[15px]', isOut && 'text-muted')}>
             {product.name}
@@ -80,7 +80,7 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
           {lot}
         </div>
       )}
-      <ArticleStock bundle={bundle} />
+      <ArticleStock bundle={bundle} isCompact={isCompact} />
       <OvMoneyText
         amount={sellingPrice}
         size={16}
@@ -201,11 +201,16 @@ function ColdChain({ storage }: { storage?: string }) {
   )
 }
 
-function ArticleStock({ bundle }: { bundle: ProductBundle }) {
+function ArticleStock({ bundle, isCompact }: { bundle: ProductBundle; isCompact: boolean }) {
   const { openableUnits, pharmacy } = bundle
   const expired = pharmacy.expiredLotQuantity
   return (
-    <div className="min-w-0 text-right tabular-nums">
+    <div
+      className={clsx(
+        'min-w-0 tabular-nums',
+        isCompact ? 'col-start-2 flex flex-wrap items-baseline gap-x-2' : 'text-right',
+      )}
+    >
       <StockFigure bundle={bundle} />
       {openableUnits > 0 && <p className="text-[11.5px] text-muted">+ {formatQuantity(openableUnits)} en boîtes</p>}
       {expired > 0 && (
