@@ -54,7 +54,9 @@ async function saveNow(): Promise<void> {
   const cart = useCart.getState()
   if (!cart.order) return
   try {
-    takeOrder(await host.dining.saveOrder(cart), cart)
+    const order = await host.dining.saveOrder(cart)
+    // What has come from others while it was being saved is no change of this page.
+    takeOrder(order, useCart.getState().order === cart.order ? cart : undefined)
   } catch (error) {
     // Closed meanwhile? Otherwise nothing has been saved.
     if (!isRefused(error) || (await host.dining.activeOrder(cart.order.id))) throw error

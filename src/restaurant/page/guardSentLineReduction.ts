@@ -26,8 +26,9 @@ export async function guardSentLineReduction(line: CartLine, quantity: number, r
     const isTakenBack = await inTurn(async () => {
       // Pressed twice, or changed by somebody else while the manager was coming.
       if (!useCart.getState().items.includes(line)) return false
+      // What the kitchen doesn't have yet goes as well.
+      setLineQuantity(line, line.sentQuantity)
       takeOrder(await recording.dining.takeBack(order.id, dish))
-      setLineQuantity(line, quantity)
       return true
     })
     if (isTakenBack) await followCancellation(key, "Bon d'annulation…")

@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest'
+import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
+import { type CartLine, emptyCart } from '../Cart'
+
+const [activeOrder, saveOrder, takeBack, onChanged] = vi.hoisted(() => [vi.fn(), vi.fn(), vi.fn(), vi.fn()])
+const store = vi.hoisted(() => ({ subscribe: () => undefined }))
+vi.mock('../../link/page/host', () => ({
+  host: { cart: { activePromotions: async () => [] }, dining: { activeOrder, saveOrder } },
+  onChanged,
+  startRecording: () => ({ dining: { takeBack } }),
+  useLink: store,
+}))
+vi.mock('../../auth/page/useAuth', () => ({ useAuth: store }))
+vi.mock('../../auth/page/authorisePermission', () => ({ requirePermission: async () => true }))
+vi.mock('../../restaurant/page/printStationTickets', () => ({ followCancellation: async () => undefined }))
+vi.mock('./addToCart', () => ({ inTurn: (work: () => unknown) => work() }))
+vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })
+vi.stubGlobal('document', { addEventListener: () => undefined })
+
+const { setCart, useCart } = await import('./useCart')
+const { saveDiningOrder } = await import('./diningOrder')
+const { guardSentLineReduction } = await import('../../restaurant/page/guardSentLineReduction')
+
+const pizzas = (quantity: number, sentQuantity = 0) =>
+  [{ productId: 1, priceTypeId: 1, quantity, sentQuantity }] as CartLine[]
+const order = (quantity: number) =>
+  ({ id: 1, kept: { ...emptyCart('k'), items: pizzas(quantity) } }) as unknown as ActiveDiningOrder
+const quantity = () => useCart.getState().items[0]!.quantity
+
+test('a dish that another page adds while the order is being saved comes once', async () => {
+  setCart({ ...emptyCart('k'), items: pizzas(1), order: order(1) })
+  activeOrder.mockResolvedValue(order(2))
+  saveOrder.mockImplementation(async () => {
+    await vi.waitFor(() => expect(quantity()).toBe(2))
+    return order(2)
+  })
+  const saving = saveDiningOrder()
+  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+  await saving
+  expect(quantity()).toBe(2)
+})
+
+test('a dish that another page adds while one is taken back stays', async () => {
+  const items = pizzas(5, 3)
+  setCart({ ...emptyCart('k'), items, order: order(5) })
+  // Two of the kitchen's three go, and both that it doesn't have yet. The other page's makes 5 - 2 + 1.
+  takeBack.mockResolvedValue(order(4))
+  await guardSentLineReduction(items[0]!, 1, () => undefined)
+  expect(quantity()).toBe(2)
+})
