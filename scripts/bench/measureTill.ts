@@ -4,7 +4,7 @@ import { routes } from '../../src/app/page/routes'
 import { emptyCart } from '../../src/cart/Cart'
 import { startOfDay } from '../../src/common/days'
 import { testPage } from '../../src/link/host/testPage'
-import { median } from './median'
+import { median, middle } from './median'
 
 export interface Figure {
   work: string
@@ -151,14 +151,16 @@ async function measureSave(page: Page, call: (name: string, ...args: unknown[]) 
 async function measureScreens(page: Page): Promise<Figure[]> {
   const screens = routes.filter(({ path }) => !path.endsWith('login'))
   const openAll = async (quiet: number) => {
-    const times: number[] = []
-    for (const { path } of screens) times.push(await openScreen(page, path.replace(':id', '1'), quiet))
-    return times
+    const times: number[][] = screens.map(() => [])
+    for (let round = 0; round < 3; round++)
+      for (const [index, { path }] of screens.entries())
+        times[index]!.push(await openScreen(page, path.replace(':id', '1'), quiet))
+    return times.map(middle)
   }
-  const times = await openAll(500)
+  const times = await openAll(400)
   // Their code is there by then: the page loads it ahead while nobody presses anything.
   await page.reload({ waitUntil: 'networkidle' })
-  const slowTimes = await slowed(page, () => openAll(1000))
+  const slowTimes = await slowed(page, () => openAll(700))
   return screens.map(({ name }, index) => ({
     work: `first data: ${name}`,
     goal: 100,

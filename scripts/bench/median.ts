@@ -6,5 +6,7 @@ export async function median(runs: number, work: () => unknown): Promise<number>
     const own = await work()
     times.push(typeof own === 'number' ? own : performance.now() - start)
   }
-  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]!
+  return middle(times)
 }
+
+export const middle = (times: number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!
