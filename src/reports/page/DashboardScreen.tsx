@@ -26,8 +26,12 @@ const shown: Topic[] = [
   ...(['coverages', 'insurerBills'] as const),
 ]
 
-// They depend on the hour too: whoever comes back reads them again.
-const dashboard = queryOptions({ queryKey: [shown, 'dashboard'], queryFn: () => host.dashboard.load(), gcTime: 0 })
+const dashboard = queryOptions({
+  queryKey: [shown, 'dashboard'],
+  queryFn: () => host.dashboard.load(),
+  // The figures depend on the hour too: whoever comes back sees the last ones until they have been read again.
+  refetchOnMount: 'always',
+})
 
 export function DashboardScreen() {
   // Asked for before the page is drawn: it takes the host a moment.
