@@ -67,3 +67,19 @@ test('three toasts stay, and none leaves under the pointer', async () => {
   await page.clock.runFor(300)
   await expect.poll(() => toasts.count()).toBe(0)
 })
+
+test('a list under its field is gone through by keyboard, and what can’t be chosen is passed over', async () => {
+  const unit = page.getByRole('combobox', { name: 'Unité de vente' })
+  await unit.focus()
+  for (const [keys, chosen] of [
+    ['ArrowDown ArrowDown Space', 'Plaquette de 10'],
+    ['ArrowDown ArrowUp Escape', 'Plaquette de 10'],
+    ['b Enter', 'Boîte'],
+    ['Space ArrowDown Enter', 'Plaquette de 10'],
+    ['Enter ArrowDown ArrowDown Enter', 'Boîte'],
+  ] as const) {
+    for (const key of keys.split(' ')) await page.keyboard.press(key)
+    await page.getByRole('listbox').waitFor({ state: 'detached' })
+    expect(await unit.textContent()).toBe(chosen)
+  }
+})

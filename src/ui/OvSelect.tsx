@@ -34,8 +34,10 @@ export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<
 
   function onKeyDown(event: KeyboardEvent) {
     const typed = findTyped(event)
+    // The space bar picks too: nothing is written here.
+    const key = event.key === ' ' ? 'Enter' : event.key
     if (typed !== undefined) list.open(typed)
-    else if (!list.takeKey(event)) return
+    else if (!list.takeKey(key)) return
     event.preventDefault()
   }
 

@@ -24,7 +24,7 @@ export function OvSuggestField<T>({ value, onChange, suggestions, onPick, hint, 
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     onKeyDown?.(event)
     // Enter alone picks nothing: whoever has several to choose from still sees them.
-    if (!event.defaultPrevented && list.takeKey(event)) event.preventDefault()
+    if (!event.defaultPrevented && list.takeKey(event.key)) event.preventDefault()
   }
 
   return (

@@ -1,6 +1,6 @@
 import { Popover } from '@base-ui/react/popover'
 import clsx from 'clsx'
-import { type KeyboardEvent, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { OptionBody, type OvOption } from './OptionBody'
 import { popupClass, popupItemClass } from './popup'
 import { useKeyboardHeight } from './useKeyboardHeight'
@@ -34,7 +34,7 @@ export function useOptionList<T>({ controlId, options, chosen = -1, className, p
   }
 
   /** Tells whether the key was meant for the list. */
-  function takeKey({ key }: KeyboardEvent): boolean {
+  function takeKey(key: string): boolean {
     const option = isOpen ? options[highlighted] : undefined
     if (key === 'ArrowDown' || key === 'ArrowUp') open(isOpen ? next(options, highlighted, key) : chosen)
     else if (key === 'Enter' && option) choose(option)
@@ -49,7 +49,6 @@ export function useOptionList<T>({ controlId, options, chosen = -1, className, p
 
   return {
     isOpen,
-    highlighted,
     open,
     close,
     takeKey,
