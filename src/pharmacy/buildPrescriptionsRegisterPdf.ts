@@ -1,5 +1,5 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
-import { PrescriptionList, prescriptionListOf } from '../catalog/PrescriptionList'
+import { PrescriptionList, prescriptionListFromName } from '../catalog/PrescriptionList'
 import { formatDate, formatDateTime, formatQuantity, plural } from '../common/format'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
@@ -51,7 +51,7 @@ function row(view: PrescriptionView, item: DispensedItem): string[] {
     patientName,
     prescriberText(view),
     item.productName,
-    PrescriptionList[prescriptionListOf(item.prescriptionList)].label,
+    PrescriptionList[prescriptionListFromName(item.prescriptionList)].label,
     item.lots.flatMap(lot => lot.batchNumber || []).join(', '),
     formatQuantity(item.quantity),
   ]
