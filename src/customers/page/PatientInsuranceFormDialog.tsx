@@ -90,7 +90,7 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
           }))}
           onChange={insurerId => change({ insurerId })}
           error={faults.insurerId}
-          data-testid="contract-insurer"
+          data-testid={`contract-insurer-${form.insurerId}-${offered.length}`}
         />
         <OvButton label="Assureur absent de la liste" variant="ghost" size="small" action={addMissingInsurer} />
       </div>
