@@ -30,7 +30,7 @@ export function buildPrescriptionsRegisterPdf(
 
 const columns = [
   { title: 'N°', width: 34 },
-  { title: 'Date', width: 80 },
+  { title: 'Date', width: 86 },
   { title: 'Ordonnance', width: 82 },
   { title: 'Patient', weight: 1.6 },
   { title: 'Prescripteur', weight: 1.7 },
