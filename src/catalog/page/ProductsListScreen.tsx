@@ -17,7 +17,7 @@ import { ProductsList } from './ProductsList'
 import { readCatalogue } from './useCatalogue'
 
 /** The catalogue of the back office. */
-export function ProductsScreen() {
+export function ProductsListScreen() {
   return (
     <OvPageScaffold title="Produits" backRoute="/dashboard" actions={<ProductsActions />}>
       <CatalogueLoaded failure="Impossible de charger les produits">
