@@ -14,6 +14,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import { testFolder } from '../../data/testFolder'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { MedicineDraft, ProductDraft } from '../ProductDraft'
+import { CategoryRepository } from './CategoryRepository'
 import { MedicineRepository } from './MedicineRepository'
 import { ProductCalls } from './ProductCalls'
 import { ProductPhotos } from './ProductPhotos'
@@ -96,6 +97,14 @@ test('an edit leaves alone what the user has not touched', () => {
     medicine: { dosage: '1 g', referencePrice: 41.5 },
   })
   expect(db.select().from(StockMovementsTable).all()).toHaveLength(1)
+})
+
+test('a category that was deleted while the form was open is none', () => {
+  const categories = new CategoryRepository(db)
+  const [kept, gone] = ['Soins', 'Bébé'].map(name => categories.insertCategory({ name, slug: name }))
+  categories.deleteCategory(gone!)
+  const categoryOf = (categoryId: number) => edited(save({ sku: '', barcode: '', categoryId })).product.categoryId
+  expect([kept, gone].map(id => categoryOf(id!))).toEqual([kept, null])
 })
 
 test('an emptied price keeps the old one', () => {
