@@ -5,6 +5,7 @@ import { digestOf } from '../../data/db/digestOf'
 import { type Role, RolesTable, UsersTable } from '../../data/db/tables'
 import { signOutEverywhere } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
+import { canEditUser } from '../canEditUser'
 import { currentUserId, permissionSetOf } from './demandRight'
 import { logActivity } from './logActivity'
 import type { UsersRepository, UserWithRole } from './UsersRepository'
@@ -56,7 +57,7 @@ export class UserManagementService {
   updateUser(id: number, form: UserForm): void {
     this.db.transaction(() => {
       const { user, role } = this.#userWithRole(id)
-      if (role?.slug === 'super-admin' && !isSuperAdmin(currentUserId())) {
+      if (!canEditUser(isSuperAdmin(currentUserId()), role)) {
         throw new Refused('Seul un titulaire peut modifier ce compte.')
       }
       this.#validateUser(form, id)
