@@ -77,6 +77,8 @@ export function ReceptionScreen() {
     queryKey: [[], 'receivedOrder', orderId],
     queryFn: () => prefillFromOrder(orderId as number),
     enabled: orderId !== undefined,
+    // Read once: an order that has been received meanwhile would leave its lines here, on their own.
+    staleTime: 'static',
     gcTime: 0,
   })
   const order = received.data ?? undefined
