@@ -168,7 +168,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
       <OvSectionCard className="flex flex-col gap-3.5">
         <OvSectionHeading icon={Truck} hue="sky" title="Fournisseur" />
         <div className="flex flex-col gap-4 min-[800px]:flex-row">
-          <div className="flex min-[800px]:w-3/5">
+          <div className="flex min-w-0 min-[800px]:w-3/5">
             <SupplierField
               label="Fournisseur"
               value={supplierId}
