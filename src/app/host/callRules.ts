@@ -181,7 +181,7 @@ export const callRules: CallRules<Services> = {
     findSupplier: 'purchases.manage',
     totalSupplierDebt: 'purchases.manage',
     save: 'purchases.manage',
-    archive: 'purchases.manage',
+    archiveSupplier: 'purchases.manage',
   },
   purchases: {
     listPurchases: 'purchases.manage',
