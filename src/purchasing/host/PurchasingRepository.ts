@@ -1,12 +1,10 @@
-import { and, asc, desc, eq, gte, lt, ne, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, ne, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { startOfDay } from '../../common/days'
-import { formatDocumentNumber } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { freeReference } from '../../data/db/freeReference'
+import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { readRows } from '../../data/db/readRows'
 import {
   PaymentMethodsTable,
@@ -157,7 +155,7 @@ export class PurchasingRepository {
     const amountPaid = amountPaidNow(reception)
 
     const createdAt = new Date()
-    const reference = this.#nextPurchaseReference(createdAt)
+    const reference = nextDailyReference(this.db, PurchasesTable, 'ACH', createdAt)
     const purchaseId = this.db.insert(PurchasesTable, {
       reference,
       supplierId,
@@ -201,13 +199,6 @@ export class PurchasingRepository {
     if (!row) throw new Refused('Article introuvable.')
     const { name, tracksBatches } = row.product
     return { name, tracksBatches, allowDecimals: row.allowDecimals === true }
-  }
-
-  #nextPurchaseReference(now: Date): string {
-    const { id, createdAt, reference } = PurchasesTable
-    const isToday = and(gte(createdAt, startOfDay(now)), lt(createdAt, startOfDay(now, 1)))
-    const receivedToday = this.db.select({ id }).from(PurchasesTable).where(isToday).all().length
-    return freeReference(this.db, reference, receivedToday + 1, number => formatDocumentNumber('ACH', now, number))
   }
 
   /** A second line of the same product finds the stock and the cost that the first has left. */

@@ -1,11 +1,9 @@
-import { desc, eq, gte, type SQL, sql } from 'drizzle-orm'
+import { desc, eq, type SQL, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
-import { startOfDay } from '../../common/days'
-import { formatDocumentNumber } from '../../common/format'
 import { withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { freeReference } from '../../data/db/freeReference'
+import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { firstScreen, portion } from '../../data/db/portions'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
@@ -95,26 +93,13 @@ export class InventoryRepository {
 
   create(name: string, notes: string | null): number {
     const createdAt = new Date()
-    const reference = this.#nextReference(createdAt)
     return this.db.insert(InventoriesTable, {
-      reference,
+      reference: nextDailyReference(this.db, InventoriesTable, 'INV', createdAt),
       name,
       notes,
       createdAt,
       inventoryCreatedBy: currentUserId(),
     })
-  }
-
-  #nextReference(now: Date): string {
-    const { id, createdAt, reference } = InventoriesTable
-    const createdToday = this.db
-      .select({ id })
-      .from(InventoriesTable)
-      .where(gte(createdAt, startOfDay(now)))
-      .all()
-    return freeReference(this.db, reference, createdToday.length + 1, number =>
-      formatDocumentNumber('INV', now, number),
-    )
   }
 
   /** Lists what is to be counted, with the stock as it is now. */
