@@ -100,6 +100,7 @@ test('what is left to pay goes to the customer’s account, with a date', () => 
   expect(sale.dueDate!.getTime() - sale.createdAt.getTime()).toBe(45 * 24 * 3600 * 1000)
   const customer = db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()
   expect(customer).toMatchObject({ creditBalance: -4000, totalPurchases: 4720 })
+  expect(record(cart({ customerId, key: 'next' }), tender(0)).sale.paymentStatus).toBe('pending')
 })
 
 test('a promotion counts as the host has it, and is counted', () => {
@@ -119,7 +120,8 @@ test('insurers pay their part by contract', () => {
   const cover = { total: 4720, contracts: [{ contract: { ...contract, ...rules }, items, capped: false }] }
   const covered = cart({ coverage: { vouchers: new Map([[7, ' B1 ']]), excluded: new Set() } })
   expect(() => record(covered, tender(1416, 4720, 3000), [], cover)).toThrow('question')
-  expect(record(covered, tender(1416, 4720, 3304), [], cover).sale).toMatchObject({ paidAmount: 4720, dueAmount: 0 })
+  const { sale } = record(covered, tender(1416, 4720, 3304), [], cover)
+  expect(sale).toMatchObject({ paidAmount: 4720, dueAmount: 0, paymentStatus: 'paid' })
   expect(db.select().from(PaymentsTable).all()).toMatchObject([
     { amount: 1416 },
     { amount: 3304, reference: 'CMU 70 %, bon B1' },

@@ -99,6 +99,8 @@ test('an insured sale notes what each insurer owes, line by line, within what th
   const vouchers = new Map([complement, main, ...others].map(id => [id, id === main ? ' B7 ' : '']))
   const insured = cart({ coverage: { vouchers, excluded: new Set() } })
   expect(asUser(1, () => sales.openQuestion(insured, tender(2250, 1700)))).toMatchObject({ moved: 'insurerShare' })
+  const takenOut = cart({ coverage: { vouchers, excluded: new Set([lines[1]!.productId]) } })
+  expect(asUser(1, () => sales.openQuestion(takenOut, tender(4000)))).toBeUndefined()
   const { sale } = asUser(1, () => db.transaction(() => sales.record(insured, tender(2250, 1750))))
 
   const covers = db.select().from(SaleCoveragesTable).where(eq(SaleCoveragesTable.saleId, sale.id)).all()
