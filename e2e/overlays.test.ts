@@ -51,6 +51,16 @@ test('the second press of a double click is not for the dialog that the first ha
   }
 })
 
+test('Enter pressed twice closes a dialog, and doesn’t press what had opened it', async () => {
+  await button('Plus d’actions').press('Enter')
+  await page.getByRole('menuitem', { name: 'Supprimer' }).press('Enter')
+  await page.getByRole('dialog').waitFor()
+  for (const delay of [0, 100]) await page.keyboard.press('Enter', { delay })
+  await expect.poll(focused).toBe('Plus d’actions')
+  await page.waitForTimeout(200)
+  expect(await page.getByRole('menu').count()).toBe(0)
+})
+
 test('three toasts stay, and none leaves under the pointer', async () => {
   await page.clock.install()
   for (let shown = 0; shown < 4; shown++) await button('Montrer une notification').click()
