@@ -86,7 +86,9 @@ test('a list under its field is gone through by keyboard, and what can’t be ch
     ['ArrowDown ArrowUp Escape', 'Plaquette de 10'],
     ['b Enter', 'Boîte'],
     ['Space ArrowDown Enter', 'Plaquette de 10'],
-    ['Enter ArrowDown ArrowDown Enter', 'Boîte'],
+    ['Enter Home Enter', 'Boîte'],
+    ['Enter End ArrowDown Enter', 'Plaquette de 10'],
+    ['Enter PageUp Enter', 'Boîte'],
   ] as const) {
     for (const key of keys.split(' ')) await page.keyboard.press(key)
     await page.getByRole('listbox').waitFor({ state: 'detached' })
