@@ -115,6 +115,7 @@ function Options<T>(props: OptionsProps<T>) {
           <Popover.Popup
             id={listId}
             role="listbox"
+            aria-labelledby={`${controlId}-label`}
             initialFocus={false}
             finalFocus={false}
             onMouseDown={event => event.preventDefault()}
