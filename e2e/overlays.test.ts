@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
+import { pressEnterTwice } from './pressTwice'
 import { openUiPage } from './uiPage'
 
 const ui = openUiPage()
@@ -52,13 +53,12 @@ test('the second press of a double click is not for the dialog that the first ha
 })
 
 test('Enter pressed twice closes a dialog, and doesn’t press what had opened it', async () => {
-  await button('Plus d’actions').press('Enter')
-  await page.getByRole('menuitem', { name: 'Supprimer' }).press('Enter')
-  await page.getByRole('dialog').waitFor()
-  for (const delay of [0, 100]) await page.keyboard.press('Enter', { delay })
-  await expect.poll(focused).toBe('Plus d’actions')
+  await button('Feuille').press('Enter')
+  await page.getByRole('dialog').getByRole('button').first().focus()
+  await pressEnterTwice(page)
+  await expect.poll(focused).toBe('Feuille')
   await page.waitForTimeout(200)
-  expect(await page.getByRole('menu').count()).toBe(0)
+  expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
 test('three toasts stay, and none leaves under the pointer', async () => {
