@@ -284,8 +284,8 @@ export const callRules: CallRules<Services> = {
   },
   restaurant: {
     load: 'signedIn',
-    setFlag: 'settings.manage',
-    setStation: 'settings.manage',
+    setRestaurantFlag: 'settings.manage',
+    saveCategoryStation: 'settings.manage',
     saveQuickNotes: 'settings.manage',
   },
   diningRoom: {

@@ -38,11 +38,11 @@ export class RestaurantSettingsRepository {
     }
   }
 
-  setFlag(flag: RestaurantFlag, enabled: boolean): void {
+  setRestaurantFlag(flag: RestaurantFlag, enabled: boolean): void {
     this.settings.setBool(flag, enabled, 'restaurant')
   }
 
-  setStation(categoryId: number, station: Station): void {
+  saveCategoryStation(categoryId: number, station: Station): void {
     const routing = this.load().routing.set(categoryId, station)
     this.#write('restaurant_routing', Object.fromEntries(routing))
   }

@@ -45,7 +45,7 @@ export function DiningTableTile({ status }: { status: DiningTableStatus }) {
         <Icon icon={Users} size={14} />
         <span className="min-w-0 truncate">
           {seats}
-          {area && `  ·  ${area.name}`}
+          {area && `\u00a0 · \u00a0${area.name}`}
         </span>
       </span>
       {order ? (

@@ -9,7 +9,7 @@ import { RemovableChip } from './RemovableChip'
 export function QuickNotesEditor({ notes }: { notes: string[] }) {
   const save = (notes: string[]) => saveSetting(host.restaurant.saveQuickNotes(notes))
 
-  async function add() {
+  async function addQuickNote() {
     const note = await askName({ title: 'Nouvelle note rapide', hint: 'Ex. Sauce à part', confirm: 'Ajouter' })
     if (note && !notes.includes(note)) save([...notes, note])
   }
@@ -24,7 +24,7 @@ export function QuickNotesEditor({ notes }: { notes: string[] }) {
           remove={() => save(notes.toSpliced(index, 1))}
         />
       ))}
-      <OvButton label="Ajouter" icon={Plus} variant="ghost" size="small" action={add} />
+      <OvButton label="Ajouter" icon={Plus} variant="ghost" size="small" action={addQuickNote} />
     </div>
   )
 }
