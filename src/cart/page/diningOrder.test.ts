@@ -22,7 +22,7 @@ vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined 
 vi.stubGlobal('document', { addEventListener: () => undefined })
 
 const { setCart, useCart } = await import('./useCart')
-const { saveDiningOrder } = await import('./diningOrder')
+const { saveActiveDiningOrder } = await import('./diningOrder')
 const { guardSentLineReduction } = await import('../../restaurant/page/guardSentLineReduction')
 
 const pizzas = (quantity: number, sentQuantity = 0) =>
@@ -38,7 +38,7 @@ test('a dish that another page adds while the order is being saved comes once', 
     await vi.waitFor(() => expect(quantity()).toBe(2))
     return order(2)
   })
-  const saving = saveDiningOrder()
+  const saving = saveActiveDiningOrder()
   for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
   await saving
   expect(quantity()).toBe(2)

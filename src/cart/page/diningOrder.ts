@@ -15,7 +15,7 @@ let saving: ReturnType<typeof setTimeout> | undefined
 
 const saveSoon = () => {
   clearTimeout(saving)
-  saving = setTimeout(() => saveDiningOrder().catch(console.error), restFor)
+  saving = setTimeout(() => saveActiveDiningOrder().catch(console.error), restFor)
 }
 
 useCart.subscribe((cart, before) => {
@@ -23,7 +23,7 @@ useCart.subscribe((cart, before) => {
   if (cart.order && cart.key === before.key && cart.order === before.order) saveSoon()
 })
 document.addEventListener('visibilitychange', () => {
-  if (document.hidden && saving !== undefined) saveDiningOrder().catch(console.error)
+  if (document.hidden && saving !== undefined) saveActiveDiningOrder().catch(console.error)
 })
 onChanged((topic, ids) => {
   if (topic === 'diningOrders' && ids?.includes(useCart.getState().order?.id ?? 0)) followOrder()
@@ -43,7 +43,7 @@ followOrder()
 let lastSave: Promise<void> = Promise.resolve()
 
 /** Saves the order now; with none in the cart, nothing. One save follows the other: each tells what the next builds on. */
-export function saveDiningOrder(): Promise<void> {
+export function saveActiveDiningOrder(): Promise<void> {
   clearTimeout(saving)
   saving = undefined
   const save = lastSave.then(saveNow)
@@ -107,7 +107,7 @@ const leaveClosedOrder = (id: number) =>
 /** Puts the order back to its place before something else comes into the cart. */
 export async function leaveOpenDiningOrder(): Promise<void> {
   if (!useCart.getState().order) return
-  await saveDiningOrder()
+  await saveActiveDiningOrder()
   // Something was pressed while the host was busy.
   if (saving !== undefined) return leaveOpenDiningOrder()
   clearCart()
