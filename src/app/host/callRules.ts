@@ -284,7 +284,7 @@ export const callRules: CallRules<Services> = {
   },
   restaurant: {
     load: 'signedIn',
-    setFlag: 'settings.manage',
+    setRestaurantFlag: 'settings.manage',
     setKitchenStation: 'settings.manage',
     saveQuickNotes: 'settings.manage',
   },
