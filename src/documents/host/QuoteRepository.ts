@@ -2,6 +2,7 @@ import { asc, desc, eq } from 'drizzle-orm'
 import { giveApproval } from '../../auth/host/approvals'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { roundHalfAway } from '../../common/roundHalfAway'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextYearlyReference } from '../../data/db/nextYearlyReference'
 import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../data/db/tables'
@@ -58,7 +59,7 @@ export class QuoteRepository {
       customerName: customerId === null ? customerName.trim() : null,
       validUntil,
       ...quoteTotals(draft),
-      notes: notes.trim() || null,
+      notes: trimmedOrNull(notes),
     }
     const quoteId = id ?? this.#insert(values)
     if (id !== undefined) this.db.update(QuotesTable, { ...values, updatedAt: new Date() }, eq(QuotesTable.id, id))

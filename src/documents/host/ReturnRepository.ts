@@ -1,10 +1,9 @@
-import { and, desc, eq, gte, sql } from 'drizzle-orm'
+import { desc, eq, gte, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { startOfDay } from '../../common/days'
-import { formatDocumentNumber, formatQuantity } from '../../common/format'
+import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
@@ -12,7 +11,7 @@ import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { freeReference } from '../../data/db/freeReference'
+import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CustomersTable,
@@ -219,7 +218,7 @@ export class ReturnRepository {
     const createdAt = new Date()
     const deducted = debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`
     return this.db.insert(ReturnsTable, {
-      reference: this.#nextReturnReference(createdAt),
+      reference: nextDailyReference(this.db, ReturnsTable, 'RET', createdAt),
       saleId: details.sale.id,
       customerId: details.sale.customerId,
       userId: currentUserId(),
@@ -233,16 +232,6 @@ export class ReturnRepository {
       notes: [notes.trim(), deducted].filter(Boolean).join('\n') || null,
       createdAt,
     })
-  }
-
-  #nextReturnReference(now: Date): string {
-    const { id, createdAt, reference } = ReturnsTable
-    const today = this.db
-      .select({ id })
-      .from(ReturnsTable)
-      .where(gte(createdAt, startOfDay(now)))
-      .all().length
-    return freeReference(this.db, reference, today + 1, number => formatDocumentNumber('RET', now, number))
   }
 
   #takeBack(
@@ -316,11 +305,7 @@ export class ReturnRepository {
   monthSummary(now = new Date()): ReturnMonthSummary {
     const firstDay = new Date(now.getFullYear(), now.getMonth(), 1)
     const { type, total, createdAt } = ReturnsTable
-    const returns = this.db
-      .select({ type, total })
-      .from(ReturnsTable)
-      .where(and(gte(createdAt, firstDay)))
-      .all()
+    const returns = this.db.select({ type, total }).from(ReturnsTable).where(gte(createdAt, firstDay)).all()
     const sum = (isCredit: boolean) =>
       returns.filter(({ type }) => (type === 'credit') === isCredit).reduce((sum, { total }) => sum + total, 0)
     return { count: returns.length, refunded: sum(false), credited: sum(true) }

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, ne, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
@@ -159,12 +160,12 @@ export class PurchasingRepository {
     const purchaseId = this.db.insert(PurchasesTable, {
       reference,
       supplierId,
-      invoiceNumber: reception.invoiceNumber.trim() || null,
+      invoiceNumber: trimmedOrNull(reception.invoiceNumber),
       userId: currentUserId(),
       total,
       amountPaid,
       paymentStatus: paymentStatusOf(total, amountPaid),
-      notes: reception.notes.trim() || null,
+      notes: trimmedOrNull(reception.notes),
       createdAt,
     })
     for (const line of lines) this.#receiveLine(line, { purchaseId, reference, updateCostPrice })
@@ -176,7 +177,7 @@ export class PurchasingRepository {
       purchaseId,
       paymentMethodId: paymentMethodId!,
       amount: amountPaid,
-      reference: reception.paymentReference.trim() || null,
+      reference: trimmedOrNull(reception.paymentReference),
       notes: null,
     })
     this.#recordTillCashOut({
@@ -221,7 +222,7 @@ export class PurchasingRepository {
       previousCost: product.costPrice,
     })
     this.stock.adjustStock({ productId, type: 'purchase', quantity, reference, userId: currentUserId() })
-    const batchNumber = line.batchNumber.trim() || null
+    const batchNumber = trimmedOrNull(line.batchNumber)
     if (product.tracksBatches || expiryDate || batchNumber)
       this.lots.addLot({ productId, quantity, batchNumber, expiryDate, purchaseId })
     if (updateCostPrice) this.#renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
@@ -248,14 +249,14 @@ export class PurchasingRepository {
     if (amount > supplier.balance + amountTolerance)
       throw new Refused('Le montant dépasse la dette envers ce fournisseur')
     this.#settlePurchases(supplierId, purchaseId, amount)
-    const reference = payment.reference.trim() || null
+    const reference = trimmedOrNull(payment.reference)
     this.#addPayment({
       supplier,
       purchaseId,
       paymentMethodId,
       amount,
       reference,
-      notes: payment.notes.trim() || null,
+      notes: trimmedOrNull(payment.notes),
     })
     this.#recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
   }

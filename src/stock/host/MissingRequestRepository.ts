@@ -1,6 +1,7 @@
 import { desc, eq, not } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { ProductRepository } from '../../catalog/host/ProductRepository'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   CustomersTable,
@@ -80,8 +81,8 @@ export class MissingRequestRepository {
       ...asked,
       label: box?.name ?? typedLabel,
       customerId,
-      contactName: contactName.trim() || null,
-      phone: phone.trim() || null,
+      contactName: trimmedOrNull(contactName),
+      phone: trimmedOrNull(phone),
       userId: currentUserId(),
     })
     return id

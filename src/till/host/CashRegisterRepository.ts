@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, isNotNull, isNull, or } from 'drizzle-orm'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
@@ -70,8 +71,8 @@ export class CashRegisterRepository {
       type: CashMovementCategory[category].isIn ? 'in' : 'out',
       category,
       amount,
-      reason: reason?.trim() || null,
-      reference: reference?.trim() || null,
+      reason: trimmedOrNull(reason),
+      reference: trimmedOrNull(reference),
       userId,
     })
     return this.db.select().from(CashMovementsTable).where(eq(CashMovementsTable.id, id)).get()!
