@@ -143,7 +143,7 @@ function NetworkFields({ form, change, field }: FormFields) {
   const tell = useWhileShown((isReached: boolean) =>
     showAppSnack(isReached ? 'Connexion réussie !' : 'Échec de connexion', { error: !isReached }),
   )
-  const test = () => host.printers.testConnection(ipAddress.trim(), portOf(form)).then(tell)
+  const testConnection = () => host.printers.testConnection(ipAddress.trim(), portOf(form)).then(tell)
   return (
     <div className="flex flex-col gap-2">
       <div className="flex gap-3">
@@ -172,7 +172,7 @@ function NetworkFields({ form, change, field }: FormFields) {
         size="small"
         className="self-end"
         busy={busy}
-        action={ipAddress.trim() ? () => run(test) : undefined}
+        action={ipAddress.trim() ? () => run(testConnection) : undefined}
       />
     </div>
   )
@@ -233,7 +233,7 @@ function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterC
     const sent = 'Ordre envoyé : le tiroir doit s’ouvrir. Sinon, essayez l’autre broche.'
     showAppSnack(success ? sent : message, { error: !success })
   })
-  const test = async () => {
+  const testDrawer = async () => {
     const printer = drawerTestPrinter(form, edited)
     if (printer) tell(await host.printers.openDrawer(printer))
     else showAppSnack('Choisissez d’abord l’imprimante', { error: true })
@@ -269,7 +269,7 @@ function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterC
             variant="ghost"
             size="small"
             busy={busy}
-            action={() => run(test)}
+            action={() => run(testDrawer)}
             data-testid="printer-test-drawer"
           />
         </div>

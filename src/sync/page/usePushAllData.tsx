@@ -42,7 +42,7 @@ export function usePushAllData({ resending }: SyncState) {
       setPushing({ counts })
       const { success, message } = await host.sync.syncAfterwards()
       if (!isHere.current) return
-      if (success) tellPushed(counts)
+      if (success) showPushResult(counts)
       else showAppSnack(`❌ ${message}`, { error: true, seconds: 5 })
     } catch (error) {
       if (isHere.current) showAppSnack(`❌ Erreur: ${(error as Error).message}`, { error: true })
@@ -69,7 +69,7 @@ function progressText(counts: RecordCounts | undefined, resending: SyncState['re
 }
 
 /** The lines of a sale go with it, and aren't counted. */
-function tellPushed({ sale_items, ...counts }: RecordCounts): void {
+function showPushResult({ sale_items, ...counts }: RecordCounts): void {
   const total = Object.values(counts).reduce((sum, count) => sum + count, 0)
   showAppSnack(`✅ ${formatCount(total)} enregistrements envoyés`, { seconds: 5 })
   if (total === 0) return
