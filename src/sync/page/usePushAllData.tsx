@@ -43,7 +43,7 @@ export function usePushAllData({ resending }: SyncState) {
       const { success, message } = await host.sync.syncAfterwards()
       if (!isHere.current) return
       if (success) showPushResult(counts)
-      else showAppSnack(`❌ ${message}`, { error: true, seconds: 5 })
+      else showAppSnack(`❌ Erreur: ${message}`, { error: true, seconds: 5 })
     } catch (error) {
       if (isHere.current) showAppSnack(`❌ Erreur: ${(error as Error).message}`, { error: true })
     } finally {
