@@ -85,6 +85,8 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
         aria-label="Montant"
         value={amountText(amount)}
         onChange={text => setAmountText(id, text)}
+        // In place of the button that only a mouse has room for.
+        onKeyDown={event => isTouch && event.key === 'Delete' && setAmount(id, 0)}
         hint="0"
         icon={isCash ? Banknote : Smartphone}
         unit="FCFA"
