@@ -92,7 +92,7 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
         unit="FCFA"
         // On a tablet the keypad below takes the place of the system's.
         inputMode={isTouch ? 'none' : 'numeric'}
-        className={`${largeFigures} [&_input]:h-14!`}
+        className={`${largeFigures} [&_input]:h-14! [&_svg]:text-(--hue-emerald-ink)!`}
         data-testid={`amount-${id}`}
       />
       <div className="flex flex-wrap gap-2">

@@ -1,4 +1,4 @@
-import { Inbox, Network, Printer, Search, Server, Tag } from 'lucide-react'
+import { Inbox, Network, Printer, Save, Search, Server, Tag } from 'lucide-react'
 import { useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { host } from '../../link/page/host'
@@ -60,8 +60,9 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
     <FormDialog
       title={edited ? "Modifier l'imprimante" : 'Ajouter une imprimante'}
       icon={<OvIconBadge icon={Printer} hue="slate" size={40} />}
-      width={500}
+      width={450}
       confirm="Enregistrer"
+      confirmIcon={Save}
       submit={save}
       busy={busy}
       error={error}

@@ -75,8 +75,12 @@ function showPushResult({ sale_items, ...counts }: RecordCounts): void {
   if (total === 0) return
   showDialog(close => (
     <OvDialog
-      title="Synchronisation terminée"
-      icon={<OvIconBadge icon={CircleCheck} hue="officine" tone="ok" size={56} />}
+      title={
+        <span className="flex items-center gap-3">
+          <OvIconBadge icon={CircleCheck} hue="officine" tone="ok" size={36} />
+          Synchronisation terminée
+        </span>
+      }
       width={360}
       onClose={close}
       actions={<OvButton label="OK" action={close} autofocus />}
