@@ -141,15 +141,15 @@ export class PurchasingRepository {
 
   /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */
   receive(reception: Reception, orderId?: number): number {
-    const purchaseId = this.#createPurchase(reception)
+    const purchaseId = this.createPurchase(reception)
     if (orderId !== undefined) receiveAgainstOrder(this.db, orderId, purchaseId)
     return purchaseId
   }
 
   /** Takes the goods into the stock, with their lots, their cost, the debt and what is paid of it. */
-  #createPurchase(reception: Reception): number {
+  private createPurchase(reception: Reception): number {
     const { supplierId, lines, paymentMethodId, updateCostPrice } = reception
-    const products = new Map(lines.map(({ productId }) => [productId, this.#received(productId)]))
+    const products = new Map(lines.map(({ productId }) => [productId, this.received(productId)]))
     const problem = firstProblem(reception, id => products.get(id)!)
     if (problem) throw new Refused(problem)
     const total = receptionTotal(lines)
@@ -168,11 +168,11 @@ export class PurchasingRepository {
       notes: trimmedOrNull(reception.notes),
       createdAt,
     })
-    for (const line of lines) this.#receiveLine(line, { purchaseId, reference, updateCostPrice })
+    for (const line of lines) this.receiveLine(line, { purchaseId, reference, updateCostPrice })
 
-    const supplier = supplierId === null ? null : this.#raiseDebt(supplierId, total)
+    const supplier = supplierId === null ? null : this.raiseDebt(supplierId, total)
     if (amountPaid === 0) return purchaseId
-    this.#addPayment({
+    this.addPayment({
       supplier,
       purchaseId,
       paymentMethodId: paymentMethodId!,
@@ -180,7 +180,7 @@ export class PurchasingRepository {
       reference: trimmedOrNull(reception.paymentReference),
       notes: null,
     })
-    this.#recordTillCashOut({
+    this.recordTillCashOut({
       cashRegisterId: reception.cashRegisterId,
       paymentMethodId: paymentMethodId!,
       reason: supplier?.name ?? 'Achat comptant',
@@ -190,7 +190,7 @@ export class PurchasingRepository {
     return purchaseId
   }
 
-  #received(productId: number): ReceivedProduct {
+  private received(productId: number): ReceivedProduct {
     const row = this.db
       .select({ product: ProductsTable, allowDecimals: UnitsTable.allowDecimals })
       .from(ProductsTable)
@@ -203,7 +203,7 @@ export class PurchasingRepository {
   }
 
   /** A second line of the same product finds the stock and the cost that the first has left. */
-  #receiveLine(
+  private receiveLine(
     line: ReceptionLineInput,
     purchase: { purchaseId: number; reference: string; updateCostPrice: boolean },
   ): void {
@@ -225,17 +225,17 @@ export class PurchasingRepository {
     const batchNumber = trimmedOrNull(line.batchNumber)
     if (product.tracksBatches || expiryDate || batchNumber)
       this.lots.addLot({ productId, quantity, batchNumber, expiryDate, purchaseId })
-    if (updateCostPrice) this.#renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
+    if (updateCostPrice) this.renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
   }
 
-  #renewCost({ id, costPrice }: Product, newCost: number): void {
+  private renewCost({ id, costPrice }: Product, newCost: number): void {
     if (newCost === costPrice) return
     this.products.updateProduct(id, { costPrice: newCost, updatedAt: new Date() })
     this.packs.syncPackChildren(id)
   }
 
-  #raiseDebt(supplierId: number, total: number): Supplier {
-    const supplier = this.#supplier(supplierId)
+  private raiseDebt(supplierId: number, total: number): Supplier {
+    const supplier = this.supplier(supplierId)
     const balance = supplier.balance + total
     this.db.update(SuppliersTable, { balance, updatedAt: new Date() }, eq(SuppliersTable.id, supplierId))
     return { ...supplier, balance }
@@ -245,12 +245,12 @@ export class PurchasingRepository {
   paySupplier(payment: SupplierPaymentInput): void {
     const { supplierId, purchaseId, amount, paymentMethodId, cashRegisterId } = payment
     if (!(amount > 0)) throw new Refused('Montant invalide')
-    const supplier = this.#supplier(supplierId)
+    const supplier = this.supplier(supplierId)
     if (amount > supplier.balance + amountTolerance)
       throw new Refused('Le montant dépasse la dette envers ce fournisseur')
-    this.#settlePurchases(supplierId, purchaseId, amount)
+    this.settlePurchases(supplierId, purchaseId, amount)
     const reference = trimmedOrNull(payment.reference)
-    this.#addPayment({
+    this.addPayment({
       supplier,
       purchaseId,
       paymentMethodId,
@@ -258,10 +258,10 @@ export class PurchasingRepository {
       reference,
       notes: trimmedOrNull(payment.notes),
     })
-    this.#recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
+    this.recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
   }
 
-  #settlePurchases(supplierId: number, first: number | null, amount: number): void {
+  private settlePurchases(supplierId: number, first: number | null, amount: number): void {
     const { supplierId: ofSupplier, paymentStatus, createdAt, id } = PurchasesTable
     const open = this.db
       .select()
@@ -282,7 +282,7 @@ export class PurchasingRepository {
     }
   }
 
-  #addPayment(
+  private addPayment(
     payment: Pick<SupplierPayment, 'purchaseId' | 'paymentMethodId' | 'amount' | 'reference' | 'notes'> & {
       supplier: Supplier | null
     },
@@ -304,7 +304,7 @@ export class PurchasingRepository {
   }
 
   /** Cash alone lies in the till. */
-  #recordTillCashOut({ cashRegisterId, paymentMethodId, reason, reference, amount }: CashOut): void {
+  private recordTillCashOut({ cashRegisterId, paymentMethodId, reason, reference, amount }: CashOut): void {
     const method = this.db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.id, paymentMethodId)).get()
     if (!method?.isActive || method.slug === 'olvex-monnaie') throw new Refused('Choisissez le moyen de paiement')
     if (cashRegisterId === null || !method.isCash) return
@@ -319,7 +319,7 @@ export class PurchasingRepository {
     })
   }
 
-  #supplier(id: number): Supplier {
+  private supplier(id: number): Supplier {
     const supplier = this.suppliers.findSupplier(id)
     if (!supplier) throw new Refused('Fournisseur introuvable')
     return supplier

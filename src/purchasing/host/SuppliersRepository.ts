@@ -53,15 +53,15 @@ export class SuppliersRepository {
       notes: trimmedOrNull(texts.notes),
     }
     if (id === undefined) return this.db.insert(SuppliersTable, values)
-    this.#updateSupplier(id, values)
+    this.updateSupplier(id, values)
     return id
   }
 
   archiveSupplier(id: number): void {
-    this.#updateSupplier(id, { isActive: false })
+    this.updateSupplier(id, { isActive: false })
   }
 
-  #updateSupplier(id: number, changes: SuppliersCompanion): void {
+  private updateSupplier(id: number, changes: SuppliersCompanion): void {
     const isFound = this.db.update(SuppliersTable, { ...changes, updatedAt: new Date() }, eq(SuppliersTable.id, id))
     if (!isFound) throw new Refused('Fournisseur introuvable')
   }

@@ -75,7 +75,7 @@ export class MissingRequestRepository {
     const typedLabel = label.trim()
     if (!typedLabel) throw new Refused("Indiquez l'article demandé.")
     if (!(quantity > 0)) throw new Refused('Indiquez la quantité.')
-    const asked = productId === null ? { productId, quantity } : this.#inLargestPack({ productId, quantity })
+    const asked = productId === null ? { productId, quantity } : this.inLargestPack({ productId, quantity })
     const box = asked.productId === productId ? undefined : this.products.productRowById(asked.productId!)
     const id = this.db.insert(MissingRequestsTable, {
       ...asked,
@@ -88,7 +88,7 @@ export class MissingRequestRepository {
     return id
   }
 
-  #inLargestPack(asked: AskedProduct): AskedProduct {
+  private inLargestPack(asked: AskedProduct): AskedProduct {
     const links = climb(asked.productId, linksAbove(this.db, [asked.productId]))
     return links.reduce(
       ({ quantity }, { parentId, factor }) => ({ productId: parentId, quantity: Math.ceil(quantity / factor) }),
@@ -97,19 +97,19 @@ export class MissingRequestRepository {
   }
 
   close(id: number): void {
-    this.#update(id, { status: 'closed', closedAt: new Date() })
+    this.update(id, { status: 'closed', closedAt: new Date() })
   }
 
   reopen(id: number): void {
-    this.#update(id, { status: 'open', orderId: null, closedAt: null })
+    this.update(id, { status: 'open', orderId: null, closedAt: null })
   }
 
   /** The customer has been told that the article is there. */
   markNotified(id: number): void {
-    this.#update(id, { notifiedAt: new Date() })
+    this.update(id, { notifiedAt: new Date() })
   }
 
-  #update(id: number, changes: MissingRequestsCompanion): void {
+  private update(id: number, changes: MissingRequestsCompanion): void {
     this.db.update(MissingRequestsTable, changes, eq(MissingRequestsTable.id, id))
   }
 }

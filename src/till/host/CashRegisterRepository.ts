@@ -113,19 +113,19 @@ export class CashRegisterRepository {
 
   /** The newest, open ones too. */
   recentSessions(): CashSessionListItem[] {
-    return this.#newestSessions().limit(30).all()
+    return this.newestSessions().limit(30).all()
   }
 
   /** Still open, though their users can no longer sign in to close them. */
   abandonedSessions(): CashSessionListItem[] {
     const { id, isActive, deletedAt } = UsersTable
     const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt))
-    return this.#newestSessions()
+    return this.newestSessions()
       .where(and(eq(CashRegistersTable.status, 'open'), isAbandoned))
       .all()
   }
 
-  #newestSessions() {
+  private newestSessions() {
     const { openedAt, id, userId } = CashRegistersTable
     return this.db
       .select({ register: CashRegistersTable, userName: UsersTable.name })
