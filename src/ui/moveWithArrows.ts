@@ -25,12 +25,17 @@ function neighbour(key: string, places: HTMLElement[], from: HTMLElement): HTMLE
   const place = from.getBoundingClientRect()
   const distance = (element: HTMLElement) => {
     const { top, bottom, left } = element.getBoundingClientRect()
-    const rows = key === 'ArrowDown' ? top - place.bottom : place.top - bottom
-    return { element, rows: Math.round(rows), columns: Math.abs(left - place.left) }
+    return {
+      element,
+      isBeyond: Math.round(key === 'ArrowDown' ? top - place.bottom : place.top - bottom) >= 0,
+      // Those of one row have their middle in common, whatever their height.
+      rows: Math.abs(Math.round((top + bottom - place.top - place.bottom) / 2)),
+      columns: Math.abs(left - place.left),
+    }
   }
   const [nearest] = places
     .map(distance)
-    .filter(({ rows }) => rows >= 0)
+    .filter(({ isBeyond }) => isBeyond)
     .sort((one, other) => one.rows - other.rows || one.columns - other.columns)
   return nearest?.element
 }
