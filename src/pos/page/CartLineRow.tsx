@@ -88,11 +88,6 @@ function KitchenMark({ line }: { line: CartLine }) {
 /** Pressed in quick turn; the last unit, and what the kitchen has, only go by a press of their own. */
 function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, 'hasPriceChoice'>) {
   const isLast = line.quantity <= 1
-  // A dish that is taken out of an order leaves it with the next save.
-  const remove = () =>
-    useCart.getState().order
-      ? guardSentLineReduction(line, 0, () => removeLine(line))
-      : takeOutWithUndo(() => removeLine(line), 'Article retiré', line.productName)
   const decrement = () => guardSentLineReduction(line, line.quantity - 1, () => decrementLine(line))
   return (
     <div className="relative flex items-center touch:col-span-2 touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
@@ -110,14 +105,14 @@ function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, '
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
         color={isLast ? 'var(--error-text)' : undefined}
         data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
-        action={isLast ? remove : decrement}
+        action={isLast ? () => removeCartLineWithUndo(line) : decrement}
         className="size-7.5! touch:size-11!"
       />
       <button
         type="button"
         data-tooltip="Modifier la quantité"
         aria-label={`Modifier la quantité : ${formatQuantity(line.quantity)}`}
-        onClick={() => editQuantity(line)}
+        onClick={() => editCartLineQuantity(line)}
         className="h-7.5 min-w-11 rounded-[9px] px-0.5 text-center font-bold tabular-nums hover:bg-wash touch:h-11 touch:min-w-13 touch:text-[16px]"
         data-testid={`cart-qty-${index}`}
       >
@@ -134,7 +129,14 @@ function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, '
   )
 }
 
-async function editQuantity(line: CartLine): Promise<void> {
+/** A dish that is taken out of an order leaves it with the next save, and can't be put back. */
+function removeCartLineWithUndo(line: CartLine): void {
+  const remove = () => removeLine(line)
+  if (useCart.getState().order) guardSentLineReduction(line, 0, remove)
+  else takeOutWithUndo(remove, 'Article retiré', line.productName)
+}
+
+async function editCartLineQuantity(line: CartLine): Promise<void> {
   const quantity = await askQuantityOrAmount({ ...line, initial: line.quantity })
   if (quantity !== undefined) guardSentLineReduction(line, quantity, () => setLineQuantity(line, quantity))
 }

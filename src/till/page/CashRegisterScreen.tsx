@@ -29,7 +29,7 @@ import { AbandonedSessions } from './AbandonedSessions'
 import { CashMovementDialog } from './CashMovementDialog'
 import { PreviousClosingsList } from './PreviousClosingsList'
 import { RegisterFigureTile } from './RegisterFigureTile'
-import { showSessionReport } from './SessionReportDialog'
+import { showSessionReportDialog } from './SessionReportDialog'
 import { SessionSummaryPanel } from './SessionSummaryPanel'
 import { useSessionReport } from './useSessionReport'
 
@@ -66,7 +66,7 @@ function OpenRegister({ registerId }: { registerId: number }) {
       actions={
         <>
           <OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain('session')} />
-          <HeaderActionButton icon={FileText} label="Rapport X" action={() => showSessionReport(registerId)} />
+          <HeaderActionButton icon={FileText} label="Rapport X" action={() => showSessionReportDialog(registerId)} />
           <HeaderActionButton icon={Lock} label="Fermer la caisse" danger action={() => go('/cash-register/close')} />
         </>
       }

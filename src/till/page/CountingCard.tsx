@@ -35,10 +35,10 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
   }
 
   function press() {
-    if (performance.now() - ledToButtonAt.current > doubleClickTime) close()
+    if (performance.now() - ledToButtonAt.current > doubleClickTime) closeRegisterAndPrint()
   }
 
-  async function close() {
+  async function closeRegisterAndPrint() {
     setMissing(!counted)
     if (!counted || isClosing) return
     setClosing(true)
