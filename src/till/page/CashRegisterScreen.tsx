@@ -42,7 +42,7 @@ export function CashRegisterScreen() {
 function NoOpenRegister() {
   return (
     <OvPageScaffold title="Caisse">
-      <div className="mx-auto flex max-w-268 flex-col gap-4 p-3">
+      <div className="mx-auto flex max-w-266 flex-col gap-4 p-3">
         <div className="grid min-h-72">
           <OvEmptyState
             pattern="corner"
@@ -73,7 +73,7 @@ function OpenRegister({ registerId }: { registerId: number }) {
     >
       <OvLoaded query={report} failure="Impossible de charger la caisse">
         {report => (
-          <div className="@container mx-auto flex max-w-268 flex-col gap-4 p-3">
+          <div className="@container mx-auto flex max-w-266 flex-col gap-4 p-3">
             <Figures report={report} />
             <DrawerButtons registerId={registerId} />
             <SessionSummaryPanel report={report} detailed />
