@@ -79,6 +79,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
         <OvTextArea
           label="Notes (optionnel)"
           hint="Explication d'un écart, incident…"
+          rows={4}
           value={notes}
           onChange={setNotes}
         />
