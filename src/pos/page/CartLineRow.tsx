@@ -1,5 +1,5 @@
 import { ChefHat, ChevronDown, Minus, NotebookPen, Plus, Trash2 } from 'lucide-react'
-import { memo } from 'react'
+import { type ComponentProps, memo } from 'react'
 import { type CartLine, unsentQuantity } from '../../cart/Cart'
 import { askQuantityOrAmount } from '../../cart/page/askQuantityOrAmount'
 import { PriceTypeChangeSheet } from '../../cart/page/PriceTypeChangeSheet'
@@ -92,21 +92,19 @@ function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, '
   return (
     <div className="relative flex items-center touch:col-span-2 touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
       {isRestaurant && (
-        <OvIconButton
+        <QuantityStepButton
           icon={NotebookPen}
           label="Note pour la cuisine"
           color={line.notes ? 'var(--tone-warn-ink)' : undefined}
           action={() => editLineKitchenNote(line)}
-          className="size-7.5! touch:size-11!"
         />
       )}
-      <OvIconButton
+      <QuantityStepButton
         icon={isLast ? Trash2 : Minus}
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
         color={isLast ? 'var(--error-text)' : undefined}
         data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
         action={isLast ? () => removeCartLineWithUndo(line) : decrement}
-        className="size-7.5! touch:size-11!"
       />
       <button
         type="button"
@@ -118,16 +116,15 @@ function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, '
       >
         {formatQuantity(line.quantity)}
       </button>
-      <OvIconButton
-        icon={Plus}
-        label="Augmenter"
-        data-repeats
-        action={() => incrementLine(line)}
-        className="size-7.5! touch:size-11!"
-      />
+      <QuantityStepButton icon={Plus} label="Augmenter" data-repeats action={() => incrementLine(line)} />
     </div>
   )
 }
+
+/** As small as the text beside it, and as large as a finger where fingers press. */
+const QuantityStepButton = (button: ComponentProps<typeof OvIconButton>) => (
+  <OvIconButton {...button} className="size-7.5! touch:size-11!" />
+)
 
 /** A dish that is taken out of an order leaves it with the next save, and can't be put back. */
 function removeCartLineWithUndo(line: CartLine): void {

@@ -45,7 +45,7 @@ function Counter() {
   const search = useArticleSearch(categoryId, field)
 
   useReturningCart()
-  useHandScanner(place, search.scan, hearsThroughDialogs)
+  useHandScanner(place, search.addScannedProduct, hearsThroughDialogs)
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
     else if (key === 'F3') openCustomerPicker({ byKey: true })

@@ -39,7 +39,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         clear="Effacer la recherche"
         value={search.text}
         onChange={search.type}
-        onKeyDown={onEnter(search.submit)}
+        onKeyDown={onEnter(search.submitSearch)}
         trailing={
           !search.text && (
             <ScanButton compact action={() => openScannerPage(addCameraScanToCart, 'Scanner les articles')} />
