@@ -79,6 +79,11 @@ export function useCategories(): Category[] {
   )
 }
 
+/** The category that a list is narrowed to: none once it has been deleted, since nothing is left in it. */
+export function useChosenCategory(id: number | null): number | null {
+  return useCategories().some(category => category.id === id) ? id : null
+}
+
 export function useUnits(): Unit[] {
   const { units } = useCatalogue(({ lookups }) => lookups)
   return useMemo(() => units.toSorted((a, b) => byText(a.name, b.name)), [units])

@@ -39,7 +39,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
         />
       )}
       <div className="pointer-events-none min-w-0 touch:contents">
-        <p className="line-clamp-3 leading-[1.25] font-semibold wrap-anywhere touch:col-span-2 touch:self-start">
+        <p className="line-clamp-4 leading-[1.25] font-semibold wrap-anywhere touch:col-span-2 touch:self-start">
           {name}
         </p>
         <div className="pointer-events-none min-w-0 touch:row-start-2">
