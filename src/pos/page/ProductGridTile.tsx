@@ -78,7 +78,12 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle, priceSize
           {product.name}
         </span>
         <span className="flex items-end justify-between gap-2">
-          <OvMoneyText amount={sellingPrice} size={priceSize} color={isOut ? 'var(--muted)' : undefined} />
+          <OvMoneyText
+            amount={sellingPrice}
+            size={priceSize}
+            color={isOut ? 'var(--muted)' : undefined}
+            className="whitespace-normal!"
+          />
           {!isOut && (
             <span className="flex size-7.5 shrink-0 items-center justify-center rounded-[10px] bg-brand-tint text-brand-ink touch:size-10 touch:rounded-[13px]">
               <Icon icon={Plus} />
