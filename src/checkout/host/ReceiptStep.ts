@@ -4,7 +4,7 @@ import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
-import { receiptOfCart } from '../receiptOfCart'
+import { buildReceipt } from '../buildReceipt'
 import type { SaleInHand, SaleStep } from '../SaleStep'
 import { voucherOnTicket } from '../voucherOnTicket'
 
@@ -27,12 +27,12 @@ export class ReceiptStep implements SaleStep {
     const paidBy = this.methods.list().filter(({ id }) => paid.has(id))
     const voucher = sale.tender?.changeVoucher ? this.vouchers.voucherForSale(recorded.id) : undefined
     const receipt = this.settings.autoPrintReceiptEnabled()
-      ? { ...receiptOfCart(sale, recorded, paidBy), ...voucherOnTicket(voucher) }
+      ? { ...buildReceipt(sale, recorded, paidBy), ...voucherOnTicket(voucher) }
       : undefined
-    const hasCash = paidBy.some(({ isCash }) => isCash)
+    const cashInvolved = paidBy.some(({ isCash }) => isCash)
     this.db.afterCommit(() => {
       // The page doesn't wait until the ticket is drawn.
-      setImmediate(() => this.receipts.start(recorded.id, receipt, hasCash).catch(console.error))
+      setImmediate(() => this.receipts.printWithDrawer(recorded.id, receipt, cashInvolved).catch(console.error))
     })
   }
 }
