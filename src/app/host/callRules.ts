@@ -10,7 +10,7 @@ export const callRules: CallRules<Services> = {
     logout: 'anybody',
     listPinLoginUsers: 'anybody',
   },
-  ownerSetup: { state: 'anybody', complete: { waits: 'anybody' }, skip: 'anybody' },
+  ownerSetup: { state: 'anybody', completeOwnerSetup: { waits: 'anybody' }, skipOwnerSetup: 'anybody' },
   rolePermissions: {
     loadRolePermissions: 'users.manage',
     setRolePermission: 'users.manage',
@@ -181,7 +181,7 @@ export const callRules: CallRules<Services> = {
     findSupplier: 'purchases.manage',
     totalSupplierDebt: 'purchases.manage',
     save: 'purchases.manage',
-    archive: 'purchases.manage',
+    archiveSupplier: 'purchases.manage',
   },
   purchases: {
     listPurchases: 'purchases.manage',
@@ -285,7 +285,7 @@ export const callRules: CallRules<Services> = {
   restaurant: {
     load: 'signedIn',
     setFlag: 'settings.manage',
-    setStation: 'settings.manage',
+    setKitchenStation: 'settings.manage',
     saveQuickNotes: 'settings.manage',
   },
   diningRoom: {
