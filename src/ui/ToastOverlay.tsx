@@ -1,5 +1,6 @@
 import clsx from 'clsx'
 import { CircleCheckBig, Info, type LucideIcon, OctagonAlert, Sparkles, TriangleAlert, X } from 'lucide-react'
+import { useMemo } from 'react'
 import { createPortal } from 'react-dom'
 import { OvButton } from './OvButton'
 import { OvGlassCard } from './OvGlassCard'
@@ -7,6 +8,7 @@ import { OvIconBadge } from './OvIconBadge'
 import { OvIconButton } from './OvIconButton'
 import { type SnackData, snackQueue } from './showAppSnack'
 import { type ToastData, toastBottomInset, toastQueue } from './showToast'
+import { lastPress } from './spareSecondPress'
 import { type OvTone, toneSolidColor } from './tokens'
 import { useDeparture } from './useDeparture'
 import { openModals } from './useModal'
@@ -26,6 +28,8 @@ export function ToastOverlay() {
   const snacks = snackQueue()
   const inset = toastBottomInset()
   const hasModal = openModals(modals => modals.length > 0)
+  const isShown = toasts.length + snacks.length > 0
+  const isInTheWay = useMemo(() => isShown && hidesPressed(inset), [isShown, inset])
   const top = 'max(16px, env(safe-area-inset-top, 0px))'
   const bottom = `calc(${Math.max(inset, 24)}px + max(env(safe-area-inset-bottom, 0px), env(keyboard-inset-height, 0px)))`
   return createPortal(
@@ -33,7 +37,7 @@ export function ToastOverlay() {
       aria-live="polite"
       className="pointer-events-none fixed right-[max(16px,env(safe-area-inset-right))] left-[max(16px,env(safe-area-inset-left))] z-10 flex flex-col items-center"
       // The buttons of a dialog are at its foot.
-      style={hasModal ? { top } : { bottom }}
+      style={hasModal || isInTheWay ? { top } : { bottom }}
     >
       {toasts.map(toast => (
         <ToastCard key={toast.key} toast={toast} />
@@ -43,6 +47,14 @@ export function ToastOverlay() {
       ))}
     </div>,
     document.body,
+  )
+}
+
+/** Whether a message at the foot would lie over the button just pressed, or over one beside it, which may be next. */
+function hidesPressed(inset: number): boolean {
+  const { clientX, clientY } = lastPress() ?? { clientX: 0, clientY: 0 }
+  return (
+    Math.abs(clientX - innerWidth / 2) < 300 && clientY < innerHeight - inset && clientY > innerHeight - inset - 120
   )
 }
 

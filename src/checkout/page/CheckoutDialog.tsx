@@ -85,8 +85,8 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
         <PaymentMethodPanel control={control} selectMethod={selectMethod} chooseCustomer={chooseCustomer} />
         <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
       </div>
-      <footer className="flex shrink-0 items-center gap-2 border-t border-divider px-6 py-3 short:py-2">
-        <p className="min-w-0 flex-1 text-right body-12.5 font-semibold text-warn-ink" role="status">
+      <footer className="flex shrink-0 flex-wrap items-center justify-end gap-2 border-t border-divider px-6 py-3 short:py-2">
+        <p className="min-w-0 flex-1 basis-35 text-right body-12.5 font-semibold text-warn-ink" role="status">
           {message}
         </p>
         <OvButton label="Annuler" variant="ghost" shortcut="Échap" action={leave} />
