@@ -51,6 +51,10 @@ export const isFinal = ({ status }: Pick<Quote, 'status'>) => status === 'conver
 export const isExpired = ({ validUntil, status }: Quote, now = new Date()) =>
   validUntil !== null && validUntil < startOfDay(now) && (status === 'draft' || status === 'sent')
 
+/** What its badge says. A word that isn't known counts as a draft. */
+export const quoteLook = (quote: Quote): { label: string; tone: OvTone } =>
+  isExpired(quote) ? { label: 'Expiré', tone: 'warn' } : (QuoteStatus[quote.status] ?? QuoteStatus.draft)
+
 export const clientNameOf = ({ customer, quote }: Pick<QuoteDetails, 'customer' | 'quote'>) =>
   customer?.name ?? quote.customerName ?? 'Client'
 
@@ -65,7 +69,7 @@ export function quoteTotals({ lines, discountAmount }: Pick<QuoteDraft, 'lines' 
 }
 
 /** What keeps it from being saved; none when nothing does. */
-export function quoteProblem({ lines, customerId, customerName }: QuoteDraft): string | undefined {
+export function validateDraft({ lines, customerId, customerName }: QuoteDraft): string | undefined {
   if (!lines.every(({ description }) => description.trim())) return 'Chaque ligne doit avoir une désignation'
   if (lines.length === 0) return 'Ajoutez au moins une ligne'
   if (!lines.every(({ quantity, unitPrice }) => quantity > 0 && unitPrice >= 0)) return 'Quantité ou prix invalide'

@@ -19,6 +19,15 @@ type Props<T> = Omit<FieldFrameProps, 'unit' | 'trailing'> & {
   ref?: Ref<HTMLButtonElement>
 }
 
+const steps = {
+  ArrowDown: 1,
+  ArrowUp: -1,
+  PageDown: 10,
+  PageUp: -10,
+  Home: Number.NEGATIVE_INFINITY,
+  End: Number.POSITIVE_INFINITY,
+}
+
 /** A choice from a list that opens under its field. */
 export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<T>) {
   const { frame, control } = useField({ ...props, disabled: props.disabled || options.length === 0 })
@@ -28,6 +37,7 @@ export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<
     options,
     chosen,
     className: 'min-w-(--anchor-width)',
+    steps,
     pick: onChange,
   })
   const findTyped = useTypedStart(options)
@@ -51,7 +61,7 @@ export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<
         onKeyDown={onKeyDown}
         className={clsx(control.className, 'flex items-center gap-2 text-left')}
       >
-        <span className={clsx('min-w-0 flex-1 truncate', !options[chosen] && 'text-muted')}>
+        <span className={clsx('min-w-0 flex-1 truncate whitespace-pre', !options[chosen] && 'text-muted')}>
           {options[chosen]?.label ?? hint}
         </span>
         <Icon icon={ChevronDown} size={16} className="text-muted" />

@@ -98,11 +98,11 @@ export const callRules: CallRules<Services> = {
   },
   credits: {
     situation: 'signedIn',
-    openTotals: 'signedIn',
-    openSales: 'signedIn',
-    openSalesOfCustomer: 'signedIn',
+    creditSummary: 'signedIn',
+    creditSales: 'signedIn',
+    creditSalesOfCustomer: 'signedIn',
     pay: 'credits.collect',
-    statementText: 'signedIn',
+    statementWhatsAppText: 'signedIn',
     drawStatement: { waits: 'signedIn' },
   },
   insurance: {
@@ -181,7 +181,7 @@ export const callRules: CallRules<Services> = {
     findSupplier: 'purchases.manage',
     totalSupplierDebt: 'purchases.manage',
     save: 'purchases.manage',
-    archive: 'purchases.manage',
+    archiveSupplier: 'purchases.manage',
   },
   purchases: {
     listPurchases: 'purchases.manage',
@@ -284,7 +284,7 @@ export const callRules: CallRules<Services> = {
   },
   restaurant: {
     load: 'signedIn',
-    setFlag: 'settings.manage',
+    setRestaurantFlag: 'settings.manage',
     setKitchenStation: 'settings.manage',
     saveQuickNotes: 'settings.manage',
   },
@@ -316,7 +316,7 @@ export const callRules: CallRules<Services> = {
     abandonedSessions: 'cash.movements',
     sessionReport: 'signedIn',
     recentSessions: 'signedIn',
-    printReport: { waits: 'signedIn' },
+    printCashReport: { waits: 'signedIn' },
     openCashDrawer: { waits: 'signedIn' },
   },
   backups: {

@@ -17,13 +17,13 @@ export class OrderedRequests {
     return new Map(rows.map(row => [row.productId, row.quantity]))
   }
 
-  markOrdered(order: number, productIds: number[]): void {
+  markRequestsOrdered(order: number, productIds: number[]): void {
     const isWanted = sql`${status} = 'open' and ${productId} ${amongIds(productIds)}`
     this.db.update(MissingRequestsTable, { status: 'ordered', orderId: order }, isWanted)
   }
 
   /** The order won't bring them: all that it covers, or those of these products. */
-  reopen(order: number, productIds?: number[]): void {
+  reopenRequests(order: number, productIds?: number[]): void {
     const isOf: SQL = productIds ? sql`${productId} ${amongIds(productIds)}` : sql`true`
     const where = sql`${orderId} = ${order} and ${status} = 'ordered' and ${isOf}`
     this.db.update(MissingRequestsTable, { status: 'open', orderId: null }, where)
