@@ -31,7 +31,7 @@ export class VoucherStep implements SaleStep {
   /** What the customer has paid is paid: asked for anew, or left out, it would be paid twice. */
   question({ cart, tender, toCollect }: SaleInHand): Question | undefined {
     if (!tender) return undefined
-    const amount = this.paidInVouchers(tender)
+    const amount = this.voucherPaymentAmount(tender)
     const paid = totalOf(this.payments.paidFor(cart.key))
     const isTooMuchNow = amount === 0 && paid > roundHalfAway(toCollect)
     if (paid > amount && !isTooMuchNow)
@@ -40,7 +40,7 @@ export class VoucherStep implements SaleStep {
   }
 
   record(sale: SaleInHand, recorded: Sale): Partial<SaleAnswer> | undefined {
-    const paid = this.paidInVouchers(sale.tender)
+    const paid = this.voucherPaymentAmount(sale.tender)
     const inChange = sale.tender?.changeVoucher ?? 0
     if (paid < 1 && inChange < 1) return undefined
     if (paid >= 1) this.linkPayments(sale.cart.key, recorded)
@@ -78,7 +78,7 @@ export class VoucherStep implements SaleStep {
     })
   }
 
-  private paidInVouchers(tender?: Tender): number {
+  private voucherPaymentAmount(tender?: Tender): number {
     return this.paidBy(method => method.slug === methodSlug, tender)
   }
 
