@@ -9,6 +9,7 @@ import { SyncQueueTable } from '../../data/db/ownTables'
 import {
   CustomersTable,
   PaymentsTable,
+  ProductVariantsTable,
   PromotionsTable,
   SaleItemBatchesTable,
   SaleItemsTable,
@@ -85,6 +86,14 @@ test('a sale is written whole: number, lines, money, goods and their lots; the s
   ])
   const queued = db.select().from(SyncQueueTable).orderBy(SyncQueueTable.id).all()
   expect(queued.map(({ tableName }) => tableName)).toEqual(['sales', 'sale_items', 'payments', 'products'])
+})
+
+test('a variant leaves its own stock', () => {
+  const variantId = db.insert(ProductVariantsTable, { productId, name: 'Fraise', sku: 'S-F' })
+  const stock = new StockRepository(db)
+  stock.adjustStock({ productId, variantId, type: 'adjustment', quantity: 6, userId: 1 })
+  record(cart({ items: [line({ variantId })] }), tender(5000))
+  expect([stock.stockQuantityOf(productId, variantId), stock.stockQuantityOf(productId)]).toEqual([2, 10])
 })
 
 test('a number that a sale has from a day when the clock was wrong is passed over', () => {

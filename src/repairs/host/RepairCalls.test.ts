@@ -148,7 +148,7 @@ test('a debt takes a customer, and the rights that any credit takes', () => {
   expect(() => actingAs(seller, () => repairs.handBack(id, choice, null))).toThrow('Il faut le droit')
 })
 
-test('a part leaves the stock when it is used, and comes back when it is not', () => {
+test('a part leaves the stock when it is used, once, and comes back when it is not', () => {
   const productId = products.insertProduct({ name: 'Écran', sku: 'ECRAN', costPrice: 700 })
   const stock = new StockRepository(db)
   stock.setStockTo(productId, 1, 1.5)
@@ -167,6 +167,9 @@ test('a part leaves the stock when it is used, and comes back when it is not', (
     'Pièce utilisée : 1 × Écran',
     null,
   ])
+  use(1)
+  handBack(id, { amountReceived: 1000 })
+  expect(stock.stockQuantityOf(productId)).toBe(0.5)
 })
 
 test('the code of a device is sealed, kept by whoever may not see it, and lost on another till', () => {
