@@ -56,34 +56,39 @@ export class UserManagementService {
 
   updateUser(id: number, form: UserForm): void {
     this.db.transaction(() => {
-      const { user, role } = this.userWithRole(id)
+      const before = this.userWithRole(id)
+      const { user, role } = before
       if (!canEditUser(isSuperAdmin(currentUserId()), role)) {
         throw new Refused('Seul un titulaire peut modifier ce compte.')
       }
       this.validateUser(form, id)
       const newRole = this.role(form.roleId)
-      const isNewRole = form.roleId !== user.roleId
-      if (id === currentUserId()) {
-        if (isNewRole) throw new Refused('Vous ne pouvez pas changer votre propre rôle.')
-        if (!form.isActive) throw new Refused('Vous ne pouvez pas désactiver votre propre compte.')
-      }
-      const isTitulaire = role?.slug === 'super-admin' && user.isActive
-      const staysTitulaire = newRole.slug === 'super-admin' && form.isActive
-      if (isTitulaire && !staysTitulaire && this.countActiveSuperAdmins() <= 1) {
-        throw new Refused('Il doit rester au moins un titulaire actif.')
-      }
+      this.refuseLockingOut(before, newRole, form.isActive)
 
       const account = accountOf(form)
       this.users.updateUser(id, { ...account, updatedAt: new Date() })
       if (!form.isActive) this.db.afterCommit(() => signOutEverywhere(id))
       this.logUserActivity('user_updated', id, {
         name: account.name,
-        role: isNewRole ? `${role?.name ?? 'Sans rôle'} → ${newRole.name}` : undefined,
+        role: newRole.id === user.roleId ? undefined : `${role?.name ?? 'Sans rôle'} → ${newRole.name}`,
         status: form.isActive === user.isActive ? undefined : form.isActive ? 'réactivé' : 'désactivé',
         password: form.password ? 'changé' : undefined,
         pin: form.pin ? 'changé' : undefined,
       })
     })
+  }
+
+  /** Nobody shuts themselves out, and the shop keeps a titulaire. */
+  private refuseLockingOut({ user, role }: UserWithRole, newRole: Role, isActive: boolean): void {
+    if (user.id === currentUserId()) {
+      if (newRole.id !== user.roleId) throw new Refused('Vous ne pouvez pas changer votre propre rôle.')
+      if (!isActive) throw new Refused('Vous ne pouvez pas désactiver votre propre compte.')
+    }
+    const isTitulaire = role?.slug === 'super-admin' && user.isActive
+    const staysTitulaire = newRole.slug === 'super-admin' && isActive
+    if (isTitulaire && !staysTitulaire && this.countActiveSuperAdmins() <= 1) {
+      throw new Refused('Il doit rester au moins un titulaire actif.')
+    }
   }
 
   setUserActive(id: number, isActive: boolean): void {
