@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { linkOf } from './linkOf'
 import { scan } from './scan'
 import { addCashier, cashier, owner, signIn } from './signIn'
 import { withDatabase } from './till'
@@ -56,14 +57,7 @@ test('a cashier takes goods back and cancels a sale, each with one PIN of the ma
 
 test('a return whose answer was lost is not taken for the next one', async () => {
   const page = await shop.newPage()
-  let isDeaf = false
-  let hangUp = () => {}
-  await page.routeWebSocket(/link/, socket => {
-    const host = socket.connectToServer()
-    socket.onMessage(message => host.send(message))
-    host.onMessage(message => isDeaf || socket.send(message))
-    hangUp = () => void socket.close()
-  })
+  const link = await linkOf(page)
   await signIn(page, '/returns')
   async function takeBack(id: number) {
     await page.getByTestId('return-new').click()
@@ -72,15 +66,15 @@ test('a return whose answer was lost is not taken for the next one', async () =>
     await page.getByTestId(`return-line-${id}`).click()
     await page.getByTestId('return-submit').click()
     await page.getByTestId('return-confirm').waitFor()
-    isDeaf = id === 3
+    link.isDeaf = id === 3
     await page.getByTestId('return-confirm').click()
   }
   const returned = () =>
     withDatabase(shop.till, db => db.prepare('select sale_id from returns where sale_id > 2').pluck().all())
   await takeBack(3)
   await expect.poll(returned).toEqual([3])
-  isDeaf = false
-  hangUp()
+  link.isDeaf = false
+  link.hangUp()
   await page.getByText('Tous les articles ont déjà été retournés').waitFor()
   await page.getByRole('button', { name: 'Retour', exact: true }).click()
   await takeBack(4)

@@ -4,6 +4,7 @@ import { somePrinter, testPrinter } from '../src/printing/host/testPrinter'
 import { writePrinters } from '../src/printing/PrinterConfig'
 import { expectSoundBooks } from './books'
 import { openShop } from './browser'
+import { linkOf } from './linkOf'
 import { scan } from './scan'
 import { signIn } from './signIn'
 import { startTill, type Till, withDatabase } from './till'
@@ -83,12 +84,7 @@ test('a killed host, a lost answer, three presses, a reload: the cart is sold on
     await page.getByText(/Payer 3.100/).click()
     await page.getByRole('button', { name: 'Montant exact' }).click()
   }
-  let isDeaf = false
-  await page.routeWebSocket(/link/, socket => {
-    const host = socket.connectToServer()
-    socket.onMessage(message => host.send(message))
-    host.onMessage(message => isDeaf || socket.send(message))
-  })
+  const link = await linkOf(page)
   await page.reload()
   await page.getByText('Panier vide').waitFor()
   await scan(page, sirop)
@@ -100,10 +96,10 @@ test('a killed host, a lost answer, three presses, a reload: the cart is sold on
   expect(soldCount(till)).toBe(0)
 
   await openPayment()
-  isDeaf = true
+  link.isDeaf = true
   for (const _ of [1, 2, 3]) await page.keyboard.press('Enter')
   await expect.poll(() => soldCount(till)).toBe(1)
-  isDeaf = false
+  link.isDeaf = false
   await killHost()
   await page.getByTestId('sale-completed').waitFor()
   await page.reload()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { linkOf } from './linkOf'
 import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
@@ -69,4 +70,32 @@ test('an order is written, shared as its fields show it, received by scan and pa
     [1, 36],
     [2, 2],
   ])
+})
+
+test('an order and its goods are recorded once, also when the answer was lost', async () => {
+  const page = await shop.newPage()
+  const link = await linkOf(page)
+  await signIn(page)
+  withDatabase(shop.till, db => db.exec('update products set low_stock_threshold = 50, tracks_batches = 0'))
+  async function pressTwice(button: string, table: string) {
+    const count = () => withDatabase(shop.till, db => db.prepare(`select count(*) from ${table}`).pluck().get())
+    const before = count() as number
+    link.isDeaf = true
+    await page.getByTestId(button).click()
+    await expect.poll(count).toBe(before + 1)
+    link.isDeaf = false
+    link.hangUp()
+    await page.getByTestId('link-lost').waitFor()
+    await page.getByTestId('link-lost').waitFor({ state: 'hidden' })
+    await page.getByTestId(button).click()
+  }
+  await page.goto('/purchases/orders/new?supplier=1')
+  await page.getByText('2 articles ·').waitFor()
+  await pressTwice('order-create', 'supplier_orders')
+  await page.getByTestId('order-send').click()
+  await page.getByTestId('order-send-ok').click()
+  await page.getByTestId('order-receive').click()
+  await page.getByText('Réception de CMD').waitFor()
+  await pressTwice('purchase-save', 'purchases')
+  await page.getByText('Articles reçus (2)').waitFor()
 })

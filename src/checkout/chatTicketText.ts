@@ -1,7 +1,7 @@
 import { formatDate, formatMoney, formatQuantity, formatTime } from '../common/format'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { SaleDetails } from './host/SaleRepository'
-import { customersMethods, insurerParts } from './insurerParts'
+import { customersMethods, insurerParts, paidTotal } from './insurerParts'
 import { debtTakenBack } from './saleFigures'
 
 /** A part of the change that the customer claims by telephone. */
@@ -15,8 +15,7 @@ type Shop = Pick<DocumentHeader, 'name' | 'address' | 'phone'>
 /** The ticket of a sale as a chat message, where a text between asterisks is bold. */
 export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: ChangeVoucher): string {
   const { sale, items } = details
-  const insurers = insurerParts(details)
-  const paid = insurers.reduce((paid, { amount }) => paid - amount, sale.paidAmount)
+  const paid = paidTotal(details)
   const methods = customersMethods(details).join(', ')
   const change = sale.changeAmount - (voucher?.amount ?? 0)
   const [address, phone] = [shop.address?.trim(), shop.phone?.trim()]
@@ -33,7 +32,7 @@ export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: Chang
     sale.discountAmount > 0 && `Remise : -${formatMoney(sale.discountAmount)}`,
     sale.taxAmount > 0 && `Taxes : ${formatMoney(sale.taxAmount)}`,
     `*Total : ${formatMoney(sale.total)}*`,
-    ...insurers.map(({ name, amount }) => `${name} : -${formatMoney(amount)}`),
+    ...insurerParts(details).map(({ name, amount }) => `${name} : -${formatMoney(amount)}`),
     paid > 0 && `Payé${methods && ` (${methods})`} : ${formatMoney(paid)}`,
     sale.changeAmount > 0 && change > 0 && `Monnaie rendue : ${formatMoney(change)}`,
     sale.changeAmount > 0 &&

@@ -11,6 +11,10 @@ export const insurerParts = ({ payments }: Paid) =>
     .filter(line => isInsurerPayment(line) && line.payment.amount > 0)
     .map(({ payment, method }) => ({ name: payment.reference ?? method.name, amount: payment.amount }))
 
+/** What the customer has paid of it. */
+export const paidTotal = (details: SaleDetails) =>
+  insurerParts(details).reduce((paid, { amount }) => paid - amount, details.sale.paidAmount)
+
 /** The methods that the customer has paid by, each once. */
 export const customersMethods = ({ payments }: Paid) => [
   ...new Set(payments.filter(line => !isInsurerPayment(line)).map(({ method }) => method.name)),

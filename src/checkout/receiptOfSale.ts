@@ -1,12 +1,12 @@
 import type { ReceiptData } from '../printing/ReceiptData'
+import { paymentLabel } from './buildReceipt'
 import type { SaleDetails } from './host/SaleRepository'
 import { customersMethods, insurerParts } from './insurerParts'
-import { paymentLabel } from './receiptOfCart'
 import { debtTakenBack } from './saleFigures'
 
 /** The ticket of a sale of the past. */
 export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): ReceiptData {
-  const { sale, items, customer, payments } = details
+  const { sale, items, customer } = details
   return {
     number: sale.reference,
     date: sale.createdAt,
@@ -23,9 +23,12 @@ export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): Recei
     change: sale.changeAmount,
     due: sale.dueAmount,
     takenBack: debtTakenBack(sale),
-    paymentLabel: payments.length > 0 ? paymentLabel(customersMethods(details)) : 'Espèces',
+    paymentLabel: receiptPaymentLabel(details),
     note: sale.notes ?? undefined,
     isDuplicate,
     insurerParts: insurerParts(details),
   }
 }
+
+const receiptPaymentLabel = (details: SaleDetails) =>
+  details.payments.length > 0 ? paymentLabel(customersMethods(details)) : 'Espèces'

@@ -18,8 +18,8 @@ function frenchNumberWords(number: number): string {
     groupWords(Math.floor(number / 1e9), 'milliard'),
     groupWords(Math.floor(number / 1e6) % 1000, 'million'),
     // "Mille" is a numeral, which "cent" and "vingt" before it agree with no more.
-    thousands > 1 ? `${wordsBelowThousand(thousands, false)} mille` : thousands === 1 && 'mille',
-    number % 1000 > 0 && wordsBelowThousand(number % 1000, true),
+    thousands > 1 ? `${frenchWordsBelowThousand(thousands, false)} mille` : thousands === 1 && 'mille',
+    number % 1000 > 0 && frenchWordsBelowThousand(number % 1000, true),
   ]
     .filter(Boolean)
     .join(' ')
@@ -28,25 +28,25 @@ function frenchNumberWords(number: number): string {
 function groupWords(count: number, name: string): string {
   if (count === 0) return ''
   // From a thousand milliards on the count is a number of its own.
-  return `${count < 1000 ? wordsBelowThousand(count, true) : frenchNumberWords(count)} ${name}${count > 1 ? 's' : ''}`
+  return `${count < 1000 ? frenchWordsBelowThousand(count, true) : frenchNumberWords(count)} ${name}${count > 1 ? 's' : ''}`
 }
 
 /** `isLast`: nothing that it counts follows, so that "cent" and "vingt" take their plural. */
-function wordsBelowThousand(number: number, isLast: boolean): string {
+function frenchWordsBelowThousand(number: number, isLast: boolean): string {
   const [hundreds, rest] = [Math.floor(number / 100), number % 100]
-  const restWords = rest > 0 ? wordsBelowHundred(rest, isLast) : ''
+  const restWords = rest > 0 ? frenchWordsBelowHundred(rest, isLast) : ''
   if (hundreds === 0) return restWords
   const hundred = hundreds === 1 ? 'cent' : `${upToSixteen[hundreds]} cent${rest === 0 && isLast ? 's' : ''}`
   return restWords ? `${hundred} ${restWords}` : hundred
 }
 
-function wordsBelowHundred(number: number, isLast: boolean): string {
+function frenchWordsBelowHundred(number: number, isLast: boolean): string {
   if (number <= 16) return upToSixteen[number]!
   if (number < 20) return `dix-${upToSixteen[number - 10]}`
   if (number === 71) return 'soixante et onze'
   if (number === 80) return isLast ? 'quatre-vingts' : 'quatre-vingt'
-  if (number > 80) return `quatre-vingt-${wordsBelowHundred(number - 80, isLast)}`
-  if (number >= 70) return `soixante-${wordsBelowHundred(number - 60, isLast)}`
+  if (number > 80) return `quatre-vingt-${frenchWordsBelowHundred(number - 80, isLast)}`
+  if (number >= 70) return `soixante-${frenchWordsBelowHundred(number - 60, isLast)}`
   const [ten, unit] = [tens[Math.floor(number / 10)]!, number % 10]
   if (unit === 0) return ten
   return unit === 1 ? `${ten} et un` : `${ten}-${upToSixteen[unit]}`

@@ -5,11 +5,12 @@ import { boxAtRight, given, labelRow, linesTable, pdfColors, shopBlock } from '.
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 
-const kinds = {
+const DocumentKind = {
   invoice: { title: 'FACTURE', closing: 'Arrêtée la présente facture à la somme de' },
   quote: { title: 'DEVIS', closing: 'Arrêté le présent devis à la somme de' },
   proforma: { title: 'FACTURE PROFORMA', closing: 'Arrêtée la présente facture proforma à la somme de' },
 }
+type DocumentKind = keyof typeof DocumentKind
 
 export interface CommercialDocumentLine {
   description: string
@@ -22,7 +23,7 @@ export interface CommercialDocumentLine {
 
 /** An invoice or a quote. Its figures are printed as they are: the record that they come from counts. */
 export interface CommercialDocument {
-  kind: keyof typeof kinds
+  kind: DocumentKind
   number: string
   date: Date
   clientName: string
@@ -100,7 +101,7 @@ function pageFooter(number: string, { name, shopInfo }: DocumentHeader, page: st
 
 function documentBlock(document: CommercialDocument): Column {
   const { kind, number, date, validUntil, dueDate, ticketReference } = document
-  const { title } = kinds[kind]
+  const { title } = DocumentKind[kind]
   return {
     width: 210,
     stack: [
@@ -205,5 +206,5 @@ const totalBand = (total: number): Content => ({
 })
 
 function closingSentence({ kind, total }: CommercialDocument): string {
-  return `${kinds[kind].closing} : ${amountInWords(total)}.`
+  return `${DocumentKind[kind].closing} : ${amountInWords(total)}.`
 }

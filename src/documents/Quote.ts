@@ -65,7 +65,7 @@ export function quoteTotals({ lines, discountAmount }: Pick<QuoteDraft, 'lines' 
 }
 
 /** What keeps it from being saved; none when nothing does. */
-export function quoteProblem({ lines, customerId, customerName }: QuoteDraft): string | undefined {
+export function validateDraft({ lines, customerId, customerName }: QuoteDraft): string | undefined {
   if (!lines.every(({ description }) => description.trim())) return 'Chaque ligne doit avoir une désignation'
   if (lines.length === 0) return 'Ajoutez au moins une ligne'
   if (!lines.every(({ quantity, unitPrice }) => quantity > 0 && unitPrice >= 0)) return 'Quantité ou prix invalide'

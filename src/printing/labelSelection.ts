@@ -4,7 +4,7 @@ import { largestLabelCount } from './LabelFormat'
 export type LabelSelection = ReadonlyMap<number, number>
 
 /** `?ids=12,40&qty=3,1`, as other pages open this one. */
-export function readLabelSelection(query: URLSearchParams): LabelSelection {
+export function parseLabelQuantities(query: URLSearchParams): LabelSelection {
   const counts = (query.get('qty') ?? '').split(',')
   const ids = (query.get('ids') ?? '').split(',').map(Number)
   const known = ids.filter(id => id > 0 && Number.isInteger(id))

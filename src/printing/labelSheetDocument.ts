@@ -1,5 +1,5 @@
 import type { CanvasRect, Content, CustomTableLayout, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
-import { isValidEan8, isValidEan13 } from '../catalog/internalBarcode'
+import { isEncodableEan8, isValidEan13 } from '../catalog/internalBarcode'
 import { formatMoney } from '../common/format'
 import { type BarcodeKind, pdfBarcode } from '../common/pdfBarcode'
 import { expandLabelItems, LabelFormat, type LabelItem, type SheetFormat } from './LabelFormat'
@@ -7,7 +7,7 @@ import { expandLabelItems, LabelFormat, type LabelItem, type SheetFormat } from 
 /** A code that no scanner would take for one of the trade is still one of the shop. */
 export function barcodeForLabel(code: string): BarcodeKind {
   if (isValidEan13(code)) return 'ean13'
-  return isValidEan8(code) ? 'ean8' : 'code128'
+  return isEncodableEan8(code) ? 'ean8' : 'code128'
 }
 
 export interface LabelSheet {
@@ -21,7 +21,7 @@ const [pageWidth, pageHeight, sideMargin, edgeMargin] = [595.28, 841.89, 19.84, 
 export function labelSheetDocument({ items, format, shopName }: LabelSheet): TDocumentDefinitions {
   const { columns, rows } = LabelFormat[format]
   const size = { width: (pageWidth - 2 * sideMargin) / columns, height: (pageHeight - 2 * edgeMargin) / rows }
-  const cells = expandLabelItems(items).map(item => labelCell(item, size, format === 'a4x40', shopName))
+  const cells = expandLabelItems(items).map(item => buildLabelCell(item, size, format === 'a4x40', shopName))
   const pages = inPortions(cells, columns * rows)
   return {
     pageSize: 'A4',
@@ -59,7 +59,12 @@ const gap = 2
 const lineHeight = 1.22
 
 /** Everything has its place, so that the bars of all labels stand alike, whatever their names. */
-function labelCell({ name, code, price }: LabelItem, size: Size, isSmall: boolean, shopName: string | null): TableCell {
+function buildLabelCell(
+  { name, code, price }: LabelItem,
+  size: Size,
+  isSmall: boolean,
+  shopName: string | null,
+): TableCell {
   const sizes = isSmall ? smallText : usualText
   const width = size.width - 2 * (gap + sizes.paddingX)
   const at = (y: number, fontSize: number, text: string, style: object = {}): Content => ({

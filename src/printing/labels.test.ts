@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { labelPageCount } from './LabelFormat'
-import { readLabelSelection, withAll, withCount } from './labelSelection'
+import { parseLabelQuantities, withAll, withCount } from './labelSelection'
 import { barcodeForLabel, labelSheetDocument } from './labelSheetDocument'
 import { linesOnPaper } from './testPaper'
 import { thermalLabels } from './thermalLabels'
@@ -32,14 +32,14 @@ test('labels print one below the other on the receipt printer', () => {
 })
 
 test('the selection comes with the address and stays within limits', () => {
-  const selection = readLabelSelection(new URLSearchParams('ids=7,8,x,9,10&qty=3,0,5000'))
+  const selection = parseLabelQuantities(new URLSearchParams('ids=7,8,x,9,10&qty=3,0,5000'))
   expect([...selection]).toEqual([
     [7, 3],
     [8, 1],
     [9, 999],
     [10, 1],
   ])
-  expect(readLabelSelection(new URLSearchParams('')).size).toBe(0)
+  expect(parseLabelQuantities(new URLSearchParams('')).size).toBe(0)
   expect([...withAll(withCount(withCount(selection, 8, 0), 9, 1000), [7, 8])]).toEqual([
     [7, 3],
     [9, 999],

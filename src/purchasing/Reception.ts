@@ -39,12 +39,12 @@ export const receptionTotal = (lines: Pick<ReceptionLineInput, 'quantity' | 'uni
   lines.reduce((total, line) => total + lineTotal(line), 0)
 
 /** Without a supplier nobody is owed anything. */
-export const paymentModeOf = ({ supplierId, payment }: Pick<Reception, 'supplierId' | 'payment'>) =>
+export const effectivePaymentMode = ({ supplierId, payment }: Pick<Reception, 'supplierId' | 'payment'>) =>
   supplierId === null ? 'all' : payment
 
 export function amountPaidNow(reception: Reception): number {
   const total = receptionTotal(reception.lines)
-  const mode = paymentModeOf(reception)
+  const mode = effectivePaymentMode(reception)
   if (mode === 'credit') return 0
   return mode === 'all' ? total : Math.min(Math.max(0, reception.partPaid), total)
 }
@@ -77,7 +77,7 @@ export function firstProblem(
     if (problem) return problem
   }
   const paid = amountPaidNow(reception)
-  if (paymentModeOf(reception) === 'partial' && paid <= 0)
+  if (effectivePaymentMode(reception) === 'partial' && paid <= 0)
     return 'Saisissez le montant payé (ou choisissez « À crédit »)'
   if (paid > 0 && reception.paymentMethodId === null) return 'Choisissez le moyen de paiement'
 }

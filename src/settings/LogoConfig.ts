@@ -29,3 +29,10 @@ export function readLogoConfig(json: string): LogoConfig {
   if (!Number.isInteger(config.width) || !Number.isInteger(config.height)) throw new TypeError('Not a whole size')
   return config
 }
+
+export const withoutLogo = (config: LogoConfig): LogoConfig => ({
+  ...config,
+  enabled: false,
+  originalPath: null,
+  base64Data: null,
+})

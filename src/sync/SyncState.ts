@@ -7,7 +7,7 @@ export type SyncStatus = 'idle' | 'syncing' | 'success' | 'failed' | 'offline'
 /** What the pages show of the exchange with the server. */
 export interface SyncState {
   /** None: this till has no server, and sends nothing. */
-  serverUrl?: string
+  serverBaseUrl?: string
   status: SyncStatus
   lastSyncAt: Date | null
   pendingCount: number

@@ -5,13 +5,15 @@ export interface UpdateManifest {
   mandatory: boolean
 }
 
+export type UpdateStatus = 'idle' | 'checking' | 'upToDate' | 'available' | 'error'
+
 export interface UpdateState {
-  status: 'idle' | 'checking' | 'upToDate' | 'available' | 'error'
+  status: UpdateStatus
   /** The newest version, when it is newer than this one. */
   manifest?: UpdateManifest
   errorMessage?: string
   /** Somebody has chosen "Plus tard". */
-  isDismissed: boolean
+  dismissed: boolean
   /** "2.0.0 (build 5)" */
   installed: string
   /** None when no update site is known. */
@@ -19,8 +21,6 @@ export interface UpdateState {
 }
 
 /** A mandatory version can't be put off. */
-export function isAnnounced({ status, manifest, isDismissed }: UpdateState): boolean {
-  return (
-    manifest !== undefined && (status === 'available' || status === 'error') && (!isDismissed || manifest.mandatory)
-  )
+export function isAnnounced({ status, manifest, dismissed }: UpdateState): boolean {
+  return manifest !== undefined && (status === 'available' || status === 'error') && (!dismissed || manifest.mandatory)
 }

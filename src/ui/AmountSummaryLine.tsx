@@ -13,7 +13,7 @@ export function AmountSummaryLine({ label, amount, emphasised, color }: AmountSu
     <div className={clsx('flex items-baseline gap-3', emphasised ? 'py-1.5' : 'py-0.5')}>
       <span
         className={clsx(
-          'min-w-0 flex-1',
+          'min-w-0 flex-1 whitespace-pre-wrap',
           emphasised ? 'body-14.5 text-strong' : 'body-13.5 text-secondary',
           (emphasised || color) && 'font-semibold',
         )}

@@ -8,7 +8,7 @@ import { OvDialog } from './OvDialog'
 import { showUnread } from './showUnread'
 
 interface FormDialogProps {
-  title: string
+  title: ReactNode
   /** Stands above the title: usually an `OvIconBadge`. */
   icon?: ReactNode
   width: number

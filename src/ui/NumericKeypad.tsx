@@ -1,6 +1,7 @@
 import clsx from 'clsx'
 import { Delete } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { hapticLightImpact } from './hapticLightImpact'
 import { Icon } from './Icon'
 import { isSecondPress } from './spareSecondPress'
 import './tooltip'
@@ -60,7 +61,7 @@ function PadKey({ label, enabled, press, quiet, className, children }: PadKeyPro
       data-repeats
       onPointerDown={event => {
         if (event.button !== 0 || isSecondPress(event.nativeEvent)) return
-        navigator.vibrate?.(10)
+        hapticLightImpact()
         press()
       }}
       onMouseDown={event => event.preventDefault()}

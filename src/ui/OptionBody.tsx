@@ -16,8 +16,8 @@ export function OptionBody({ label, mark, detail }: Omit<OvOption<unknown>, 'val
     <>
       {mark}
       <span className="min-w-0 flex-1">
-        <span className="block truncate">{label}</span>
-        {detail && <span className="block truncate text-[12px] font-normal text-muted">{detail}</span>}
+        <span className="block truncate whitespace-pre">{label}</span>
+        {detail && <span className="block truncate text-[12px] whitespace-pre font-normal text-muted">{detail}</span>}
       </span>
     </>
   )

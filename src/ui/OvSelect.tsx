@@ -51,7 +51,7 @@ export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<
         onKeyDown={onKeyDown}
         className={clsx(control.className, 'flex items-center gap-2 text-left')}
       >
-        <span className={clsx('min-w-0 flex-1 truncate', !options[chosen] && 'text-muted')}>
+        <span className={clsx('min-w-0 flex-1 truncate whitespace-pre', !options[chosen] && 'text-muted')}>
           {options[chosen]?.label ?? hint}
         </span>
         <Icon icon={ChevronDown} size={16} className="text-muted" />

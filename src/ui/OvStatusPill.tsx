@@ -33,7 +33,7 @@ export function OvStatusPill({ tone, label, tooltip, busy, action, icon, mark, c
       data-tooltip={tooltip}
       disabled={busy}
       onClick={action}
-      className="inline-flex min-h-8 min-w-8 shrink-9999 items-center justify-center gap-2 rounded-full px-2 body-12 font-semibold whitespace-nowrap max-[1000px]:max-w-36 touch:min-h-11 touch:min-w-11 touch:px-3"
+      className="inline-flex min-h-8 min-w-8 shrink-9999 items-center justify-center gap-2 rounded-full px-3 body-12 font-semibold whitespace-nowrap max-[1000px]:max-w-36 touch:min-h-11 touch:min-w-11"
       style={{ background: toneBackgroundColor(tone), color: ink }}
     >
       {icon && <Icon icon={icon} size={15} />}

@@ -1,3 +1,4 @@
+import clsx from 'clsx'
 import type { ComponentProps, KeyboardEvent } from 'react'
 import { FieldFrame, useField } from './FieldFrame'
 import type { OvOption } from './OptionBody'
@@ -17,7 +18,12 @@ export function OvSuggestField<T>({ value, onChange, suggestions, onPick, hint, 
   const list = useOptionList({
     controlId: control.id,
     options: suggestions,
-    className: 'w-(--anchor-width) max-h-[min(240px,var(--available-height))]!',
+    className: clsx(
+      'w-(--anchor-width)',
+      suggestions.some(({ detail }) => detail)
+        ? 'max-h-[min(320px,var(--available-height))]! max-w-140!'
+        : 'max-h-[min(200px,var(--available-height))]!',
+    ),
     pick: onPick,
   })
 

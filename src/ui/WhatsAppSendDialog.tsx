@@ -53,8 +53,12 @@ export function WhatsAppSendDialog({ title, message: initialMessage, customer, i
 
   return (
     <FormDialog
-      title={title}
-      icon={<OvIconBadge icon={MessageCircle} hue="officine" tone="ok" size={44} solid />}
+      title={
+        <span className="flex items-center gap-3">
+          <OvIconBadge icon={MessageCircle} hue="officine" tone="ok" size={36} solid />
+          {title}
+        </span>
+      }
       width={460}
       confirm="Ouvrir WhatsApp"
       confirmIcon={Send}

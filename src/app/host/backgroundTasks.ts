@@ -14,7 +14,7 @@ import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
 import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
 import { reportTasks } from '../../reports/host/reportTasks'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
-import { countRecords, recordsBefore } from '../../sync/host/SyncPayloads'
+import { localCounts, recordsBefore } from '../../sync/host/SyncPayloads'
 import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
 import { untilChanged } from './untilChanged'
 
@@ -41,7 +41,7 @@ export const backgroundTasks = (db: AppDatabase) => ({
   writeBackup: (archive: string, appVersion: string) => writeBackup(db, archive, appVersion),
   unpackBackup,
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
-  countRecords: () => countRecords(db),
+  localCounts: () => localCounts(db),
   loadDashboard: (viewer: Viewer) => new DashboardService(db).load(viewer),
   packOrderSuggestions: untilChanged(db, (days: number) => encode(new OrderSuggestions(db).suggestQuantities(days))),
   ...reportTasks(db),

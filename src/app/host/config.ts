@@ -8,7 +8,7 @@ export interface HostConfig {
   documents: string
   support: string
   temporary: string
-  serverUrl: string
+  serverBaseUrl: string
   serverApiKey: string
   updateSite: string
   portal: VoucherPortal
@@ -23,15 +23,15 @@ type Environment = Record<string, string | undefined>
 
 /** Every setting of the host that doesn't live in the shop's data. The README lists the same names. */
 export function readConfig(environment: Environment): HostConfig {
-  const serverUrl = readAddress('KORVALO_SERVER_URL', environment)
-  const site = serverUrl && new URL(serverUrl).origin
+  const serverBaseUrl = readAddress('KORVALO_SERVER_URL', environment)
+  const site = serverBaseUrl && new URL(serverBaseUrl).origin
   const data = resolve(environment.KORVALO_DATA || usualDataFolder(environment))
   return {
     port: readPort(environment.KORVALO_PORT || '4870'),
     documents: join(data, 'documents'),
     support: join(data, 'support'),
     temporary: join(data, 'temporary'),
-    serverUrl,
+    serverBaseUrl,
     serverApiKey: readHeaderPart('KORVALO_SERVER_API_KEY', environment),
     updateSite: readAddress('KORVALO_UPDATE_SITE', environment) || site,
     portal: readPortal(environment, site),

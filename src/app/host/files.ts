@@ -11,7 +11,7 @@ export function fileRoutes({ db, config, documents }: Shop): FileRoutes {
   const products = new ProductRepository(db)
   const photos = new ProductPhotos(config.support)
   return {
-    'product-photos': id => photos.fileOf(products.productRowById(Number(id))?.image ?? null),
+    'product-photos': id => photos.resolveProductImagePath(products.productRowById(Number(id))?.image ?? null),
     documents: id => documents.fileOf(id),
     offered: offeredFile,
   }

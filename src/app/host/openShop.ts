@@ -31,13 +31,13 @@ export interface Shop {
 
 export function openShop(config: HostConfig, preferences: PreferencesStore): Shop {
   const db = new AppDatabase(config.documents, config)
-  db.hasServer = config.serverUrl !== ''
+  db.hasServer = config.serverBaseUrl !== ''
   const settings = new SettingsRepository(db)
   const identity = new ShopIdentity(settings, config.documents)
   const ticketHead = ticketHeadOf(identity, config.shopAddress)
   const printers = new PrinterService(settings, preferences, ticketHead, new SerialBluetooth())
   const background = new Background(join(config.documents, 'korvalo.db'))
-  const server = new ServerClient(config.serverUrl, config.serverApiKey, deviceId(preferences))
+  const server = new ServerClient(config.serverBaseUrl, config.serverApiKey, deviceId(preferences))
   const monnaie = new MonnaieSettings(new MonnaieService(db, preferences, server, config.portal))
   const sync = new SyncController(db, preferences, background, server, () => monnaie.refresh(true))
   return {

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } fro
 import { useAuth } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
 import { useNavPrefs } from '../../settings/page/appearance'
+import { hapticLightImpact } from '../../ui/hapticLightImpact'
 import { Icon } from '../../ui/Icon'
 import { moveWithArrows } from '../../ui/moveWithArrows'
 import { go } from '../../ui/navigation'
@@ -78,7 +79,7 @@ function DockButton({ item: { path, label, icon }, active, count, iconSize, scal
       aria-current={active ? 'page' : undefined}
       onClick={event => {
         hop(event.currentTarget)
-        navigator.vibrate?.(10)
+        hapticLightImpact()
         go(path)
       }}
       className="group relative mx-0.5 flex flex-col items-center gap-0.75 rounded-lg hover:z-1"

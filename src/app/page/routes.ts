@@ -28,7 +28,7 @@ export const routes: Route[] = [
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
   { path: '/roles', name: 'roles', screen: () => import('../../auth/page/RolesScreen') },
   { path: '/activity', name: 'activity', screen: () => import('../../auth/page/ActivityJournalScreen') },
-  { path: '/products', name: 'products', screen: () => import('../../catalog/page/ProductsScreen') },
+  { path: '/products', name: 'products', screen: () => import('../../catalog/page/ProductsListScreen') },
   { path: '/products/create', name: 'product-create', screen: () => import('../../catalog/page/ProductFormScreen') },
   { path: '/products/:id/edit', name: 'product-edit', screen: () => import('../../catalog/page/ProductFormScreen') },
   {
@@ -92,12 +92,12 @@ export const routes: Route[] = [
   {
     path: '/cash-register/close',
     name: 'cash-register-close',
-    screen: () => import('../../till/page/CloseRegisterScreen'),
+    screen: () => import('../../till/page/CashRegisterCloseScreen'),
   },
   {
     path: '/cash-register/open',
     name: 'cash-register-open',
-    screen: () => import('../../till/page/OpenRegisterScreen'),
+    screen: () => import('../../till/page/CashRegisterOpenScreen'),
   },
   { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
   {

@@ -31,7 +31,7 @@ const form = {
   pin: '250611',
   pinAgain: '250611',
 }
-const complete = (changes = {}) => runForPage({ id: 'page' }, () => setup.complete({ ...form, ...changes }))
+const complete = (changes = {}) => runForPage({ id: 'page' }, () => setup.completeOwnerSetup({ ...form, ...changes }))
 
 test('the built-in account becomes the owner’s, once', async () => {
   expect(setup.state()).toEqual({ isNeeded: true, isShopInUse: false })
@@ -50,10 +50,10 @@ test('an e-mail or PIN of somebody else is refused, and nothing is written', asy
 })
 
 test('only a shop in use can do without', async () => {
-  setup.skip()
+  setup.skipOwnerSetup()
   expect(setup.state().isNeeded).toBe(true)
   addTestUser(db)
-  setup.skip()
+  setup.skipOwnerSetup()
   expect(setup.state()).toEqual({ isNeeded: false, isShopInUse: true })
   await expect(complete()).rejects.toThrow('déjà été créé')
 })

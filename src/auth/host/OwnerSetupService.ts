@@ -37,7 +37,7 @@ export class OwnerSetupService {
   }
 
   /** Signs the owner in, or tells what to correct in which field. */
-  async complete(form: OwnerSetupForm): Promise<{ signedIn: SignedIn } | { faults: OwnerSetupFaults }> {
+  async completeOwnerSetup(form: OwnerSetupForm): Promise<{ signedIn: SignedIn } | { faults: OwnerSetupFaults }> {
     const faults = this.#faults(form)
     if (Object.keys(faults).length > 0) return { faults }
     const email = form.email.trim().toLowerCase()
@@ -60,7 +60,7 @@ export class OwnerSetupService {
     return { signedIn: await this.auth.loginWithPassword(email, form.password) }
   }
 
-  skip(): void {
+  skipOwnerSetup(): void {
     if (!this.#isShopInUse()) return
     this.preferences.set('owner_setup_skipped', true)
     changed('users')

@@ -5,6 +5,7 @@ import { digestOf } from '../../data/db/digestOf'
 import { type Role, RolesTable, UsersTable } from '../../data/db/tables'
 import { signOutEverywhere } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
+import { canEditUser } from '../canEditUser'
 import { currentUserId, permissionSetOf } from './demandRight'
 import { logActivity } from './logActivity'
 import type { UsersRepository, UserWithRole } from './UsersRepository'
@@ -38,7 +39,7 @@ export class UserManagementService {
   listAssignableRoles(): Role[] {
     const roles = this.db.select().from(RolesTable).all()
     return roles
-      .filter(role => role.slug !== 'super-admin' || isTitulaireActing())
+      .filter(role => role.slug !== 'super-admin' || isSuperAdmin(currentUserId()))
       .sort((one, other) => rankOf(one) - rankOf(other))
   }
 
@@ -56,7 +57,7 @@ export class UserManagementService {
   updateUser(id: number, form: UserForm): void {
     this.db.transaction(() => {
       const { user, role } = this.#userWithRole(id)
-      if (role?.slug === 'super-admin' && !isTitulaireActing()) {
+      if (!canEditUser(isSuperAdmin(currentUserId()), role)) {
         throw new Refused('Seul un titulaire peut modifier ce compte.')
       }
       this.#validateUser(form, id)
@@ -100,7 +101,7 @@ export class UserManagementService {
     if (pin && this.users.isPinTaken(pin, id)) {
       throw new Refused("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
     }
-    if (this.#role(roleId).slug === 'super-admin' && !isTitulaireActing()) {
+    if (this.#role(roleId).slug === 'super-admin' && !isSuperAdmin(currentUserId())) {
       throw new Refused('Seul un titulaire peut nommer un titulaire.')
     }
   }
@@ -132,7 +133,7 @@ export class UserManagementService {
   }
 }
 
-const isTitulaireActing = () => permissionSetOf(currentUserId()).allowsAll
+const isSuperAdmin = (userId: number) => permissionSetOf(userId).allowsAll
 
 /** A password or PIN that wasn't typed stays out of the write. */
 function accountOf({ name, email, roleId, isActive, password, pin }: UserForm) {

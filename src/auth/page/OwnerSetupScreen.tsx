@@ -43,7 +43,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
               variant="ghost"
               icon={LogIn}
               className="mt-3"
-              action={busy ? undefined : () => host.ownerSetup.skip()}
+              action={busy ? undefined : () => host.ownerSetup.skipOwnerSetup()}
               data-testid="owner-setup-skip"
             />
           )}

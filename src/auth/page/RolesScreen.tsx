@@ -34,7 +34,7 @@ export function RolesScreen() {
     <OvPageScaffold title="Rôles et droits" backRoute="/settings">
       <OvLoaded query={rights} failure="Impossible de charger les droits">
         {({ roles, grants }) => (
-          <div className="mx-auto max-w-237 p-3 pb-6">
+          <div className="mx-auto max-w-231 p-3 pb-6">
             <p className="leading-[1.45] text-secondary">
               Cochez ce que chaque rôle peut faire. Quand un utilisateur n'a pas un droit, un responsable qui l'a peut
               autoriser l'action avec son code PIN (délivrance, remise, retour…).

@@ -1,4 +1,4 @@
-import { IdCard, Mail, User } from 'lucide-react'
+import { IdCard, Mail, Save, User } from 'lucide-react'
 import type { Role } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -41,6 +41,7 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
       title={edited ? 'Modifier le compte' : 'Nouvel utilisateur'}
       width={460}
       confirm={edited ? 'Enregistrer' : 'Créer'}
+      confirmIcon={Save}
       submit={role && save}
       busy={busy}
       error={error}

@@ -7,6 +7,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showDialog } from '../../ui/showDialog'
+import { canEditUser } from '../canEditUser'
 import type { UserWithRole } from '../host/UsersRepository'
 import { UserCard } from './UserCard'
 import { UserFormDialog } from './UserFormDialog'
@@ -43,7 +44,7 @@ export function UsersScreen() {
                   <UserCard
                     key={account.user.id}
                     account={account}
-                    edit={isTitulaire || account.role?.slug !== 'super-admin' ? () => openForm(account) : undefined}
+                    edit={canEditUser(isTitulaire, account.role) ? () => openForm(account) : undefined}
                   />
                 ))}
               </OvSectionCard>

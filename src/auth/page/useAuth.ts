@@ -87,7 +87,7 @@ async function login(signIn: () => Promise<SignedIn>): Promise<boolean> {
 
 /** Signs the owner in, unless there is something to correct: then it says what, by field. */
 export async function completeOwnerSetup(form: OwnerSetupForm): Promise<OwnerSetupFaults> {
-  const answer = await host.ownerSetup.complete(form)
+  const answer = await host.ownerSetup.completeOwnerSetup(form)
   if ('faults' in answer) return answer.faults
   useAuth.setState(stateOf(answer.signedIn), true)
   return {}

@@ -25,7 +25,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const [text, setText] = useState(() => openingText(cart))
   const [error, setError] = useState<string>()
   const value = readAmountField(text)
-  const preview = isPercent ? (subtotal * value) / 100 : value
+  const previewDiscount = isPercent ? (subtotal * value) / 100 : value
 
   function edit(typed: string) {
     if (!/^(\d+[.,]?\d{0,2})?$/.test(typed)) return
@@ -102,10 +102,14 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           <DiscountSummaryRow label="Sous-total" value={formatMoney(subtotal)} />
           {tax > 0 && <DiscountSummaryRow label="Taxes" value={formatMoney(tax)} />}
           {promotion > 0 && <DiscountSummaryRow label="Promotion" value={`-${formatMoney(promotion)}`} isGain />}
-          <DiscountSummaryRow label="Remise" value={`${preview > 0 ? '-' : ''}${formatMoney(preview)}`} isGain />
+          <DiscountSummaryRow
+            label="Remise"
+            value={`${previewDiscount > 0 ? '-' : ''}${formatMoney(previewDiscount)}`}
+            isGain
+          />
           <div className="mt-2.5 flex items-center justify-between gap-3 border-t border-divider pt-2.5">
             <span className="font-semibold text-strong">Total</span>
-            <OvMoneyText amount={subtotal + tax - preview - promotion} size={24} />
+            <OvMoneyText amount={subtotal + tax - previewDiscount - promotion} size={24} />
           </div>
         </div>
         <PromoCodeField />

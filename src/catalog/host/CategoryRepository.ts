@@ -30,6 +30,15 @@ export class CategoryRepository {
     return true
   }
 
+  isLive(id: number): boolean {
+    const { id: category, deletedAt } = CategoriesTable
+    const live = this.db
+      .select({ id: category })
+      .from(CategoriesTable)
+      .where(and(eq(category, id), isNull(deletedAt)))
+    return live.get() !== undefined
+  }
+
   categoryProductCount(id: number): number {
     return this.liveProductIds(id).length
   }

@@ -14,6 +14,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import { testFolder } from '../../data/testFolder'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { MedicineDraft, ProductDraft } from '../ProductDraft'
+import { CategoryRepository } from './CategoryRepository'
 import { MedicineRepository } from './MedicineRepository'
 import { ProductCalls } from './ProductCalls'
 import { ProductPhotos } from './ProductPhotos'
@@ -69,7 +70,8 @@ const jpeg = (...bytes: number[]) => new Uint8Array([0xff, 0xd8, 0xff, ...bytes]
 const save = (changes: Partial<ProductDraft> = {}, base = draft) =>
   actingAs(userId, () => calls.save({ ...base, ...changes }))
 const edited = (id: number) => actingAs(userId, () => calls.edited(id))
-const photoOf = (id: number) => new ProductPhotos(folder).fileOf(new ProductRepository(db).productRowById(id)!.image)
+const photoOf = (id: number) =>
+  new ProductPhotos(folder).resolveProductImagePath(new ProductRepository(db).productRowById(id)!.image)
 const photoFiles = () => readdirSync(folder, { recursive: true }).filter(file => String(file).endsWith('.jpg')).length
 
 test('a product is written with its price, its first stock and its photo', () => {
@@ -96,6 +98,14 @@ test('an edit leaves alone what the user has not touched', () => {
     medicine: { dosage: '1 g', referencePrice: 41.5 },
   })
   expect(db.select().from(StockMovementsTable).all()).toHaveLength(1)
+})
+
+test('a category that was deleted while the form was open is none', () => {
+  const categories = new CategoryRepository(db)
+  const [kept, gone] = ['Soins', 'Bébé'].map(name => categories.insertCategory({ name, slug: name }))
+  categories.deleteCategory(gone!)
+  const categoryOf = (categoryId: number) => edited(save({ sku: '', barcode: '', categoryId })).product.categoryId
+  expect([kept, gone].map(id => categoryOf(id!))).toEqual([kept, null])
 })
 
 test('an emptied price keeps the old one', () => {
@@ -165,7 +175,7 @@ test('the answer to a review names the list that stood before the save', () => {
 })
 
 test('only image files inside the photo folder are served', () => {
-  const file = (image: string) => new ProductPhotos(folder).fileOf(image)?.path
+  const file = (image: string) => new ProductPhotos(folder).resolveProductImagePath(image)?.path
   expect(file('/data/user/0/files/product_images/a.jpg')).toBe(join(folder, 'product_images/a.jpg'))
   expect(file('C:\\photos\\a.PNG')).toBe(join(folder, 'product_images/a.PNG'))
   for (const image of ['../../documents/korvalo.db', '..', '/etc/passwd', 'https://exemple.test/a.jpg']) {

@@ -5,6 +5,7 @@ import { Refused } from '../../link/Refused'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { normalizeScanCode } from '../normalizeScanCode'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
+import { CategoryRepository } from './CategoryRepository'
 import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
 import type { ProductPhotos } from './ProductPhotos'
@@ -22,6 +23,7 @@ export interface EditedProduct {
 /** Creating, editing and deleting products. */
 export class ProductCalls {
   private readonly products: ProductRepository
+  private readonly categories: CategoryRepository
   private readonly medicines: MedicineRepository
   private readonly packs: PackService
   private readonly reviews: ProductReviewService
@@ -32,6 +34,7 @@ export class ProductCalls {
     private readonly photos: ProductPhotos,
   ) {
     this.products = new ProductRepository(db)
+    this.categories = new CategoryRepository(db)
     this.medicines = new MedicineRepository(db)
     this.packs = new PackService(db)
     this.reviews = new ProductReviewService(db)
@@ -115,7 +118,8 @@ export class ProductCalls {
       sku,
       barcode,
       description: draft.description.trim() || null,
-      categoryId: draft.categoryId,
+      // It may have been deleted while the form was open.
+      categoryId: draft.categoryId && this.categories.isLive(draft.categoryId) ? draft.categoryId : null,
       unitId: draft.unitId,
       taxRateId: draft.taxRateId,
       costPrice: draft.costPrice,

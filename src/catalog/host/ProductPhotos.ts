@@ -36,7 +36,7 @@ export class ProductPhotos {
    * What a row says may come from another device or an older version, with any path before the name:
    * the file is looked for here, whatever the path.
    */
-  fileOf(stored: string | null): HostFile | undefined {
+  resolveProductImagePath(stored: string | null): HostFile | undefined {
     if (!stored || isHttpUrl(stored)) return undefined
     const name = stored.split(/[\\/]/).at(-1) as string
     const type = imageTypes[extname(name).toLowerCase()]
@@ -45,7 +45,7 @@ export class ProductPhotos {
 
   /** The product is saved by now: a photo that can't be deleted only takes up room. */
   delete(stored: string | null): void {
-    const file = this.fileOf(stored)
+    const file = this.resolveProductImagePath(stored)
     try {
       if (file) rmSync(file.path, { force: true })
     } catch (error) {

@@ -76,7 +76,7 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
   const recording = useRecording()
   const { pack, product, price, sellable, available } = unit
 
-  async function open() {
+  async function openPackFromSection() {
     if (await requirePermission('stock.adjust', 'Ouvrir un conditionnement', recording.key)) {
       await recording.packs.openPack(pack.id).catch(showRefusal)
     }
@@ -98,7 +98,7 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
         icon={PackageOpen}
         variant="secondary"
         size="small"
-        action={open}
+        action={openPackFromSection}
         data-testid={`open-pack-${pack.id}`}
       />
       <OvIconButton

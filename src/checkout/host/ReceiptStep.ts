@@ -3,7 +3,7 @@ import type { Sale } from '../../data/db/tables'
 import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
-import { receiptOfCart } from '../receiptOfCart'
+import { buildReceipt } from '../buildReceipt'
 import type { SaleInHand, SaleStep } from '../SaleStep'
 import { voucherOnTicket } from '../voucherOnTicket'
 
@@ -24,12 +24,12 @@ export class ReceiptStep implements SaleStep {
     const paidBy = sale.methods.filter(({ id }) => paid.has(id))
     const voucher = sale.tender?.changeVoucher ? this.vouchers.voucherForSale(recorded.id) : undefined
     const receipt = this.settings.autoPrintReceiptEnabled()
-      ? { ...receiptOfCart(sale, recorded, paidBy), ...voucherOnTicket(voucher) }
+      ? { ...buildReceipt(sale, recorded, paidBy), ...voucherOnTicket(voucher) }
       : undefined
-    const hasCash = paidBy.some(({ isCash }) => isCash)
+    const cashInvolved = paidBy.some(({ isCash }) => isCash)
     this.db.afterCommit(() => {
       // The page doesn't wait until the ticket is drawn.
-      setImmediate(() => this.receipts.start(recorded.id, receipt, hasCash).catch(console.error))
+      setImmediate(() => this.receipts.printWithDrawer(recorded.id, receipt, cashInvolved).catch(console.error))
     })
   }
 }

@@ -146,7 +146,7 @@ test('an open question, or a step that fails, leaves nothing', () => {
 
 test('the ticket tells discount and promotion apart; cash opens the drawer, printed or not', async () => {
   const started: unknown[][] = []
-  const receipts = { start: async (...job: unknown[]) => void started.push(job) } as Partial<ReceiptPrintJobs>
+  const receipts = { printWithDrawer: async (...job: unknown[]) => void started.push(job) } as Partial<ReceiptPrintJobs>
   const step = new ReceiptStep(db, receipts as ReceiptPrintJobs, {} as ChangeVouchers)
   db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
   const { sale } = record(cart({ discountPercent: 10, customerName: 'Awa' }), tender(5000, 3920), [step])

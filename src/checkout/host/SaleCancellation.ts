@@ -25,7 +25,7 @@ import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { SaleRepository } from './SaleRepository'
 
-export interface CancelledSale {
+export interface SaleCancellationResult {
   reference: string
   /** Lines of the sale, whether or not their stock has changed. */
   lineCount: number
@@ -52,7 +52,7 @@ export class SaleCancellation {
   }
 
   /** Under the key for which a manager has typed the PIN. */
-  cancelSale(saleId: number, reasonText: string): CancelledSale {
+  cancelSale(saleId: number, reasonText: string): SaleCancellationResult {
     const userId = currentUserId()
     const reason = reasonText.trim()
     if (!reason) throw new Refused("Veuillez indiquer le motif de l'annulation")

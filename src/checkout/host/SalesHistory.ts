@@ -13,7 +13,7 @@ export type ListedSale = Pick<Sale, 'id' | 'reference' | 'createdAt' | 'total' |
 }
 
 /** The sales of one day of the period. */
-export interface SalesDay {
+export interface SaleDayGroup {
   day: Date
   count: number
   total: number
@@ -52,14 +52,14 @@ export class SalesHistory {
   }
 
   /** Newest day first. */
-  salesDays({ userId, ...filter }: SalesFilter): SalesDay[] {
+  salesDays({ userId, ...filter }: SalesFilter): SaleDayGroup[] {
     const { from, to } = salesPeriodRange(filter)
-    const days: SalesDay[] = []
+    const days: SaleDayGroup[] = []
     // To have SQLite tell the local day of each sale would take ten times as long.
     for (let day = startOfDay(to); day >= startOfDay(from); day = startOfDay(day, -1)) {
       const lastSecond = new Date(startOfDay(day, 1).getTime() - 1000)
       const range = { from: day, to: lastSecond < to ? lastSecond : to }
-      const sales = this.db.get<Omit<SalesDay, 'day'>>(sql`
+      const sales = this.db.get<Omit<SaleDayGroup, 'day'>>(sql`
         select count(*) as count, total(${SalesTable.total}) as total from ${SalesTable}
         where ${isListed(range, userId)}`)
       if (sales!.count > 0) days.push({ day, ...sales! })

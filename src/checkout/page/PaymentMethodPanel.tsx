@@ -45,7 +45,20 @@ export function PaymentMethodPanel({ control, selectMethod, chooseCustomer }: Pa
         })}
       </div>
       <CheckoutCustomerCard cart={state.cart} choose={chooseCustomer} />
-      {state.amounts.size > 1 && <PaymentLines control={control} />}
+      {state.amounts.size > 1 && (
+        // Beside the keypad, which would otherwise move away under the fingers.
+        <div className="flex flex-col gap-1">
+          <FormFieldLabel text="Paiements" />
+          {[...state.amounts].map(([id, amount]) => (
+            <PaymentLineRow
+              key={id}
+              methodName={state.methods.find(method => method.id === id)?.name}
+              amount={amount}
+              remove={() => control.setAmount(id, 0)}
+            />
+          ))}
+        </div>
+      )}
       {isTouch && <ChangeInVouchers control={control} />}
     </div>
   )
@@ -79,19 +92,16 @@ function CheckoutCustomerCard({ cart, choose }: { cart: Cart; choose: () => void
   )
 }
 
-/** Beside the keypad, which would otherwise move away under the fingers. */
-function PaymentLines({ control }: { control: CheckoutDialogControl }) {
-  const { methods, amounts } = control.state
-  return (
-    <div className="flex flex-col gap-1">
-      <FormFieldLabel text="Paiements" />
-      {[...amounts].map(([id, amount]) => (
-        <div key={id} className="flex items-center gap-2">
-          <span className="min-w-0 flex-1 truncate body-14">{methods.find(method => method.id === id)?.name}</span>
-          <OvMoneyText amount={amount} size={14} />
-          <OvIconButton icon={X} label="Retirer ce paiement" compact action={() => control.setAmount(id, 0)} />
-        </div>
-      ))}
-    </div>
-  )
+interface PaymentLineRowProps {
+  methodName?: string
+  amount: number
+  remove: () => void
 }
+
+const PaymentLineRow = ({ methodName, amount, remove }: PaymentLineRowProps) => (
+  <div className="flex items-center gap-2">
+    <span className="min-w-0 flex-1 truncate body-14">{methodName}</span>
+    <OvMoneyText amount={amount} size={14} />
+    <OvIconButton icon={X} label="Retirer ce paiement" compact action={remove} />
+  </div>
+)

@@ -12,15 +12,16 @@ import { type Reprint, ReprintDialog } from './ReprintDialog'
 export function ReprintButton({ sale }: { sale: Sale }) {
   const [busy, setBusy] = useState(false)
 
-  async function print() {
+  async function openReprintDialog() {
     const printers = await host.printers.list()
-    const reprint = await showDialog<Reprint>(close => <ReprintDialog sale={sale} printers={printers} close={close} />)
-    if (!reprint) return
+    const chosen = await showDialog<Reprint>(close => <ReprintDialog sale={sale} printers={printers} close={close} />)
+    if (chosen) await reprint(chosen)
+  }
+  async function reprint({ printerId, isDuplicate }: Reprint) {
     setBusy(true)
-    const { printerId, isDuplicate } = reprint
     const printing = host.receipts.reprint(sale.id, printerId, isDuplicate)
     await printing.then(({ success, message }) => showAppSnack(message, { error: !success })).catch(showFailure)
     setBusy(false)
   }
-  return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={print} />
+  return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={openReprintDialog} />
 }

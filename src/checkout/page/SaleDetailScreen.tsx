@@ -70,7 +70,7 @@ export function SaleDetailScreen() {
 /** The first invoice gives the sale its number. */
 function InvoiceButton({ sale: { id, invoiceNumber } }: { sale: Sale }) {
   const [busy, setBusy] = useState(false)
-  async function print() {
+  async function printInvoice() {
     setBusy(true)
     try {
       await printPdfA4(await host.invoices.draw(id))
@@ -84,7 +84,7 @@ function InvoiceButton({ sale: { id, invoiceNumber } }: { sale: Sale }) {
       icon={FileText}
       label={invoiceNumber ? `Facture ${invoiceNumber}` : 'Facture A4'}
       busy={busy}
-      action={print}
+      action={printInvoice}
       data-testid="sale-invoice"
     />
   )

@@ -43,7 +43,7 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
             icon={Ban}
             variant="dangerGhost"
             expand
-            action={() => openCancellation(sale)}
+            action={() => openCancelDialog(sale)}
             data-testid="sale-cancel"
           />
           <p className="text-center body-12 text-muted">Requiert le PIN d'un responsable</p>
@@ -54,7 +54,7 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
 }
 
 /** Nobody types a PIN and a reason for a sale that can't be cancelled. */
-async function openCancellation(sale: Sale): Promise<void> {
+async function openCancelDialog(sale: Sale): Promise<void> {
   try {
     const consequences = await host.cancellations.checkCancellable(sale.id)
     await showDialog(close => <SaleCancellationDialog sale={sale} {...consequences} close={() => close()} />)

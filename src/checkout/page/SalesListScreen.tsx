@@ -19,7 +19,7 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import { OvStatCard } from '../../ui/OvStatCard'
 import { OvVirtualList } from '../../ui/OvVirtualList'
-import type { ListedSale, SalesDay } from '../host/SalesHistory'
+import type { ListedSale, SaleDayGroup } from '../host/SalesHistory'
 import { type SalesFilter, SalesPeriod } from '../SalesFilter'
 import { saleListStatusChip } from '../saleStatusChips'
 import { chooseSalesFilter } from './SalesFilterSheet'
@@ -34,14 +34,14 @@ export function SalesListScreen() {
     queryKey: [['sales'], 'days', filter],
     queryFn: () => host.salesHistory.salesDays(filter),
   })
-  const openFilter = async () => setFilter((await chooseSalesFilter(filter)) ?? filter)
+  const openFilterSheet = async () => setFilter((await chooseSalesFilter(filter)) ?? filter)
   return (
     <OvPageScaffold
       title="Ventes"
       actions={
         <>
           <span className="relative inline-flex">
-            <OvIconButton icon={SlidersHorizontal} label="Filtrer" action={openFilter} />
+            <OvIconButton icon={SlidersHorizontal} label="Filtrer" action={openFilterSheet} />
             {(filter.period !== 'today' || filter.userId !== undefined) && (
               <span className="pointer-events-none absolute top-1.5 right-1.5 size-2 rounded-full bg-brand" />
             )}
@@ -54,11 +54,11 @@ export function SalesListScreen() {
       <div className="flex h-full flex-col">
         <SalesTotals days={days.data} />
         <div className="flex shrink-0 gap-2 overflow-x-auto px-3 pb-3">
-          <OvFilterChip label={SalesPeriod[filter.period]} icon={CalendarDays} selected action={openFilter} />
+          <OvFilterChip label={SalesPeriod[filter.period]} icon={CalendarDays} selected action={openFilterSheet} />
           {filter.userId !== undefined && (
             <SellerChip
               userId={filter.userId}
-              openFilter={openFilter}
+              openFilterSheet={openFilterSheet}
               remove={() => setFilter({ ...filter, userId: undefined })}
             />
           )}
@@ -75,7 +75,7 @@ export function SalesListScreen() {
 
 const refresh = () => readAgain('sales')
 
-function SalesTotals({ days }: { days?: SalesDay[] }) {
+function SalesTotals({ days }: { days?: SaleDayGroup[] }) {
   const sum = (figure: 'count' | 'total') => days?.reduce((sum, day) => sum + day[figure], 0)
   const count = sum('count')
   return (
@@ -93,17 +93,17 @@ function SalesTotals({ days }: { days?: SalesDay[] }) {
 
 interface SellerChipProps {
   userId: number
-  openFilter: () => void
+  openFilterSheet: () => void
   remove: () => void
 }
 
-function SellerChip({ userId, openFilter, remove }: SellerChipProps) {
+function SellerChip({ userId, openFilterSheet, remove }: SellerChipProps) {
   const sellers = useActiveUsers()
   const name = sellers.data?.find(({ id }) => id === userId)?.name
   const label = name ?? (sellers.isPending ? '...' : sellers.isError ? 'Utilisateur' : 'Inconnu')
   return (
     <>
-      <OvFilterChip label={label} icon={User} hue="rose" selected action={openFilter} />
+      <OvFilterChip label={label} icon={User} hue="rose" selected action={openFilterSheet} />
       <OvIconButton icon={X} label="Retirer le filtre utilisateur" compact action={remove} />
     </>
   )
@@ -121,7 +121,7 @@ const NoSale = ({ filter }: { filter: SalesFilter }) => (
 
 /** The head of a day or, under it, one of its sales. */
 interface SalesRow {
-  day: SalesDay
+  day: SaleDayGroup
   /** Among all sales of the period. */
   place?: number
   isFirst?: boolean
@@ -130,7 +130,7 @@ interface SalesRow {
 
 const keyOf = ({ day, place }: SalesRow) => place ?? day.day.toISOString()
 
-function SalesOfDays({ days, filter }: { days: SalesDay[]; filter: SalesFilter }) {
+function SalesOfDays({ days, filter }: { days: SaleDayGroup[]; filter: SalesFilter }) {
   let place = 0
   const rows = days.flatMap((day): SalesRow[] => [
     { day },
@@ -155,7 +155,7 @@ function SalesOfDays({ days, filter }: { days: SalesDay[]; filter: SalesFilter }
   )
 }
 
-const SaleDayHead = ({ day, count, total }: SalesDay) => (
+const SaleDayHead = ({ day, count, total }: SaleDayGroup) => (
   <h2 className="flex items-center justify-between px-1 pt-2 pb-2 body-13 font-semibold text-secondary tabular-nums">
     <span>{formatDate(day)}</span>
     <span>

@@ -8,7 +8,7 @@ import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../
 import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { isFinal, type QuoteDetails, type QuoteDraft, quoteDocument, quoteProblem, quoteTotals } from '../Quote'
+import { isFinal, type QuoteDetails, type QuoteDraft, quoteDocument, quoteTotals, validateDraft } from '../Quote'
 
 const mostListed = 200
 
@@ -48,7 +48,7 @@ export class QuoteRepository {
 
   /** Without an id a new quote. Answers the id. */
   save(id: number | undefined, draft: QuoteDraft): number {
-    const problem = quoteProblem(draft)
+    const problem = validateDraft(draft)
     if (problem) throw new Refused(problem)
     const before = id === undefined ? undefined : this.#openQuote(id)
     if (draft.discountAmount > 0 && draft.discountAmount !== (before?.discountAmount ?? 0)) demandRight('pos.discount')

@@ -52,9 +52,16 @@ export interface ReturnableSale {
   paidOtherwise: number
 }
 
+export interface ReturnLineInput {
+  saleItemId: number
+  quantity: number
+  /** The goods go back into the stock. */
+  restock: boolean
+}
+
 export interface NewReturn {
   saleId: number
-  lines: { saleItemId: number; quantity: number; restock: boolean }[]
+  lines: ReturnLineInput[]
   type: Return['type']
   refundMethod: 'cash' | 'original'
   reason: string
@@ -176,7 +183,7 @@ export class ReturnRepository {
     return this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
   }
 
-  #checkReturnableQuantities({ items }: SaleDetails, returnable: ReturnableLine[], lines: NewReturn['lines']): void {
+  #checkReturnableQuantities({ items }: SaleDetails, returnable: ReturnableLine[], lines: ReturnLineInput[]): void {
     if (lines.length === 0) throw new Refused('Veuillez sélectionner au moins un article à retourner')
     const seen = new Set<number>()
     for (const { saleItemId, quantity } of lines) {
@@ -239,7 +246,7 @@ export class ReturnRepository {
   }
 
   #takeBack(
-    { saleItemId, quantity, restock }: NewReturn['lines'][number],
+    { saleItemId, quantity, restock }: ReturnLineInput,
     returnId: number,
     returnable: ReturnableLine[],
     sale: Sale,

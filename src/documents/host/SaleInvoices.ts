@@ -6,7 +6,7 @@ import { SalesTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { saleInvoice } from '../saleInvoice'
+import { buildSaleInvoiceDocument } from '../buildSaleInvoiceDocument'
 
 export class SaleInvoices {
   private readonly sales: SaleRepository
@@ -22,7 +22,7 @@ export class SaleInvoices {
   /** A sale keeps the number that its invoice got the first time, whatever becomes of the printing. */
   async draw(saleId: number): Promise<PdfDocument> {
     const number = this.db.transaction(() => this.#assignInvoiceNumber(saleId))
-    const document = saleInvoice(this.sales.findSale(saleId)!, number)
+    const document = buildSaleInvoiceDocument(this.sales.findSale(saleId)!, number)
     return this.documents.draw('commercial', { document, header: this.shop.loadDocumentHeader() }, number)
   }
 

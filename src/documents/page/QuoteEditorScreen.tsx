@@ -18,11 +18,11 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showUnread } from '../../ui/showUnread'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
-import { isFinal, type QuoteDetails, QuoteStatus, quoteProblem, quoteWhatsAppText } from '../Quote'
+import { isFinal, type QuoteDetails, QuoteStatus, quoteWhatsAppText, validateDraft } from '../Quote'
 import { convertQuoteToSale } from './convertQuoteToSale'
 import { QuoteFormBody } from './QuoteFormBody'
 import { QuoteStatusBadge } from './QuoteStatusBadge'
-import { openedForm, type QuoteForm, quoteDraft } from './quoteForm'
+import { buildDraft, openedForm, type QuoteForm } from './quoteForm'
 
 /** Of what is said of the quote, only the last counts. */
 const about = 'quote'
@@ -178,8 +178,8 @@ function useQuoteEditor() {
   /** The id; none when the quote can't be saved as it is, which the user has been told. */
   async function save(): Promise<number | undefined> {
     if (showUnread(place.current)) return undefined
-    const draft = quoteDraft(form)
-    const problem = quoteProblem(draft)
+    const draft = buildDraft(form)
+    const problem = validateDraft(draft)
     if (problem) return void showAppSnack(problem, { error: true, about })
     const { discountAmount } = draft
     const isNewDiscount = discountAmount > 0 && discountAmount !== (details?.quote.discountAmount ?? 0)

@@ -22,7 +22,7 @@ import { OvTextArea } from '../../ui/OvTextArea'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { type QuoteDetails, quoteTotals } from '../Quote'
 import { QuoteLineCard } from './QuoteLineCard'
-import { newLine, type QuoteEditorLine, type QuoteForm, quoteDraft, withOneMore } from './quoteForm'
+import { buildDraft, newLine, type QuoteEditorLine, type QuoteForm, withOneMore } from './quoteForm'
 
 interface SectionProps {
   form: QuoteForm
@@ -193,7 +193,7 @@ function LinesSection({ form, change, isLocked, place }: SectionProps & { place:
 }
 
 function Totals({ form }: { form: QuoteForm }) {
-  const { subtotal, discountAmount, taxAmount, total } = quoteTotals(quoteDraft(form))
+  const { subtotal, discountAmount, taxAmount, total } = quoteTotals(buildDraft(form))
   return (
     <div className="flex flex-col gap-1.5 tabular-nums">
       <TotalRow label="Total HT" value={formatMoney(subtotal)} />

@@ -63,7 +63,7 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
           onChange={taxRate => change(key, { taxRate })}
           className="w-25"
         />
-        <OvMoneyText amount={quoteLineAmount(readLine(line))} size={16} align="right" className="w-30" />
+        <OvMoneyText amount={quoteLineAmount(readLine(line))} size={16} align="right" className="min-w-27.5" />
       </div>
     </div>
   )

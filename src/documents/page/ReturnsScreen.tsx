@@ -3,6 +3,8 @@ import { HandCoins, Plus, ReceiptText, RefreshCw, RotateCcw, Search, Undo2 } fro
 import { useRef, useState } from 'react'
 import { formatCount, formatDateTime, formatMoney, formatQuantity, relativeDayLabel } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
+import { isTouchLayout } from '../../settings/appearance'
+import { useUiPrefs } from '../../settings/page/appearance'
 import { FormDialog } from '../../ui/FormDialog'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { openPage } from '../../ui/navigation'
@@ -64,6 +66,7 @@ export function ReturnsScreen() {
 
 function MonthFigures() {
   const { data } = useQuery({ queryKey: [['returns'], 'month'], queryFn: () => host.returns.monthSummary() })
+  const size = isTouchLayout(useUiPrefs().touchMode) ? 22 : 24
   return (
     <div className="@container shrink-0">
       <div className="grid gap-3 @min-[720px]:grid-cols-3">
@@ -71,19 +74,19 @@ function MonthFigures() {
           icon={RotateCcw}
           hue="officine"
           label="Retours ce mois"
-          value={<span className="figure-24">{data ? formatCount(data.count) : '\u00a0'}</span>}
+          value={<span className="figure-24 touch:figure-22">{data ? formatCount(data.count) : '\u00a0'}</span>}
         />
         <OvStatCard
           icon={HandCoins}
           hue="indigo"
           label="Remboursés"
-          value={<OvMoneyText amount={data?.refunded} size={24} />}
+          value={<OvMoneyText amount={data?.refunded} size={size} />}
         />
         <OvStatCard
           icon={ReceiptText}
           hue="rose"
           label="En avoir"
-          value={<OvMoneyText amount={data?.credited} size={24} />}
+          value={<OvMoneyText amount={data?.credited} size={size} />}
         />
       </div>
     </div>

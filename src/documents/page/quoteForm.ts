@@ -55,7 +55,7 @@ export function openedForm(details?: QuoteDetails) {
 }
 export type QuoteForm = ReturnType<typeof openedForm>
 
-export function quoteDraft({ customerId, customerName, validUntil, lines, discount, notes }: QuoteForm): QuoteDraft {
+export function buildDraft({ customerId, customerName, validUntil, lines, discount, notes }: QuoteForm): QuoteDraft {
   return {
     customerId,
     customerName,

@@ -8,7 +8,7 @@ export interface BluetoothChannel {
   connectionStatus(): Promise<boolean>
   writeBytes(bytes: Uint8Array): Promise<boolean>
   disconnect(): Promise<boolean>
-  pairedDevices(): Promise<PairedDevice[]>
+  listPairedDevices(): Promise<PairedDevice[]>
   /** Whether this program may use Bluetooth. */
   isPermitted(): Promise<boolean>
   /** Called when the printer itself ends the link. */

@@ -34,7 +34,7 @@ const channel: BluetoothChannel = {
     linkedTo = undefined
     return true
   },
-  pairedDevices: async () => [],
+  listPairedDevices: async () => [],
   isPermitted: async () => true,
 }
 
@@ -56,7 +56,7 @@ beforeEach(() => {
 })
 
 const print = async (length: number, options = {}) => {
-  const result = link.print(address, new Uint8Array(length), { successMessage: 'Imprimé', ...options })
+  const result = link.printBluetooth(address, new Uint8Array(length), { successMessage: 'Imprimé', ...options })
   await vi.runAllTimersAsync()
   return result
 }
@@ -93,7 +93,7 @@ test('a call that never answers is given up after its time', async () => {
   vi.spyOn(channel, 'writeBytes').mockReturnValue(new Promise(() => undefined))
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   let isOver = false
-  link.print(address, new Uint8Array(3000), { successMessage: '' }).then(() => {
+  link.printBluetooth(address, new Uint8Array(3000), { successMessage: '' }).then(() => {
     isOver = true
   })
   const settlingAndWriting = 300 + 14_000

@@ -3,7 +3,7 @@ import type { PrinterLinkState, PrinterLinkStatus, PrintResult } from '../Printe
 import type { BluetoothChannel } from './BluetoothChannel'
 import { Queue } from './Queue'
 
-const timeouts = { connect: 20_000, call: 4000 }
+const printerTimeouts = { connect: 20_000, call: 4000 }
 const writeTimeout = (bytes: Uint8Array) => 10_000 + 2000 * Math.floor(bytes.length / 1024)
 /** A printer that has just been linked loses what comes at once. */
 const settling = 300
@@ -51,7 +51,7 @@ export class BluetoothLink {
     this.publish({ status: isConnected ? 'connected' : 'idle', printerName: this.activePrinter.name })
   }
 
-  async connectActivePrinter(forceReset: boolean): Promise<boolean> {
+  async connectBluetooth(forceReset: boolean): Promise<boolean> {
     const address = this.activePrinter?.bluetoothAddress
     return address ? this.queue.run(() => this.connect(address, forceReset)) : false
   }
@@ -63,21 +63,21 @@ export class BluetoothLink {
       return true
     } else if (this.connectedAddress) await this.disconnect()
     this.postLinkState(address, 'connecting')
-    if (!(await this.isEnabled(address))) return false
+    if (!(await this.isBluetoothEnabled(address))) return false
     if (await this.openLink(address)) return true
     await this.disconnect()
     this.postLinkState(address, 'unreachable', unreachable)
     return false
   }
 
-  print(address: string | null, bytes: Uint8Array, sending: BluetoothSending): Promise<PrintResult> {
+  printBluetooth(address: string | null, bytes: Uint8Array, sending: BluetoothSending): Promise<PrintResult> {
     if (!address) return Promise.resolve({ success: false, message: 'Adresse Bluetooth non configurée' })
     return this.queue.run(() => this.write(address, bytes, sending))
   }
 
   private async write(address: string, bytes: Uint8Array, sending: BluetoothSending): Promise<PrintResult> {
     const { successMessage, keepConnected = true, resetLink = false } = sending
-    if (!(await this.isEnabled(address))) return { success: false, message: switchedOff }
+    if (!(await this.isBluetoothEnabled(address))) return { success: false, message: switchedOff }
     if (resetLink) await this.resetLink()
     let message = unreachable
     for (const isLastAttempt of [false, true]) {
@@ -86,7 +86,7 @@ export class BluetoothLink {
         message = unreachable
         continue
       }
-      if (await this.ask(writeTimeout(bytes), () => this.channel.writeBytes(bytes))) {
+      if (await this.bluetoothCall(writeTimeout(bytes), () => this.channel.writeBytes(bytes))) {
         if (!keepConnected) await this.disconnect()
         return { success: true, message: successMessage }
       }
@@ -99,7 +99,7 @@ export class BluetoothLink {
 
   /** Closes a link that leads elsewhere. */
   private async isLinkedTo(address: string): Promise<boolean> {
-    const isLinked = await this.ask(timeouts.call, () => this.channel.connectionStatus())
+    const isLinked = await this.bluetoothCall(printerTimeouts.call, () => this.channel.connectionStatus())
     if (isLinked && this.connectedAddress === address) return true
     if (isLinked) await this.disconnect()
     else this.connectedAddress = undefined
@@ -114,14 +114,14 @@ export class BluetoothLink {
   }
 
   private async openLink(address: string): Promise<boolean> {
-    if (!(await this.ask(timeouts.connect, () => this.channel.connect(address)))) return false
+    if (!(await this.bluetoothCall(printerTimeouts.connect, () => this.channel.connect(address)))) return false
     this.connectedAddress = address
     this.postLinkState(address, 'connected')
     return true
   }
 
-  private async isEnabled(address: string): Promise<boolean> {
-    const isEnabled = await this.ask(timeouts.call, () => this.channel.bluetoothEnabled())
+  private async isBluetoothEnabled(address: string): Promise<boolean> {
+    const isEnabled = await this.bluetoothCall(printerTimeouts.call, () => this.channel.bluetoothEnabled())
     if (!isEnabled) this.postLinkState(address, 'unreachable', switchedOff)
     return isEnabled
   }
@@ -144,7 +144,7 @@ export class BluetoothLink {
 
   private async resetLink(): Promise<void> {
     this.connectedAddress = undefined
-    await this.ask(timeouts.call, () => this.channel.disconnect())
+    await this.bluetoothCall(printerTimeouts.call, () => this.channel.disconnect())
   }
 
   private onLinkLost(address: string): void {
@@ -153,7 +153,7 @@ export class BluetoothLink {
   }
 
   /** A call that never answers, or fails, counts as a no. */
-  private async ask(timeout: number, call: () => Promise<boolean>): Promise<boolean> {
+  private async bluetoothCall(timeout: number, call: () => Promise<boolean>): Promise<boolean> {
     let timer: NodeJS.Timeout | undefined
     const silence = new Promise<never>((_, reject) => {
       timer = setTimeout(() => reject(new Error(`sans réponse après ${timeout / 1000} s`)), timeout)

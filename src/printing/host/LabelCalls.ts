@@ -18,7 +18,7 @@ export class LabelCalls {
     return this.documents.draw('labels', { items, format, shopName: companyName }, 'Etiquettes')
   }
 
-  async printThermal(items: LabelItem[]): Promise<PrintResult> {
+  async printThermalLabels(items: LabelItem[]): Promise<PrintResult> {
     const printer = this.printers.defaultReceiptPrinter()
     if (!printer) return { success: false, message: 'Aucune imprimante de tickets configurée' }
     try {

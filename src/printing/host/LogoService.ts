@@ -4,13 +4,13 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { type LogoConfig, readLogoConfig } from '../../settings/LogoConfig'
+import { type LogoConfig, readLogoConfig, withoutLogo } from '../../settings/LogoConfig'
 import { readShopInfo, type ShopInfo } from '../../settings/ShopInfo'
 import { type ColourPicture, ditherForThermalPrinter, greyAt, logoSize } from '../logoPicture'
 import { encodePng } from './png'
 
 /** The logo as it prints on tickets, and the name of the picture that documents show. */
-export type ProcessedLogo = Pick<LogoConfig, 'base64Data' | 'originalPath' | 'width' | 'height'>
+export type LogoProcessingResult = Pick<LogoConfig, 'base64Data' | 'originalPath' | 'width' | 'height'>
 
 const processedName = 'logo_processed.png'
 
@@ -29,7 +29,7 @@ export class LogoService {
   }
 
   /** Nothing prints with the new logo until it is saved. `source` is the same picture as a PNG file. */
-  processLogoImage(picture: ColourPicture, source: Uint8Array, requestedWidth: number): ProcessedLogo {
+  processLogoImage(picture: ColourPicture, source: Uint8Array, requestedWidth: number): LogoProcessingResult {
     const { width, height } = logoSize(picture, requestedWidth)
     if (!(width > 0 && height > 0 && picture.rgba.length === picture.width * picture.height * 4))
       throw new Refused("Format d'image non supporté")
@@ -45,18 +45,22 @@ export class LogoService {
 
   save(logo: LogoConfig, info: ShopInfo): void {
     this.saveLogoConfig(logo)
-    this.settings.set('company_info', JSON.stringify(readShopInfo(JSON.stringify(info))), { group: 'company' })
+    this.saveShopInfo(info)
     this.db.afterCommit(() => this.cleanLogoDirectory(logo.originalPath))
   }
 
   deleteLogo(): void {
-    this.saveLogoConfig({ ...this.shop.loadLogoConfig(), enabled: false, originalPath: null, base64Data: null })
+    this.saveLogoConfig(withoutLogo(this.shop.loadLogoConfig()))
     this.db.afterCommit(() => this.cleanLogoDirectory(null))
   }
 
   /** Read back before it is kept: a record that can't be read would leave the shop without a name. */
   private saveLogoConfig(config: LogoConfig): void {
     this.settings.set('logo_config', JSON.stringify(readLogoConfig(JSON.stringify(config))))
+  }
+
+  private saveShopInfo(info: ShopInfo): void {
+    this.settings.set('company_info', JSON.stringify(readShopInfo(JSON.stringify(info))), { group: 'company' })
   }
 
   /** Takes away the pictures of logos that were tried and not kept. */

@@ -69,10 +69,10 @@ export class PrinterCalls {
   }
 
   /** None when the user has to permit the search first. */
-  async pairedDevices(): Promise<PairedDevice[] | undefined> {
+  async listPairedDevices(): Promise<PairedDevice[] | undefined> {
     const { bluetooth } = this.printers
     if (!(await bluetooth.isPermitted())) return undefined
-    return (await bluetooth.bluetoothEnabled()) ? bluetooth.pairedDevices() : []
+    return (await bluetooth.bluetoothEnabled()) ? bluetooth.listPairedDevices() : []
   }
 
   linkState(): PrinterLinkState {

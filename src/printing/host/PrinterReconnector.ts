@@ -23,7 +23,7 @@ export class PrinterReconnector {
   /** Again after each change of the printers. */
   start(): void {
     this.started = true
-    this.link.setActivePrinter(this.receiptPrinter())
+    this.refreshActivePrinter()
     this.attempt = 0
     this.schedule(afterStart)
   }
@@ -37,8 +37,12 @@ export class PrinterReconnector {
   reconnectNow(): Promise<boolean> {
     this.cancel()
     this.attempt = 0
-    if (!this.link.hasActivePrinter) this.link.setActivePrinter(this.receiptPrinter())
+    if (!this.link.hasActivePrinter) this.refreshActivePrinter()
     return this.tryConnect(true)
+  }
+
+  private refreshActivePrinter(): void {
+    this.link.setActivePrinter(this.receiptPrinter())
   }
 
   onLinkStateChanged(status: PrinterLinkStatus): void {
@@ -74,7 +78,7 @@ export class PrinterReconnector {
     if (this.busy) return false
     this.busy = true
     try {
-      return await this.link.connectActivePrinter(forceReset)
+      return await this.link.connectBluetooth(forceReset)
     } finally {
       this.busy = false
     }

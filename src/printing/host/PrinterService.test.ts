@@ -129,15 +129,15 @@ test('a printer that takes nothing any more is given up', async () => {
 test('a sale in cash opens the drawer, with the ticket or without one', async () => {
   const { port, jobs } = await testPrinter()
   const receipts = new ReceiptPrintJobs(printers)
-  await receipts.start(1, sale, true)
+  await receipts.printWithDrawer(1, sale, true)
   expect(receipts.statusOf(1)).toEqual({ outcome: 'noPrinter' })
 
   settings.set('printers', writePrinters([somePrinter({ port, openDrawer: true })]))
   const pulse = '1b70303330'
-  await receipts.start(2, sale, true)
-  await receipts.start(3, sale, false)
-  await receipts.start(4, undefined, true)
-  await receipts.start(5, undefined, false)
+  await receipts.printWithDrawer(2, sale, true)
+  await receipts.printWithDrawer(3, sale, false)
+  await receipts.printWithDrawer(4, undefined, true)
+  await receipts.printWithDrawer(5, undefined, false)
   expect([2, 3, 4].map(id => receipts.statusOf(id)?.outcome)).toEqual(['printed', 'printed', 'disabled'])
   await vi.waitFor(() => expect(jobs).toHaveLength(3))
   const [withDrawer, without, drawerAlone] = jobs.map(job => job.toString('hex'))

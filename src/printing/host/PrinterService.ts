@@ -1,11 +1,11 @@
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { changed } from '../../link/host/events'
 import type { SettingsRepository } from '../../settings/host/SettingsRepository'
+import { buildReceiptTicket } from '../buildReceiptTicket'
 import { choosePrinter, type PrinterConfig, readPrinters, writePrinters } from '../PrinterConfig'
 import type { PrintResult } from '../PrinterLink'
 import type { ReceiptData } from '../ReceiptData'
 import { drawerPulse } from '../ReceiptWriter'
-import { receiptTicket } from '../receiptTicket'
 import type { TicketHead } from '../TicketHead'
 import type { BluetoothChannel } from './BluetoothChannel'
 import { BluetoothLink } from './BluetoothLink'
@@ -84,7 +84,7 @@ export class PrinterService {
     if (isBluetooth && !bluetoothAddress) return failure('Adresse Bluetooth non configuree')
     if (connectionType === 'network' && !(ipAddress && port)) return failure('Configuration reseau incomplete')
     try {
-      const ticket = await receiptTicket(data, paperSize, this.ticketHead(), withDrawer ? drawerPin : undefined)
+      const ticket = await buildReceiptTicket(data, paperSize, this.ticketHead(), withDrawer ? drawerPin : undefined)
       return await this.send(printer, ticket, {
         successMessage: isBluetooth ? 'Impression Bluetooth réussie' : 'Impression reussie',
         noConnection: `Echec connexion: ${new NoConnection().message}`,
@@ -103,7 +103,8 @@ export class PrinterService {
   private async send(printer: PrinterConfig, bytes: Uint8Array, sending: Sending): Promise<PrintResult> {
     if (printer.connectionType === 'usb')
       return failure('Imprimante Windows : utilisable seulement depuis un PC Windows')
-    if (printer.connectionType === 'bluetooth') return this.link.print(printer.bluetoothAddress, bytes, sending)
+    if (printer.connectionType === 'bluetooth')
+      return this.link.printBluetooth(printer.bluetoothAddress, bytes, sending)
     try {
       await this.queueOf(printer).run(() => sendOverNetwork(printer, bytes))
       return { success: true, message: sending.successMessage }

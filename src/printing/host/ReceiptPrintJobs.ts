@@ -20,7 +20,7 @@ export class ReceiptPrintJobs {
   constructor(private readonly printers: PrinterService) {}
 
   /** After the sale is written. Without data nothing is printed, but money in cash still opens the drawer. */
-  async start(saleId: number, data: ReceiptData | undefined, drawerWanted: boolean): Promise<void> {
+  async printWithDrawer(saleId: number, data: ReceiptData | undefined, drawerWanted: boolean): Promise<void> {
     const printer = this.printers.defaultReceiptPrinter()
     const job: ReceiptPrintJob = { printer, data, status: { outcome: data ? 'noPrinter' : 'disabled' } }
     this.jobs.set(saleId, job)

@@ -23,7 +23,7 @@ export class SerialBluetooth implements BluetoothChannel {
     return process.platform === 'linux' ? hasLinuxAdapter() : (await this.listPorts()).length > 0
   }
 
-  async pairedDevices(): Promise<PairedDevice[]> {
+  async listPairedDevices(): Promise<PairedDevice[]> {
     return (await this.listPorts()).map(({ name, address }) => ({ name, address }))
   }
 

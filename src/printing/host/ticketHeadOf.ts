@@ -7,7 +7,7 @@ import { decodePng } from './png'
 export function ticketHeadOf(shop: ShopIdentity, usualAddress: string): () => TicketHead {
   let decoded: { from: string; logo: Bitmap } | undefined
 
-  function logoOf(base64: string): Bitmap | undefined {
+  function loadLogoImage(base64: string): Bitmap | undefined {
     try {
       if (decoded?.from !== base64) decoded = { from: base64, logo: readLogo(Buffer.from(base64, 'base64')) }
       return decoded.logo
@@ -20,7 +20,7 @@ export function ticketHeadOf(shop: ShopIdentity, usualAddress: string): () => Ti
     const { enabled, base64Data, companyName, companyAddress, companyPhone } = shop.loadLogoConfig()
     const texts = { address: companyAddress ?? usualAddress, phone: companyPhone ?? undefined }
     if (!enabled || !base64Data) return { name: companyName?.trim() || 'Korvalo', ...texts }
-    return { logo: logoOf(base64Data), ...texts }
+    return { logo: loadLogoImage(base64Data), ...texts }
   }
 }
 

@@ -87,7 +87,7 @@ function summary(total: number, format: LabelFormat): string {
 
 async function printLabels(items: LabelItem[], format: LabelFormat): Promise<void> {
   try {
-    if (format === 'thermal') showPrintResult(await host.labels.printThermal(items))
+    if (format === 'thermal') showPrintResult(await host.labels.printThermalLabels(items))
     else await printPdfA4(await host.labels.drawSheets(items, format))
   } catch (error) {
     showAppSnack(`Impression impossible : ${(error as Error).message}`, { error: true })

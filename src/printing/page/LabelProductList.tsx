@@ -81,7 +81,12 @@ const LabelProductRow = memo(function LabelProductRow({ bundle, isTicked, setCou
       />
       <span className="min-w-0">
         <span className="block truncate body-14 font-semibold text-strong">{name}</span>
-        <span className={clsx('block truncate body-12.5 tabular-nums', isLabelled ? 'text-muted' : 'text-warn-ink')}>
+        <span
+          className={clsx(
+            'block truncate body-12.5 whitespace-pre tabular-nums',
+            isLabelled ? 'text-muted' : 'text-warn-ink',
+          )}
+        >
           {isLabelled ? barcode : 'Sans code-barres'}
           {`  ·  ${formatMoney(bundle.sellingPrice)}`}
         </span>

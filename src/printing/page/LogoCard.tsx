@@ -3,7 +3,7 @@ import { Camera, Check, Image, ImageOff, Images, Info, Trash2, TriangleAlert } f
 import { host } from '../../link/page/host'
 import { useWork } from '../../link/page/useWork'
 import { isRefused, Refused } from '../../link/Refused'
-import type { LogoConfig } from '../../settings/LogoConfig'
+import { type LogoConfig, withoutLogo } from '../../settings/LogoConfig'
 import { confirmRemoval } from '../../ui/confirmRemoval'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
@@ -63,7 +63,7 @@ export function LogoCard({ config, setConfig, requestedWidth, setFault }: LogoCa
       } catch (error) {
         return showAppSnack(`Erreur suppression: ${(error as Error).message}`, { error: true })
       }
-      setConfig(config => ({ ...config, enabled: false, originalPath: null, base64Data: null }))
+      setConfig(withoutLogo)
       showAppSnack('Logo supprimé')
     })
   }
@@ -74,7 +74,7 @@ export function LogoCard({ config, setConfig, requestedWidth, setFault }: LogoCa
       <LogoSwitch
         isOn={config.enabled && hasLogo}
         hasLogo={hasLogo}
-        change={enabled => setConfig(config => ({ ...config, enabled }))}
+        setLogoEnabled={enabled => setConfig(config => ({ ...config, enabled }))}
       />
       <LogoPreview base64Data={config.base64Data} isProcessing={busy} />
       <div className="flex gap-3">
@@ -109,10 +109,10 @@ export function LogoCard({ config, setConfig, requestedWidth, setFault }: LogoCa
 interface LogoSwitchProps {
   isOn: boolean
   hasLogo: boolean
-  change: (enabled: boolean) => void
+  setLogoEnabled: (enabled: boolean) => void
 }
 
-function LogoSwitch({ isOn, hasLogo, change }: LogoSwitchProps) {
+function LogoSwitch({ isOn, hasLogo, setLogoEnabled }: LogoSwitchProps) {
   const title = hasLogo ? 'Imprimer le logo sur les tickets' : 'Aucun logo configuré'
   const printed = isOn ? 'Le logo sera imprimé' : 'Le logo ne sera pas imprimé'
   return (
@@ -131,7 +131,7 @@ function LogoSwitch({ isOn, hasLogo, change }: LogoSwitchProps) {
         aria-label={title}
         checked={isOn}
         onChange={enabled => {
-          if (hasLogo) change(enabled)
+          if (hasLogo) setLogoEnabled(enabled)
           else showAppSnack("Veuillez d'abord sélectionner un logo", { error: true })
         }}
       />

@@ -47,7 +47,7 @@ function ConnectionCards() {
   const found = devices.length
   const isAvailable = bluetooth.data === true
 
-  async function refresh() {
+  async function checkBluetooth() {
     // It may be on and only not permitted: the search asks for that.
     if ((await bluetooth.refetch()).data !== true) await scanBluetooth()
   }
@@ -65,7 +65,7 @@ function ConnectionCards() {
         title="Bluetooth"
         subtitle={found > 0 ? `${found} appareil${plural(found)} trouvé${plural(found)}` : undefined}
         status={isAvailable ? { label: 'Activé', tone: 'ok' } : { label: 'Désactivé', tone: 'neutral' }}
-        refresh={refresh}
+        refresh={checkBluetooth}
         scan={isAvailable ? scanBluetooth : undefined}
         scanning={scanning}
       />

@@ -5,14 +5,14 @@ import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { useHandScanner } from '../../ui/useHandScanner'
-import { type LabelSelection, readLabelSelection, withAll, withCount } from '../labelSelection'
+import { type LabelSelection, parseLabelQuantities, withAll, withCount } from '../labelSelection'
 import { LabelChoicePanel } from './LabelChoicePanel'
 import { LabelProductList } from './LabelProductList'
 
 /** Bar code labels for the goods: which of them, how many, on what. */
 export function ProductLabelsScreen() {
   const [query] = useSearchParams()
-  const [selection, setSelection] = useState<LabelSelection>(() => readLabelSelection(query))
+  const [selection, setSelection] = useState<LabelSelection>(() => parseLabelQuantities(query))
   const setCount = useCallback((id: number, count: number) => setSelection(now => withCount(now, id, count)), [])
   const tickAll = useCallback((ids: number[]) => setSelection(now => withAll(now, ids)), [])
   const catalogue = useCatalogue(({ byName }) => byName)

@@ -32,7 +32,8 @@ export async function scanBluetooth(): Promise<void> {
   if (useBluetoothScan.getState().scanning) return
   useBluetoothScan.setState({ scanning: true, devices: [] })
   try {
-    const found = (await host.printers.pairedDevices()) ?? (await askForPermission())
+    let found = await host.printers.listPairedDevices()
+    if (!found && (await ensureBluetoothPermissions())) found = await host.printers.listPairedDevices()
     if (found) useBluetoothScan.setState({ devices: found })
     else showAppSnack('Permissions Bluetooth requises pour scanner', { error: true })
   } catch (error) {
@@ -42,14 +43,12 @@ export async function scanBluetooth(): Promise<void> {
   }
 }
 
-/** Only the user can give it, in the settings of the device; then the search is made again. */
-async function askForPermission(): Promise<PairedDevice[] | undefined> {
-  const isGiven = await showConfirmDialog({
+/** Only the user can give them, in the settings of the device. */
+const ensureBluetoothPermissions = () =>
+  showConfirmDialog({
     title: 'Permissions requises',
     icon: createElement(OvIconBadge, { icon: Bluetooth, hue: 'sky', size: 48 }),
     message:
       "L'application a besoin des permissions Bluetooth et localisation pour détecter les imprimantes.\n\nVeuillez les activer dans les paramètres de l'appareil.",
     confirm: 'Réessayer',
   })
-  return isGiven ? host.printers.pairedDevices() : undefined
-}

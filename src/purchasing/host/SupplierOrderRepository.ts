@@ -103,7 +103,7 @@ export class SupplierOrderRepository {
     }
     for (const { productId, productName, quantity, unitCost } of merged.values())
       this.db.insert(SupplierOrderItemsTable, { orderId, productId, productName, quantity, unitCost })
-    this.requests.markOrdered(orderId, [...merged.keys()])
+    this.requests.markRequestsOrdered(orderId, [...merged.keys()])
     return orderId
   }
 
@@ -120,7 +120,7 @@ export class SupplierOrderRepository {
 
   /** The order has left the shop: its quantities stand. */
   sendOrder(id: number, expectedAt: Date | null): void {
-    this.#demandDraft(id)
+    this.#ensureDraft(id)
     if (this.#itemsOf([id]).length === 0) throw new Refused('La commande est vide.')
     this.#update(id, { status: 'sent', sentAt: new Date(), expectedAt: expectedAt && startOfDay(expectedAt) })
   }
@@ -130,17 +130,17 @@ export class SupplierOrderRepository {
     const isItem = eq(SupplierOrderItemsTable.id, itemId)
     const item = this.db.select().from(SupplierOrderItemsTable).where(isItem).get()
     if (!item) throw new Refused("Cette ligne n'existe plus.")
-    this.#demandDraft(item.orderId)
+    this.#ensureDraft(item.orderId)
     if (quantity > 0) return void this.db.update(SupplierOrderItemsTable, { quantity }, isItem)
     this.db.delete(SupplierOrderItemsTable, isItem)
-    this.requests.reopen(item.orderId, [item.productId])
+    this.requests.reopenRequests(item.orderId, [item.productId])
   }
 
   cancelOrder(id: number): void {
     const order = this.#order(id)
     if (!isUntouched(order)) throw new Refused('Cette commande a déjà été reçue, au moins en partie : soldez-la.')
     this.#update(id, { status: 'cancelled', closedAt: new Date() })
-    this.requests.reopen(id)
+    this.requests.reopenRequests(id)
   }
 
   /** What hasn't come is no longer awaited: it is wanted again. */
@@ -149,7 +149,7 @@ export class SupplierOrderRepository {
     if (!isAwaited(order)) throw new Refused('Cette commande est déjà close.')
     this.#update(id, { status: 'received', closedAt: new Date() })
     const missing = items.filter(item => remainingOf(item) > 0)
-    this.requests.reopen(
+    this.requests.reopenRequests(
       id,
       missing.map(({ productId }) => productId),
     )
@@ -176,7 +176,7 @@ export class SupplierOrderRepository {
     return new Map(products.map(product => [product.id, codeOf(product)]))
   }
 
-  #demandDraft(id: number): void {
+  #ensureDraft(id: number): void {
     if (this.#order(id).order.status !== 'draft') throw new Refused('Cette commande est déjà envoyée.')
   }
 

@@ -52,15 +52,15 @@ export class SuppliersRepository {
       notes: texts.notes.trim() || null,
     }
     if (id === undefined) return this.db.insert(SuppliersTable, values)
-    this.#update(id, values)
+    this.#updateSupplier(id, values)
     return id
   }
 
-  archive(id: number): void {
-    this.#update(id, { isActive: false })
+  archiveSupplier(id: number): void {
+    this.#updateSupplier(id, { isActive: false })
   }
 
-  #update(id: number, changes: SuppliersCompanion): void {
+  #updateSupplier(id: number, changes: SuppliersCompanion): void {
     const isFound = this.db.update(SuppliersTable, { ...changes, updatedAt: new Date() }, eq(SuppliersTable.id, id))
     if (!isFound) throw new Refused('Fournisseur introuvable')
   }

@@ -55,7 +55,7 @@ export const ReceptionLineCard = memo(({ line, showsAverage, change, remove }: R
           onChange={unitCost => change(key, { unitCost })}
           className="flex-1 [&_input]:text-right @min-[640px]:w-35 @min-[640px]:flex-none"
         />
-        <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="w-30" />
+        <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="min-w-30" />
       </div>
       {tracksBatches && <LotFields line={line} change={change} />}
     </div>

@@ -28,9 +28,9 @@ import { useHandScanner } from '../../ui/useHandScanner'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import {
   amountPaidNow,
+  effectivePaymentMode,
   firstProblem,
   lineProblem,
-  paymentModeOf,
   type Reception,
   type ReceptionPaymentMode,
   receptionTotal,
@@ -52,7 +52,7 @@ interface ReceivedOrder {
 }
 
 /** What is still to come of an order; null when nothing is awaited of it. */
-async function loadReceivedOrder(id: number): Promise<ReceivedOrder | null> {
+async function prefillFromOrder(id: number): Promise<ReceivedOrder | null> {
   const loaded = await host.supplierOrders.loadOrder(id)
   if (!loaded || !isAwaited(loaded.order)) return null
   const awaited = loaded.items.filter(item => remainingOf(item) > 0)
@@ -75,8 +75,10 @@ export function ReceptionScreen() {
   const orderId = useIdParameter('order')
   const received = useQuery({
     queryKey: [[], 'receivedOrder', orderId],
-    queryFn: () => loadReceivedOrder(orderId as number),
+    queryFn: () => prefillFromOrder(orderId as number),
     enabled: orderId !== undefined,
+    // Read once: an order that has been received meanwhile would leave its lines here, on their own.
+    staleTime: 'static',
     gcTime: 0,
   })
   const order = received.data ?? undefined
@@ -166,7 +168,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
       <OvSectionCard className="flex flex-col gap-3.5">
         <OvSectionHeading icon={Truck} hue="sky" title="Fournisseur" />
         <div className="flex flex-col gap-4 min-[800px]:flex-row">
-          <div className="flex min-[800px]:w-3/5">
+          <div className="flex min-w-0 min-[800px]:w-3/5">
             <SupplierField
               label="Fournisseur"
               value={supplierId}
@@ -224,7 +226,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
         change={change}
         field={field}
         hasSupplier={supplierId !== null}
-        mode={paymentModeOf(reception)}
+        mode={effectivePaymentMode(reception)}
         methods={methods}
         methodId={methodId}
       />

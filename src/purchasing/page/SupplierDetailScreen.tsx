@@ -102,7 +102,7 @@ async function archive({ id, balance }: Supplier): Promise<void> {
     confirm: 'Archiver',
   })
   if (!isSure) return
-  await host.suppliers.archive(id).then(() => go(backRoute), showFailure)
+  await host.suppliers.archiveSupplier(id).then(() => go(backRoute), showFailure)
 }
 
 function DebtCard({ supplier }: { supplier: Supplier }) {

@@ -115,7 +115,7 @@ function HeadCard({ order: shown }: { order: SupplierOrderWithItems }) {
   return (
     <OvSectionCard className="flex flex-col gap-2">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
-        <h2 className="display-20 wrap-anywhere">{supplier?.name ?? 'Fournisseur'}</h2>
+        <h2 className="display-18 font-bold wrap-anywhere">{supplier?.name ?? 'Fournisseur'}</h2>
         <OvChip {...OrderStatus[orderStatusOf(order.status)]} />
         {isOverdue(shown) && <OvChip label="En retard" tone="err" />}
       </div>

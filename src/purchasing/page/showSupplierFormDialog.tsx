@@ -33,7 +33,7 @@ function SupplierFormDialog({ supplier, close }: SupplierFormDialogProps) {
   return (
     <FormDialog
       title={supplier ? 'Modifier le fournisseur' : 'Nouveau fournisseur'}
-      width={468}
+      width={420}
       confirm="Enregistrer"
       submit={save}
       busy={busy}

@@ -62,7 +62,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
     <FormDialog
       title={`Payer ${supplier.name}`}
       icon={<OvIconBadge icon={Truck} hue="sky" size={44} />}
-      width={448}
+      width={400}
       confirm="Enregistrer le paiement"
       submit={pay}
       busy={busy}

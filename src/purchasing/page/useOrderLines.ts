@@ -20,6 +20,7 @@ const suggestionsFor = (days: number) =>
   queryOptions({
     queryKey: [[], 'orderSuggestions', days],
     queryFn: async () => decode(await host.orderSuggestions.packedSuggestions(days)) as OrderSuggestion[],
+    staleTime: 'static',
     gcTime: 0,
   })
 

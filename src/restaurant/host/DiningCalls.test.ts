@@ -120,8 +120,8 @@ test('what a manager approved and a customer paid for an order holds when it is 
 
 test('each station gets what is new, once; what it did not get is sent again', async () => {
   const settings = new RestaurantSettingsRepository(db)
-  settings.setStation(2, 'bar')
-  settings.setStation(0, 'none')
+  settings.setKitchenStation(2, 'bar')
+  settings.setKitchenStation(0, 'none')
   const cart = withDishes(atTable(1), dish(1, 2), dish(2, 1), dish(0, 1))
   const { id } = cart.order!
   broken = 'bar'
@@ -276,7 +276,7 @@ test('one unreadable setting takes nothing from the others', () => {
   const restaurant = new RestaurantSettingsRepository(db)
   settings.set('restaurant_routing', '{"12":"bar"}')
   settings.set('restaurant_quick_notes', '{')
-  restaurant.setStation(5, 'none')
+  restaurant.setKitchenStation(5, 'none')
   expect(restaurant.load()).toMatchObject({
     mode: true,
     takeaway: true,

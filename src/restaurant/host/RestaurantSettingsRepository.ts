@@ -42,7 +42,7 @@ export class RestaurantSettingsRepository {
     this.settings.setBool(flag, enabled, 'restaurant')
   }
 
-  setStation(categoryId: number, station: Station): void {
+  setKitchenStation(categoryId: number, station: Station): void {
     const routing = this.load().routing.set(categoryId, station)
     this.#write('restaurant_routing', Object.fromEntries(routing))
   }

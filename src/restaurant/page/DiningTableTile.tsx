@@ -43,7 +43,7 @@ export function DiningTableTile({ status }: { status: DiningTableStatus }) {
       </span>
       <span className="mt-1 flex w-full items-center gap-1.5 body-12.5 text-secondary tabular-nums">
         <Icon icon={Users} size={14} />
-        <span className="min-w-0 truncate">
+        <span className="min-w-0 truncate whitespace-pre">
           {seats}
           {area && `  ·  ${area.name}`}
         </span>

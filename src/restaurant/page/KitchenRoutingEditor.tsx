@@ -22,7 +22,7 @@ export function KitchenRoutingEditor({ routing }: { routing: Map<number, Station
             label={`Bon de ${name}`}
             segments={segments}
             selected={routing.get(id) ?? 'kitchen'}
-            onChange={station => saveSetting(host.restaurant.setStation(id, station))}
+            onChange={station => saveSetting(host.restaurant.setKitchenStation(id, station))}
           />
         </div>
       ))}

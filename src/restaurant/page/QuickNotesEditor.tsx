@@ -7,13 +7,6 @@ import { RemovableChip } from './RemovableChip'
 
 /** What is offered when a note is written for the kitchen. */
 export function QuickNotesEditor({ notes }: { notes: string[] }) {
-  const save = (notes: string[]) => saveSetting(host.restaurant.saveQuickNotes(notes))
-
-  async function add() {
-    const note = await askName({ title: 'Nouvelle note rapide', hint: 'Ex. Sauce à part', confirm: 'Ajouter' })
-    if (note && !notes.includes(note)) save([...notes, note])
-  }
-
   return (
     <div className="flex flex-wrap gap-2 p-4">
       {notes.map((note, index) => (
@@ -21,10 +14,17 @@ export function QuickNotesEditor({ notes }: { notes: string[] }) {
           key={index}
           label={note}
           removeLabel={`Retirer « ${note} »`}
-          remove={() => save(notes.toSpliced(index, 1))}
+          remove={() => saveRestaurantQuickNotes(notes.toSpliced(index, 1))}
         />
       ))}
-      <OvButton label="Ajouter" icon={Plus} variant="ghost" size="small" action={add} />
+      <OvButton label="Ajouter" icon={Plus} variant="ghost" size="small" action={() => addRestaurantQuickNote(notes)} />
     </div>
   )
 }
+
+async function addRestaurantQuickNote(notes: string[]): Promise<void> {
+  const note = await askName({ title: 'Nouvelle note rapide', hint: 'Ex. Sauce à part', confirm: 'Ajouter' })
+  if (note && !notes.includes(note)) saveRestaurantQuickNotes([...notes, note])
+}
+
+const saveRestaurantQuickNotes = (notes: string[]) => saveSetting(host.restaurant.saveQuickNotes(notes))

@@ -14,13 +14,13 @@ export const openRequests = sql`
 export class OrderedRequests {
   constructor(private readonly db: AppDatabase) {}
 
-  markOrdered(order: number, productIds: number[]): void {
+  markRequestsOrdered(order: number, productIds: number[]): void {
     const isWanted = sql`${status} = 'open' and ${productId} ${amongIds(productIds)}`
     this.db.update(MissingRequestsTable, { status: 'ordered', orderId: order }, isWanted)
   }
 
   /** The order won't bring them: all that it covers, or those of these products. */
-  reopen(order: number, productIds?: number[]): void {
+  reopenRequests(order: number, productIds?: number[]): void {
     const isOf: SQL = productIds ? sql`${productId} ${amongIds(productIds)}` : sql`true`
     const where = sql`${orderId} = ${order} and ${status} = 'ordered' and ${isOf}`
     this.db.update(MissingRequestsTable, { status: 'open', orderId: null }, where)

@@ -44,7 +44,10 @@ export class CatalogImporter {
       const id = existing ? this.update(existing, item) : this.create(item)
       this.setPrices(id, item, isNew)
       this.applyPharmacy(id, item.pharmacy, isNew)
-      if (isNew) this.putInStock(id, item)
+      if (isNew) {
+        this.putInStock(id, item)
+        this.importLots(id, item)
+      }
       this.packs.syncPackChildren(id)
       return isNew ? 'added' : 'updated'
     })
@@ -64,15 +67,18 @@ export class CatalogImporter {
       taxRateId = this.lookups.defaultTaxRateId(),
       ...values
     } = this.valuesOf(item)
-    const sku = item.sku?.slice(0, longestSku)
-    const isFree = sku && !this.products.findBySku(sku)
     return this.products.insertProduct({
       ...values,
       unitId,
       taxRateId,
       barcode: item.barcode,
-      sku: isFree ? sku : this.products.newSku(),
+      sku: this.uniqueSku(item.sku),
     })
+  }
+
+  private uniqueSku(wanted?: string): string {
+    const sku = wanted?.slice(0, longestSku)
+    return sku && !this.products.findBySku(sku) ? sku : this.products.newSku()
   }
 
   /** Its codes stay, and its barcode is filled in unless another product has it. */
@@ -154,11 +160,14 @@ export class CatalogImporter {
     })
   }
 
-  /** The lots only describe the stock: they never hold more than there is. */
-  private putInStock(productId: number, { initialStock = 0, lots }: CatalogItem): void {
+  private putInStock(productId: number, { initialStock = 0 }: CatalogItem): void {
     const notes = 'Stock initial (import du portail)'
     if (initialStock > 0)
       this.stock.adjustStock({ productId, type: 'initial', userId: currentUserId(), quantity: initialStock, notes })
+  }
+
+  /** They only describe the stock: together they never hold more than there is. */
+  private importLots(productId: number, { initialStock = 0, lots }: CatalogItem): void {
     if (lots.length === 0) return
     let left = initialStock
     for (const { batchNumber, expiryDate, quantity } of lots) {

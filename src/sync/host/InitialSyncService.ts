@@ -42,7 +42,7 @@ export class InitialSyncService {
 
   /** From the start. What was waiting goes with it, but for what the server has to delete. */
   async begin(url: string): Promise<RecordCounts> {
-    const counts = await this.background.run.countRecords()
+    const counts = await this.background.run.localCounts()
     this.db.transaction(() => {
       const resentAt = Date.now()
       this.db.delete(SyncServerTable, ne(SyncServerTable.url, url))

@@ -21,14 +21,16 @@ export interface ServerAnswer {
   body: unknown
 }
 
+/** A header carries no accents. */
+const deviceName = hostname().replace(/[^ -~]/g, '?') || 'Unknown Device'
+
 const fixedHeaders = {
   'Content-Type': 'application/json',
   Accept: 'application/json',
   'X-Product': 'korvalo',
   'X-Api-Key': '',
   'X-Device-Id': '',
-  // A header carries no accents.
-  'X-Device-Name': hostname().replace(/[^ -~]/g, '?') || 'Unknown Device',
+  'X-Device-Name': deviceName,
   // What the server goes by, whatever is installed here.
   'X-App-Version': '1.1.2',
   'X-Platform': 'android',

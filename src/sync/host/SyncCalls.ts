@@ -15,7 +15,7 @@ export class SyncCalls {
   state(): SyncState {
     const { server, service, queue, initialSync, isAutoSyncEnabled } = this.sync
     return {
-      serverUrl: server.url,
+      serverBaseUrl: server.url,
       status: service.status,
       message: service.message,
       lastSyncAt: this.db.select().from(SyncServerTable).get()?.lastSyncAt ?? null,
@@ -35,13 +35,13 @@ export class SyncCalls {
   }
 
   /** A browser hears at once that the network has gone or come back. */
-  async connectionChanged(): Promise<void> {
-    return this.sync.connectionChanged()
+  async onConnectivityChanged(): Promise<void> {
+    return this.sync.onConnectivityChanged()
   }
 
   /** Everything waits again, and goes with the next run. Says how many records there are. */
-  async sendEverything(): Promise<RecordCounts> {
-    const counts = await this.sync.sendEverything()
+  async runInitialSync(): Promise<RecordCounts> {
+    const counts = await this.sync.runInitialSync()
     changed('sync')
     return counts
   }

@@ -15,7 +15,7 @@ async function inStep(productCount = 1) {
   const shop = testSync(server.url)
   const products = new ProductRepository(shop.db)
   addProducts(shop.db, productCount)
-  await shop.sync.sendEverything()
+  await shop.sync.runInitialSync()
   expect(await shop.sync.syncNow()).toEqual({ success: true, message: 'Synchronisation réussie' })
   /** Since it was last asked. */
   const pushed = () => {
@@ -47,7 +47,7 @@ test('everything goes in batches of 200, what others refer to first, with the ti
   db.insert(SalesTable, { reference: 'T1', userId: 1, priceTypeId: 1 })
   for (let id = 1; id <= 200; id++)
     db.insert(StockMovementsTable, { productId: 1, type: 'initial', quantity: 1, quantityBefore: 0, quantityAfter: 1 })
-  await sync.sendEverything()
+  await sync.runInitialSync()
   expect(sync.queue.pendingCount).toBe(452)
   await sync.syncNow()
 
@@ -160,11 +160,11 @@ test('a new address gets everything, a known one what it lacks, and a restart go
 
 test('what changes while everything begins to go, and then begins anew, goes too', async () => {
   const { products, server, sync, pushed } = await inStep()
-  await sync.sendEverything()
+  await sync.runInitialSync()
   server.answers['/sync/push'] = async () => {
     server.answers['/sync/push'] = { success: true }
     products.updateProduct(1, { name: 'Neuf' })
-    await sync.sendEverything()
+    await sync.runInitialSync()
     return { success: true }
   }
   await sync.syncNow()
@@ -196,11 +196,11 @@ test('a change goes by itself, three seconds after the last of them', async () =
 test('what waited goes by itself once the server answers again', async () => {
   const { products, server, sync, pushed } = await inStep()
   server.answers['/ping'] = 503
-  await sync.connectionChanged()
+  await sync.onConnectivityChanged()
   expect(sync.service.status).toBe('offline')
   products.updateProduct(1, { name: 'Hors ligne' })
   server.answers['/ping'] = 'ok'
-  await sync.connectionChanged()
+  await sync.onConnectivityChanged()
   expect(pushed()).toMatchObject([{ data: { products: [{ name: 'Hors ligne' }] } }])
 })
 

@@ -66,12 +66,12 @@ export class SyncController {
   }
 
   private begin(): void {
-    this.db.onCommit(() => this.syncSoon())
+    this.db.onCommit(() => this.scheduleSync())
     this.watch = setInterval(() => this.lookAround(), 30 * second)
     if (this.isAutoSyncEnabled) this.startAutoSync()
     this.carryOut(async () => {
       takeOverOldQueue(this.db, this.preferences)
-      if (await this.mustSendEverything()) await this.sendEverything()
+      await this.checkInitialSync()
       await this.service.sync()
     })
   }
@@ -101,21 +101,21 @@ export class SyncController {
   }
 
   /** A server that is new to these data has none of them; a known one may have lost some. */
-  private async mustSendEverything(): Promise<boolean> {
-    const known = this.db.select().from(SyncServerTable).get()
-    if (known?.url !== this.server.url) return true
-    return this.queue.pendingCount === 0 && !(await this.serverHasAll())
+  private async checkInitialSync(): Promise<void> {
+    const isKnown = this.db.select().from(SyncServerTable).get()?.url === this.server.url
+    if (isKnown && (this.queue.pendingCount > 0 || (await this.verifyServerData()))) return
+    await this.runInitialSync()
   }
 
-  /** One that doesn't say what it has counts as empty. */
-  private async serverHasAll(): Promise<boolean> {
-    const here = await this.background.run.countRecords()
+  /** Whether the server has all of them. One that doesn't say what it has counts as empty. */
+  private async verifyServerData(): Promise<boolean> {
+    const here = await this.background.run.localCounts()
     const there = await this.service.serverCounts()
     return comparedTables.every(table => (there[table] ?? 0) >= here[table])
   }
 
   /** It goes with the next run. */
-  sendEverything(): Promise<RecordCounts> {
+  runInitialSync(): Promise<RecordCounts> {
     return this.initialSync.begin(this.server.url)
   }
 
@@ -128,7 +128,7 @@ export class SyncController {
   }
 
   /** Three seconds after the last change, so that a sale goes in one piece. */
-  private syncSoon(): void {
+  private scheduleSync(): void {
     clearTimeout(this.debounce)
     if (this.server.isClosed) return
     this.debounce = setTimeout(() => {
@@ -145,11 +145,11 @@ export class SyncController {
     const network = connectedNetworks()
     if (network === this.network) return
     this.network = network
-    this.carryOut(() => this.connectionChanged())
+    this.carryOut(() => this.onConnectivityChanged())
   }
 
   /** Also told by the pages, whose browser hears of it at once. */
-  async connectionChanged(): Promise<void> {
+  async onConnectivityChanged(): Promise<void> {
     if (!(await this.service.isBackOnline())) return
     await pause(second)
     await this.syncNow()

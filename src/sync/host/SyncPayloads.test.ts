@@ -11,7 +11,7 @@ import {
   StockTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
-import { changedRecords, countRecords, recordsBefore } from './SyncPayloads'
+import { changedRecords, localCounts, recordsBefore } from './SyncPayloads'
 
 const product = {
   name: 'Doliprane',
@@ -109,5 +109,5 @@ test('the server gets each table in its own words, and nothing that tells who th
     reference: 'sale:1',
     notes: null,
   })
-  expect(countRecords(db)).toMatchObject({ categories: 1, products: 0, sales: 1, inventory_movements: 1 })
+  expect(localCounts(db)).toMatchObject({ categories: 1, products: 0, sales: 1, inventory_movements: 1 })
 })

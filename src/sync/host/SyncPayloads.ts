@@ -51,7 +51,7 @@ export function recordsBefore(db: AppDatabaseBase, table: SyncedTable, before: n
 export type RecordCounts = Record<SyncedTable, number>
 
 /** How many records the server should have. */
-export function countRecords(db: AppDatabaseBase): RecordCounts {
+export function localCounts(db: AppDatabaseBase): RecordCounts {
   const countOf = (table: SyncedTable) =>
     db.get<{ count: number }>(sql`select count(*) as count from (${live[table]})`)!
   return Object.fromEntries(syncedTables.map(table => [table, countOf(table).count])) as RecordCounts

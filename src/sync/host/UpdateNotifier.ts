@@ -11,7 +11,7 @@ export class UpdateNotifier {
   constructor(private readonly site: string) {
     this.#state = {
       status: 'idle',
-      isDismissed: false,
+      dismissed: false,
       installed: appVersionLabel,
       downloadPage: site ? `${site}/telecharger/android` : undefined,
     }
@@ -39,7 +39,7 @@ export class UpdateNotifier {
     try {
       const manifest = await fetchLatest(this.site)
       if (manifest) this.#set({ status: 'available', manifest })
-      else this.#set({ status: 'upToDate', manifest, isDismissed: false })
+      else this.#set({ status: 'upToDate', manifest, dismissed: false })
     } catch (error) {
       if (showErrors) this.#set({ status: 'error', errorMessage: (error as UpdateException).message })
       else this.#set({ status: this.#state.manifest ? 'available' : 'idle' })
@@ -47,7 +47,7 @@ export class UpdateNotifier {
   }
 
   dismiss(): void {
-    this.#set({ isDismissed: true })
+    this.#set({ dismissed: true })
   }
 
   #set(changes: Partial<UpdateState>): void {

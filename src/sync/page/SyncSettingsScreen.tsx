@@ -17,9 +17,9 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import type { SyncState } from '../SyncState'
+import { fullSync } from './fullSync'
 import { SyncStatusPanel } from './SyncStatusPanel'
 import { SyncTechnicalDetails } from './SyncTechnicalDetails'
-import { sendEverything } from './sendEverything'
 import { usePushAllData } from './usePushAllData'
 import { useSyncQuery } from './useSyncState'
 
@@ -28,7 +28,7 @@ export function SyncSettingsScreen() {
     <OvPageScaffold title="Synchronisation" backRoute="/settings">
       <OvLoaded query={useSyncQuery()} failure="Impossible de charger la synchronisation">
         {state =>
-          state.serverUrl ? (
+          state.serverBaseUrl ? (
             <SyncSettings state={state} />
           ) : (
             <OvEmptyState
@@ -44,8 +44,8 @@ export function SyncSettingsScreen() {
 }
 
 function SyncSettings({ state }: { state: SyncState }) {
-  const { serverUrl = '', autoSyncEnabled } = state
-  const [showsDetails, setShowsDetails] = useState(false)
+  const { serverBaseUrl = '', autoSyncEnabled } = state
+  const [showDetails, setShowDetails] = useState(false)
   return (
     <SettingsHueScope value="sky">
       <div className="mx-auto flex max-w-190 flex-col gap-5 p-3 pb-6">
@@ -54,8 +54,8 @@ function SyncSettings({ state }: { state: SyncState }) {
           <SettingsLinkTile
             icon={Server}
             title="Serveur de synchronisation"
-            subtitle={serverUrl}
-            action={() => showServer(serverUrl)}
+            subtitle={serverBaseUrl}
+            action={() => showServer(serverBaseUrl)}
           />
           <SettingsSwitchTile
             icon={Timer}
@@ -70,12 +70,12 @@ function SyncSettings({ state }: { state: SyncState }) {
           <SettingsRow
             icon={Info}
             title="Afficher les détails"
-            subtitle={`${showsDetails ? 'Masquer' : 'Afficher'} les informations avancées`}
-            trailing={<Icon icon={showsDetails ? ChevronUp : ChevronDown} className="text-muted" />}
-            action={() => setShowsDetails(!showsDetails)}
+            subtitle={`${showDetails ? 'Masquer' : 'Afficher'} les informations avancées`}
+            trailing={<Icon icon={showDetails ? ChevronUp : ChevronDown} className="text-muted" />}
+            action={() => setShowDetails(!showDetails)}
           />
         </SettingsGroup>
-        {showsDetails && <SyncTechnicalDetails state={state} />}
+        {showDetails && <SyncTechnicalDetails state={state} />}
       </div>
     </SettingsHueScope>
   )
@@ -140,7 +140,7 @@ async function confirmFullSync(): Promise<void> {
       'Cette opération renvoie au portail toutes les données de cette caisse (ventes, produits, clients…). Utile si le portail affiche des chiffres incomplets. Cela peut prendre quelques minutes.',
     confirm: 'Démarrer',
   })
-  if (isSure) await sendEverything()
+  if (isSure) await fullSync()
 }
 
 async function clearQueue(): Promise<void> {

@@ -7,8 +7,8 @@ import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { lastSyncText, type SyncState, syncStatusLabel, syncTone } from '../SyncState'
+import { fullSync } from './fullSync'
 import { StatusTile } from './StatusTile'
-import { sendEverything } from './sendEverything'
 import { syncIcons } from './syncIcons'
 
 export function SyncStatusPanel({ state }: { state: SyncState }) {
@@ -44,7 +44,7 @@ export function SyncStatusPanel({ state }: { state: SyncState }) {
         />
       </div>
       {message && <OvCallout icon={CircleAlert} tone="err" title={message} />}
-      <OvButton label="Synchronisation complète" variant="secondary" expand disabled={busy} action={sendEverything} />
+      <OvButton label="Synchronisation complète" variant="secondary" expand disabled={busy} action={fullSync} />
     </OvSectionCard>
   )
 }

@@ -38,7 +38,7 @@ export function usePushAllData({ resending }: SyncState) {
     if (!(await confirmPush())) return
     setPushing({})
     try {
-      const counts = await host.sync.sendEverything()
+      const counts = await host.sync.runInitialSync()
       setPushing({ counts })
       const { success, message } = await host.sync.syncAfterwards()
       if (!isHere.current) return

@@ -7,5 +7,5 @@ export const useSyncQuery = () => useQuery({ queryKey: [['sync']], queryFn: () =
 /** Undefined until it is known, and for a till without a server, which has nothing to say. */
 export function useSyncState(): SyncState | undefined {
   const { data } = useSyncQuery()
-  return data?.serverUrl ? data : undefined
+  return data?.serverBaseUrl ? data : undefined
 }

@@ -93,7 +93,7 @@ export class CashRegisterRepository {
       closingAmount: counted,
       expectedAmount: report.expectedCash,
       difference: counted - report.expectedCash,
-      ...runningTotals(report),
+      ...cashSessionTotals(report),
       notes,
       status: 'closed' as const,
       updatedAt: now,
@@ -106,7 +106,7 @@ export class CashRegisterRepository {
   /** After each sale of the session. */
   updateRunningTotals(registerId: number): void {
     const sales = this.totals.read(this.findRegister(registerId)!)
-    const totals = runningTotals({ ...sales, ...salesFigures(sales, readPaymentMethods(this.db)) })
+    const totals = cashSessionTotals({ ...sales, ...salesFigures(sales, readPaymentMethods(this.db)) })
     this.db.update(CashRegistersTable, { ...totals, updatedAt: new Date() }, eq(CashRegistersTable.id, registerId))
   }
 
@@ -147,7 +147,7 @@ export class CashRegisterRepository {
   }
 }
 
-const runningTotals = (sales: SessionSales & ReturnType<typeof salesFigures>) => ({
+const cashSessionTotals = (sales: SessionSales & ReturnType<typeof salesFigures>) => ({
   totalSales: sales.salesTotal,
   totalCash: sales.cashSales,
   totalCard: sales.cardTotal,

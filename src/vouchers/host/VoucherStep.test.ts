@@ -34,7 +34,7 @@ async function counter() {
   const print = vi.fn(async () => {})
   const sales = new SaleCalls(db, () => undefined, [
     new VoucherStep(db, monnaie, vouchers, payments),
-    new ReceiptStep(db, { start: print } as Partial<ReceiptPrintJobs> as ReceiptPrintJobs, vouchers),
+    new ReceiptStep(db, { printWithDrawer: print } as Partial<ReceiptPrintJobs> as ReceiptPrintJobs, vouchers),
   ])
   const byVouchers = new PaymentMethodRepository(db).findBySlug('olvex-monnaie')!.id
   const cartOf = (key: string): Cart => ({ ...emptyCart(key), items })

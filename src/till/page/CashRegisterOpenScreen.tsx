@@ -18,7 +18,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 const usualFloats = [0, 10_000, 25_000, 50_000, 100_000]
 
 /** Once the till is open, the router leads on to the selling screen. */
-export function OpenRegisterScreen() {
+export function CashRegisterOpenScreen() {
   const recording = useRecording()
   const userName = useAuth(({ user }) => user?.name)
   const [arrivedAt] = useState(() => new Date())

@@ -1,23 +1,25 @@
-import { bestPromotion, cartSubtotal, lineSubtotal, manualDiscount, promotionDiscount } from '../cart/Cart'
+import {
+  bestPromotion,
+  type CartLine,
+  cartSubtotal,
+  lineSubtotal,
+  manualDiscount,
+  promotionDiscount,
+} from '../cart/Cart'
 import { promotionLabel } from '../cart/promotionLabel'
 import { coveredBy } from '../customers/CoverageResult'
 import type { PaymentMethod, Sale } from '../data/db/tables'
-import type { ReceiptData } from '../printing/ReceiptData'
+import type { ReceiptData, ReceiptLine } from '../printing/ReceiptData'
 import type { SaleInHand } from './SaleStep'
 
 /** The ticket of a sale just recorded, which tells discount and promotion apart. */
-export function receiptOfCart({ cart, coverage }: SaleInHand, sale: Sale, paidBy: PaymentMethod[]): ReceiptData {
+export function buildReceipt({ cart, coverage }: SaleInHand, sale: Sale, paidBy: PaymentMethod[]): ReceiptData {
   const promotion = bestPromotion(cart)
   return {
     number: sale.reference,
     date: sale.createdAt,
     customerName: cart.customerName,
-    lines: cart.items.map(line => ({
-      name: line.productName,
-      quantity: line.quantity,
-      total: lineSubtotal(line),
-      unitLabel: line.priceTypeName === 'Détail' ? undefined : line.priceTypeName,
-    })),
+    lines: cart.items.map(receiptLineOfCartLine),
     subtotal: cartSubtotal(cart),
     discount: manualDiscount(cart),
     discountPercent: cart.discountPercent,
@@ -36,6 +38,13 @@ export function receiptOfCart({ cart, coverage }: SaleInHand, sale: Sale, paidBy
     })),
   }
 }
+
+const receiptLineOfCartLine = (line: CartLine): ReceiptLine => ({
+  name: line.productName,
+  quantity: line.quantity,
+  total: lineSubtotal(line),
+  unitLabel: line.priceTypeName === 'Détail' ? undefined : line.priceTypeName,
+})
 
 /** In one word, how the customer has paid. */
 export function paymentLabel(methodNames: string[]): string {

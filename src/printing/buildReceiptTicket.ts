@@ -12,7 +12,7 @@ const small = { font: 'B' } as const
 const smallCentred = { font: 'B', align: 'center' } as const
 
 /** The ticket of a sale. With a pin the drawer opens first, while the rest still prints. */
-export async function receiptTicket(
+export async function buildReceiptTicket(
   data: ReceiptData,
   paper: PrinterPaperSize,
   head: TicketHead,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { qrMatrix } from '../common/qrMatrix'
+import { buildReceiptTicket, renderQrImage } from './buildReceiptTicket'
 import type { ReceiptData } from './ReceiptData'
-import { receiptTicket, renderQrImage } from './receiptTicket'
 import { linesOnPaper } from './testPaper'
 
 const head = { name: 'Pharmacie du Plateau', address: 'Plateau, Abidjan', phone: '27 20 00 00 00' }
@@ -28,7 +28,7 @@ const sale: ReceiptData = {
   insurerParts: [],
 }
 const print = async (changes: Partial<ReceiptData> = {}) =>
-  linesOnPaper(await receiptTicket({ ...sale, ...changes }, 'mm58', head))
+  linesOnPaper(await buildReceiptTicket({ ...sale, ...changes }, 'mm58', head))
 /** Between the lines and the thanks. */
 const amounts = async (changes: Partial<ReceiptData>) =>
   (await print(changes)).slice(12, -2).map(line => line.replace(/ {2,}/, ' | '))
@@ -109,5 +109,5 @@ test('a QR code takes two thirds of the paper at most, with a white margin', asy
 })
 
 test('the drawer opens before anything prints', async () => {
-  expect(Buffer.from(await receiptTicket(sale, 'mm80', head, 5)).toString('hex')).toMatch(/^1b70313330/)
+  expect(Buffer.from(await buildReceiptTicket(sale, 'mm80', head, 5)).toString('hex')).toMatch(/^1b70313330/)
 })

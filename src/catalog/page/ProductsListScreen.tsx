@@ -17,11 +17,11 @@ import { ProductsList } from './ProductsList'
 import { readCatalogue } from './useCatalogue'
 
 /** The catalogue of the back office. */
-export function ProductsScreen() {
+export function ProductsListScreen() {
   return (
     <OvPageScaffold title="Produits" backRoute="/dashboard" actions={<ProductsActions />}>
       <CatalogueLoaded failure="Impossible de charger les produits">
-        <ProductsList refresh={refreshProducts} />
+        <ProductsList refresh={refreshProductsList} />
       </CatalogueLoaded>
     </OvPageScaffold>
   )
@@ -31,7 +31,7 @@ function ProductsActions() {
   const permissions = usePermissionSet()
   return (
     <>
-      <OvIconButton icon={RefreshCw} label="Actualiser" action={refreshProducts} />
+      <OvIconButton icon={RefreshCw} label="Actualiser" action={refreshProductsList} />
       {isRouteVisible('/products/review', permissions) && <ReviewButton />}
       {isRouteVisible('/products/expiry', permissions) && <ExpiryButton />}
       {isRouteVisible('/products/labels', permissions) && (
@@ -101,7 +101,7 @@ function SubpageButton({ path, count, ...button }: SubpageButtonProps) {
 }
 
 /** The list follows every change by itself; this is for whoever wants to be sure. */
-function refreshProducts(): Promise<unknown> {
+function refreshProductsList(): Promise<unknown> {
   readCatalogue()
   return readAgain('catalogue', 'lots', 'reviews')
 }

@@ -1,7 +1,7 @@
 import { host } from '../../link/page/host'
 
 /** Lets every record of the shop wait for the server again, and sends them. */
-export async function sendEverything(): Promise<void> {
-  await host.sync.sendEverything()
+export async function fullSync(): Promise<void> {
+  await host.sync.runInitialSync()
   await host.sync.syncAfterwards()
 }

@@ -10,7 +10,7 @@ import { SessionSummaryPanel } from './SessionSummaryPanel'
 import { useSessionReport } from './useSessionReport'
 
 /** Closes the user's own session or, as `/cash-register/close?session=12`, one that was left open. */
-export function CloseRegisterScreen() {
+export function CashRegisterCloseScreen() {
   const abandonedId = useIdParameter('session')
   // The session stays in view once it is closed, under the dialog that says so.
   const [registerId] = useState(() => abandonedId ?? useAuth.getState().openSession?.id)

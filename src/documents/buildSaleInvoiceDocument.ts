@@ -1,14 +1,13 @@
 import type { SaleDetails } from '../checkout/host/SaleRepository'
-import { insurerParts } from '../checkout/insurerParts'
+import { insurerParts, paidTotal } from '../checkout/insurerParts'
 import { debtTakenBack } from '../checkout/saleFigures'
 import type { CommercialDocument } from './CommercialDocument'
 
 /** The invoice of a recorded sale. */
-export function saleInvoice(sold: SaleDetails, number: string): CommercialDocument {
+export function buildSaleInvoiceDocument(sold: SaleDetails, number: string): CommercialDocument {
   const { sale, items, customer } = sold
   const { subtotal, discountAmount, taxAmount, total, dueAmount, dueDate, reference, notes } = sale
   const deductions = insurerParts(sold).map(({ name, amount }) => ({ label: name, amount }))
-  const insured = deductions.reduce((sum, { amount }) => sum + amount, 0)
   const takenBack = debtTakenBack(sale)
   return {
     kind: 'invoice',
@@ -27,7 +26,7 @@ export function saleInvoice(sold: SaleDetails, number: string): CommercialDocume
     taxAmount,
     total,
     dueDate: dueAmount > 0 ? dueDate : null,
-    paidAmount: sale.paidAmount - insured - sale.changeAmount,
+    paidAmount: paidTotal(sold) - sale.changeAmount,
     deductions: takenBack > 0 ? [...deductions, { label: 'Articles rendus', amount: takenBack }] : deductions,
     remainingAmount: dueAmount,
     ticketReference: reference,
