@@ -18,7 +18,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
 
   await page.getByRole('button', { name: 'Modifier Awa Koné' }).click()
   await page.getByTestId('add-contract').click()
-  await page.getByTestId('contract-insurer').click()
+  await page.getByTestId(/^contract-insurer-/).click()
   await page.getByRole('option', { name: 'MUGEF-CI (70 %)' }).click()
   await page.getByTestId('contract-member').fill('M-881')
   await page.getByTestId('contract-save').dblclick()

@@ -48,9 +48,10 @@ function lineRecord(line: CartLine) {
 }
 
 /** Dates are written as local times, as the tills before this one did. */
-function prescriptionRecord({ prescribedOn, ...draft }: PrescriptionDraft) {
+function prescriptionRecord(draft: PrescriptionDraft) {
+  const { prescribedOn } = draft
   const local = prescribedOn && new Date(prescribedOn.getTime() - prescribedOn.getTimezoneOffset() * 60_000)
-  return { ...draft, prescribedOn: local?.toISOString().slice(0, -1) }
+  return { ...draft, prescribedOn: local?.toISOString().slice(0, -1) ?? null }
 }
 
 /** The cart without its key and promotions, which the store gives it; none when the text isn't that of a cart. */

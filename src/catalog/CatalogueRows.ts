@@ -1,5 +1,5 @@
 import type { Category, PriceType, TaxRate, Unit } from '../data/db/tables'
-import { prescriptionListOf } from './PrescriptionList'
+import { prescriptionListFromName } from './PrescriptionList'
 import { type ProductBundle, usualPrice } from './ProductBundle'
 import { storageConditionFromName } from './StorageCondition'
 
@@ -137,7 +137,7 @@ function medicineOf(row: NonNullable<ProductRow[18]>): ProductBundle['pharmacy']
     dosage,
     form,
     laboratory,
-    prescriptionList: prescriptionListOf(list),
+    prescriptionList: prescriptionListFromName(list),
     storage: storageConditionFromName(storage),
     reimbursable: reimbursable === 1,
     referencePrice,

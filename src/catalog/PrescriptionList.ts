@@ -9,7 +9,7 @@ export const PrescriptionList: Record<PrescriptionList, { label: string; detail:
   narcotic: { label: 'Stupéfiant', detail: 'Stupéfiant : ordonnance obligatoire' },
 }
 
-export function prescriptionListOf(stored: string | null): PrescriptionList {
+export function prescriptionListFromName(stored: string | null): PrescriptionList {
   return stored !== null && Object.hasOwn(PrescriptionList, stored) ? (stored as PrescriptionList) : 'none'
 }
 

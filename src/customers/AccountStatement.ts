@@ -39,7 +39,7 @@ export const isInFavour = (balance: number) => balance < -0.5
 
 const mostSent = 15
 
-export function statementText(statement: AccountStatement, shopName: string): string {
+export function statementWhatsAppText(statement: AccountStatement, shopName: string): string {
   const { situation, lines } = statement
   const balance = statementBalance(statement)
   return [

@@ -11,6 +11,12 @@ export interface CreditSale
   customerName: string | null
 }
 
+/** What all of them come to. */
+export interface CreditSummary {
+  count: number
+  total: number
+}
+
 const day = 24 * 3600 * 1000
 
 /** Whole days of 24 hours until now. */

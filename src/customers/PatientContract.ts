@@ -19,8 +19,7 @@ export const validateCoverageRate = (rate: number | null) =>
   rate !== null && rate > 0 && rate <= 100 ? undefined : 'Entre 1 et 100 %'
 
 /** The patient's place in the family of whoever is insured. */
-export type PatientRelation = PatientInsurance['relation']
-export const PatientRelation: Record<PatientRelation, string> = {
+export const patientRelationLabels: Record<PatientInsurance['relation'], string> = {
   self: 'Assuré principal',
   spouse: 'Conjoint',
   child: 'Enfant',

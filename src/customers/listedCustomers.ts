@@ -28,7 +28,7 @@ const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 /** Those whose name, code, phone or e-mail holds the text; all of them without one. */
 export function findCustomers(customers: SearchedCustomer[], query: string): ListedCustomer[] {
   // Telephone numbers are read out in pairs, and written either way.
-  const text = foldSearchText(/^[+\d\s]+$/.test(query) ? withoutSpaces(query) : query)
+  const text = foldSearchText(/^[\s+]*\d[\d\s]*$/.test(query) ? withoutSpaces(query) : query)
   const found = text
     ? customers.filter(customer => customer.text.includes(text)).slice(0, mostFound)
     : customers.filter(({ customer }) => customer.code !== counterCode)

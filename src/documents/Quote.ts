@@ -51,6 +51,10 @@ export const isFinal = ({ status }: Pick<Quote, 'status'>) => status === 'conver
 export const isExpired = ({ validUntil, status }: Quote, now = new Date()) =>
   validUntil !== null && validUntil < startOfDay(now) && (status === 'draft' || status === 'sent')
 
+/** What its badge says. A word that isn't known counts as a draft. */
+export const quoteLook = (quote: Quote): { label: string; tone: OvTone } =>
+  isExpired(quote) ? { label: 'Expiré', tone: 'warn' } : (QuoteStatus[quote.status] ?? QuoteStatus.draft)
+
 export const clientNameOf = ({ customer, quote }: Pick<QuoteDetails, 'customer' | 'quote'>) =>
   customer?.name ?? quote.customerName ?? 'Client'
 

@@ -41,7 +41,7 @@ export function buildNarcoticsRegisterPdf(
 }
 
 const columns = [
-  { title: 'Date', width: 80 },
+  { title: 'Date', width: 86 },
   { title: 'Opération', width: 78 },
   { title: 'Patient', weight: 1.6 },
   { title: 'Prescripteur', weight: 1.4 },

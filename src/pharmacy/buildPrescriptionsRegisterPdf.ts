@@ -1,5 +1,5 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
-import { PrescriptionList, prescriptionListOf } from '../catalog/PrescriptionList'
+import { PrescriptionList, prescriptionListFromName } from '../catalog/PrescriptionList'
 import { formatDate, formatDateTime, formatQuantity, plural } from '../common/format'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
@@ -30,7 +30,7 @@ export function buildPrescriptionsRegisterPdf(
 
 const columns = [
   { title: 'N°', width: 34 },
-  { title: 'Date', width: 80 },
+  { title: 'Date', width: 86 },
   { title: 'Ordonnance', width: 82 },
   { title: 'Patient', weight: 1.6 },
   { title: 'Prescripteur', weight: 1.7 },
@@ -51,7 +51,7 @@ function row(view: PrescriptionView, item: DispensedItem): string[] {
     patientName,
     prescriberText(view),
     item.productName,
-    PrescriptionList[prescriptionListOf(item.prescriptionList)].label,
+    PrescriptionList[prescriptionListFromName(item.prescriptionList)].label,
     item.lots.flatMap(lot => lot.batchNumber || []).join(', '),
     formatQuantity(item.quantity),
   ]

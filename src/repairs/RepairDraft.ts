@@ -1,3 +1,4 @@
+import { trimmedOrNull } from '../common/trimmedOrNull'
 import type { RepairsCompanion } from '../data/db/tables'
 
 /** What the intake form says of a repair. */
@@ -31,21 +32,19 @@ export function draftRecord(draft: RepairDraft) {
   const { customerId, customerName, deviceType, problem, estimatedPrice, promisedAt, technicianId } = draft
   return {
     customerId,
-    customerName: customerId === null ? given(customerName) : null,
-    customerPhone: given(draft.customerPhone),
-    deviceType: given(deviceType) ?? 'Téléphone',
-    brand: given(draft.brand),
-    model: given(draft.model),
-    serialNumber: given(draft.serialNumber),
-    accessories: given(draft.accessories),
-    condition: given(draft.condition),
+    customerName: customerId === null ? trimmedOrNull(customerName) : null,
+    customerPhone: trimmedOrNull(draft.customerPhone),
+    deviceType: trimmedOrNull(deviceType) ?? 'Téléphone',
+    brand: trimmedOrNull(draft.brand),
+    model: trimmedOrNull(draft.model),
+    serialNumber: trimmedOrNull(draft.serialNumber),
+    accessories: trimmedOrNull(draft.accessories),
+    condition: trimmedOrNull(draft.condition),
     problem: problem.trim(),
-    diagnosis: given(draft.diagnosis),
+    diagnosis: trimmedOrNull(draft.diagnosis),
     estimatedPrice: estimatedPrice > 0 ? estimatedPrice : null,
     promisedAt,
     technicianId,
-    notes: given(draft.notes),
+    notes: trimmedOrNull(draft.notes),
   } satisfies RepairsCompanion
 }
-
-const given = (text: string) => text.trim() || null

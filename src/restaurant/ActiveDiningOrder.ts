@@ -19,13 +19,9 @@ export interface ActiveDiningOrder {
   lastSave: number
 }
 
-const orderTypeLabels: Record<DiningOrder['orderType'], string> = {
-  dine_in: 'Sur place',
-  takeaway: 'À emporter',
-  delivery: 'Livraison',
-}
-
+/** Whatever is neither taken away nor delivered is eaten here. */
 export function diningOrderLabel({ orderType, number }: DiningOrder, table?: DiningTable | null): string {
-  if (orderType !== 'dine_in') return `${orderTypeLabels[orderType]} n° ${number}`
+  if (orderType === 'takeaway') return `À emporter n° ${number}`
+  if (orderType === 'delivery') return `Livraison n° ${number}`
   return table ? `Table ${table.name}` : `Commande n° ${number}`
 }

@@ -3,7 +3,7 @@ import { OvSwitch } from './OvSwitch'
 
 interface SwitchRowProps {
   title: string
-  subtitle: string
+  subtitle?: string
   checked: boolean
   onChange: (checked: boolean) => void
   'data-testid'?: string
@@ -16,7 +16,7 @@ export function SwitchRow({ title, subtitle, ...control }: SwitchRowProps) {
     <label htmlFor={id} className="flex items-center gap-4">
       <span className="min-w-0 flex-1">
         <span className="block font-semibold text-strong">{title}</span>
-        <span className="block body-12.5 text-secondary">{subtitle}</span>
+        {subtitle && <span className="block body-12.5 text-secondary">{subtitle}</span>}
       </span>
       <OvSwitch id={id} {...control} />
     </label>

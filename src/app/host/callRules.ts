@@ -98,11 +98,11 @@ export const callRules: CallRules<Services> = {
   },
   credits: {
     situation: 'signedIn',
-    openTotals: 'signedIn',
-    openSales: 'signedIn',
-    openSalesOfCustomer: 'signedIn',
+    creditSummary: 'signedIn',
+    creditSales: 'signedIn',
+    creditSalesOfCustomer: 'signedIn',
     pay: 'credits.collect',
-    statementText: 'signedIn',
+    statementWhatsAppText: 'signedIn',
     drawStatement: { waits: 'signedIn' },
   },
   insurance: {

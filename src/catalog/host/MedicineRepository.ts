@@ -1,5 +1,5 @@
 import { asc, eq, sql } from 'drizzle-orm'
-import { textOrNull } from '../../common/textOrNull'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { type Medicine, MedicinesTable } from '../../data/db/tables'
@@ -53,17 +53,17 @@ export class MedicineRepository {
   /** Writes the whole row: what isn't given is emptied. */
   saveMedicine(productId: number, data: MedicineData): void {
     this.writeMedicine(productId, {
-      dci: textOrNull(data.dci),
-      dosage: textOrNull(data.dosage),
-      form: textOrNull(data.form),
-      laboratory: textOrNull(data.laboratory),
-      registrationNumber: textOrNull(data.registrationNumber),
+      dci: trimmedOrNull(data.dci),
+      dosage: trimmedOrNull(data.dosage),
+      form: trimmedOrNull(data.form),
+      laboratory: trimmedOrNull(data.laboratory),
+      registrationNumber: trimmedOrNull(data.registrationNumber),
       prescriptionList: data.list,
       storage: data.storage ?? 'ambient',
       reimbursable: data.reimbursable ?? false,
       referencePrice: (data.reimbursable ? data.referencePrice : null) ?? null,
-      therapeuticClass: textOrNull(data.therapeuticClass),
-      posology: textOrNull(data.posology),
+      therapeuticClass: trimmedOrNull(data.therapeuticClass),
+      posology: trimmedOrNull(data.posology),
     })
   }
 

@@ -14,7 +14,7 @@ import {
   StockTable,
 } from '../../data/db/tables'
 import { climb, linksAbove } from '../../stock/host/packLinks'
-import { listLabel, type PrescriptionList, prescriptionListOf } from '../PrescriptionList'
+import { listLabel, type PrescriptionList, prescriptionListFromName } from '../PrescriptionList'
 import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
 
@@ -123,7 +123,7 @@ export class ProductReviewService {
     list: PrescriptionList | null,
     userId: number,
   ): void {
-    const oldList = product.oldList === null ? null : listLabel(prescriptionListOf(product.oldList))
+    const oldList = product.oldList === null ? null : listLabel(prescriptionListFromName(product.oldList))
     logActivity(this.db, {
       action: 'medicine_reviewed',
       userId,

@@ -3,7 +3,7 @@ import { formatQuantity } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
 import type { Faults } from '../../ui/useForm'
 import type { EditedProduct } from '../host/ProductCalls'
-import { prescriptionListOf } from '../PrescriptionList'
+import { prescriptionListFromName } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
 import { photoAddress } from '../photoAddress'
 import { storageConditionFromName } from '../StorageCondition'
@@ -85,7 +85,7 @@ export function openedForm({ product, prices, stockQuantity, medicine }: EditedP
 function openedMedicine(medicine: NonNullable<EditedProduct['medicine']>): Partial<ProductForm> {
   return {
     isMedicine: true,
-    list: prescriptionListOf(medicine.prescriptionList),
+    list: prescriptionListFromName(medicine.prescriptionList),
     dci: medicine.dci ?? '',
     dosage: medicine.dosage ?? '',
     form: medicine.form ?? '',

@@ -1,5 +1,5 @@
 import type { PendingReview } from '../host/ProductReviewService'
-import { listLabel, prescriptionListOf } from '../PrescriptionList'
+import { listLabel, prescriptionListFromName } from '../PrescriptionList'
 import { medicineSummaryLine } from '../ProductBundle'
 
 /** What tells the product from others of its name: its medicine data or, without any, its category. */
@@ -14,7 +14,7 @@ export function reviewConflict({
 }: PendingReview): { suggested: string; current: string } | undefined {
   if (review.reason !== 'conflict' || !review.suggestedList) return undefined
   return {
-    suggested: listLabel(prescriptionListOf(review.suggestedList)),
-    current: listLabel(medicine && prescriptionListOf(medicine.prescriptionList)),
+    suggested: listLabel(prescriptionListFromName(review.suggestedList)),
+    current: listLabel(medicine && prescriptionListFromName(medicine.prescriptionList)),
   }
 }

@@ -1,6 +1,6 @@
 import { asc, eq } from 'drizzle-orm'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
-import { textOrNull } from '../../common/textOrNull'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Sale, SaleCoverageItemsTable, SaleCoveragesTable, SaleItemsTable } from '../../data/db/tables'
 import { coveredBy } from '../CoverageResult'
@@ -38,7 +38,7 @@ export class CoverageStep implements SaleStep {
         patientName: customer.name,
         memberNumber: insurance.memberNumber,
         holderName: insurance.holderName,
-        voucherNumber: textOrNull(cart.coverage?.vouchers.get(patientInsuranceId)),
+        voucherNumber: trimmedOrNull(cart.coverage?.vouchers.get(patientInsuranceId)),
         rate,
         baseAmount: covered.items.reduce((sum, { base }) => sum + base, 0),
         amount: coveredBy(covered),

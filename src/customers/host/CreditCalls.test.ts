@@ -4,7 +4,7 @@ import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CustomersTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
-import { statementText } from '../AccountStatement'
+import { statementWhatsAppText } from '../AccountStatement'
 import { creditReminderText } from '../CreditSale'
 import { CreditCalls } from './CreditCalls'
 import { CreditService } from './CreditService'
@@ -59,25 +59,25 @@ test('open credits come by their due date, and are found by customer or ticket',
   sell({ dueAmount: 0.3, createdAt: day(1) })
   sell({ dueAmount: 200, dueDate: day(9), customerId: null })
   sell({ dueAmount: 50, paymentStatus: 'paid' })
-  const listed = (search: string) => credits.openSales(search, 0, 9).map(({ reference }) => reference)
+  const listed = (search: string) => credits.creditSales(search, 0, 9).map(({ reference }) => reference)
   expect([listed(''), listed('kone'), listed('tkt3'), listed('x')]).toEqual([
     ['TKT3', 'TKT1', 'TKT2'],
     ['TKT1', 'TKT2'],
     ['TKT3'],
     [],
   ])
-  expect(credits.openSales('', 1, 9)).toMatchObject([
+  expect(credits.creditSales('', 1, 9)).toMatchObject([
     { dueDate: day(20), paidAmount: 9900 },
     { customerName: 'Awa Koné', dueDate: day(31) },
   ])
-  expect([credits.openTotals(), credits.openTotals('kone')]).toEqual([
+  expect([credits.creditSummary(), credits.creditSummary('kone')]).toEqual([
     { count: 3, total: 300.3 },
     { count: 2, total: 100.3 },
   ])
   const reminder = creditReminderText(
     'Awa Koné',
     { name: 'Pharmacie', phone: ' 21 ' },
-    credits.openSalesOfCustomer(customerId),
+    credits.creditSalesOfCustomer(customerId),
   )
   expect(plain(reminder)).toMatch(
     /^Bonjour Awa Koné,\n\nPetit rappel de \*Pharmacie\* : il reste \*100 FCFA\* à régler sur vos achats :\n\n• 01\/03\/2026 \(TKT1\) : 100 FCFA\n/,
@@ -103,12 +103,12 @@ test('a statement shows what moved the account, and nothing else', () => {
     ['Avoir · retour R1', -1000, 12_000],
     ['Avoir · retour R3', -3500, 8500],
   ])
-  const text = plain(statementText(statement, 'Pharmacie'))
+  const text = plain(statementWhatsAppText(statement, 'Pharmacie'))
   expect(text).toContain('01/03/2026 · Achat · ticket TKT1 : +20 000 FCFA\n')
   expect(text).toContain('\n\n*Solde dû : 8 500 FCFA*\n')
 
   for (let count = 0; count < 11; count++) sell({ total: 1, createdAt: day(6) })
   const [first] = new CreditService(db).statement(customerId).lines.slice(-15)
-  const long = statementText(new CreditService(db).statement(customerId), 'Pharmacie')
+  const long = statementWhatsAppText(new CreditService(db).statement(customerId), 'Pharmacie')
   expect(long).toContain(`(15 dernières opérations)\n01/03/2026 · ${first!.label}`)
 })

@@ -4,8 +4,8 @@ import type { PaymentInput } from '../../checkout/Tender'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { statementText } from '../AccountStatement'
-import type { CreditSale } from '../CreditSale'
+import { statementWhatsAppText } from '../AccountStatement'
+import type { CreditSale, CreditSummary } from '../CreditSale'
 import type { CreditSituation } from '../CreditSituation'
 import { CreditService } from './CreditService'
 
@@ -26,24 +26,24 @@ export class CreditCalls {
     return this.credits.situation(customerId)
   }
 
-  openTotals(search?: string): { count: number; total: number } {
-    return this.credits.openTotals(search)
+  creditSummary(search?: string): CreditSummary {
+    return this.credits.creditSummary(search)
   }
 
-  openSales(search: string, from: number, count: number): CreditSale[] {
-    return this.credits.openSales(search, from, count)
+  creditSales(search: string, from: number, count: number): CreditSale[] {
+    return this.credits.creditSales(search, from, count)
   }
 
-  openSalesOfCustomer(customerId: number): CreditSale[] {
-    return this.credits.openSalesOfCustomer(customerId)
+  creditSalesOfCustomer(customerId: number): CreditSale[] {
+    return this.credits.creditSalesOfCustomer(customerId)
   }
 
   pay(saleId: number, payment: PaymentInput): void {
     this.sales.recordCreditPayment(saleId, payment, currentUserId())
   }
 
-  statementText(customerId: number): string {
-    return statementText(this.credits.statement(customerId), this.shop.loadDocumentHeader().name)
+  statementWhatsAppText(customerId: number): string {
+    return statementWhatsAppText(this.credits.statement(customerId), this.shop.loadDocumentHeader().name)
   }
 
   drawStatement(customerId: number): Promise<PdfDocument> {

@@ -5,7 +5,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { CustomersTable, PaymentMethodsTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
 import { type AccountStatement, balanced, type StatementLine } from '../AccountStatement'
-import type { CreditSale } from '../CreditSale'
+import type { CreditSale, CreditSummary } from '../CreditSale'
 import type { CreditSituation } from '../CreditSituation'
 import { CustomersRepository } from './CustomersRepository'
 
@@ -55,15 +55,15 @@ export class CreditService {
   }
 
   /** Every sale with something due, however little. */
-  openTotals(search = ''): { count: number; total: number } {
+  creditSummary(search = ''): CreditSummary {
     return this.db.get(sql`
       select count(*) as count, total(${dueAmount}) as total from ${SalesTable}
       where ${isOpen} and ${this.isSearched(search)}`)!
   }
 
   /** The most urgent first: `count` of them, from this place on. */
-  openSales(search: string, from: number, count: number): CreditSale[] {
-    return this.creditSales()
+  creditSales(search: string, from: number, count: number): CreditSale[] {
+    return this.selectSales()
       .where(and(isOpen, this.isSearched(search)))
       .orderBy(effectiveDueDate, asc(id))
       .limit(count)
@@ -72,14 +72,14 @@ export class CreditService {
   }
 
   /** Oldest first. */
-  openSalesOfCustomer(ofCustomer: number): CreditSale[] {
-    return this.creditSales()
+  creditSalesOfCustomer(ofCustomer: number): CreditSale[] {
+    return this.selectSales()
       .where(and(isOpen, eq(customerId, ofCustomer)))
       .orderBy(asc(createdAt), asc(id))
       .all()
   }
 
-  private creditSales() {
+  private selectSales() {
     const { total, paidAmount, changeAmount } = SalesTable
     return this.db
       .select({

@@ -1,5 +1,5 @@
 import { currentUserId } from '../../auth/host/demandRight'
-import { textOrNull } from '../../common/textOrNull'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Customer } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -41,7 +41,7 @@ export class CustomerCalls {
 
   /** For whoever may not change customers: only where there is no number yet. */
   keepFirstPhone(id: number, phone: string): void {
-    if (!textOrNull(this.find(id).phone)) this.customers.update(id, { phone: textOrNull(phone) })
+    if (!trimmedOrNull(this.find(id).phone)) this.customers.update(id, { phone: trimmedOrNull(phone) })
   }
 }
 
@@ -50,6 +50,6 @@ function written({ name, creditLimit, paymentTermDays, ...draft }: CustomerDraft
   if (!Number.isFinite(creditLimit ?? 0)) throw new Refused('Plafond de crédit invalide.')
   if (!isPaymentTerm(paymentTermDays ?? 30)) throw new Refused('Délai de paiement : entre 1 et 365 jours.')
   const given = texts.filter(field => draft[field] !== undefined)
-  const details = Object.fromEntries(given.map(field => [field, textOrNull(draft[field])]))
+  const details = Object.fromEntries(given.map(field => [field, trimmedOrNull(draft[field])]))
   return { name: name?.trim(), creditLimit, paymentTermDays, ...details }
 }

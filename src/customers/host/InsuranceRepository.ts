@@ -1,6 +1,6 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
 import { demandRight } from '../../auth/host/demandRight'
-import { textOrNull } from '../../common/textOrNull'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   type Insurer,
@@ -34,16 +34,16 @@ export class InsuranceRepository {
     refuse(validateCoverageRate(draft.defaultRate) ?? insurerTermFault(draft.paymentTermDays))
     const values = {
       name: draft.name.trim(),
-      shortName: textOrNull(draft.shortName),
+      shortName: trimmedOrNull(draft.shortName),
       kind: draft.kind,
       defaultRate: draft.defaultRate,
       scope: draft.scope,
       usesReferencePrice: draft.usesReferencePrice,
       requiresVoucher: draft.requiresVoucher,
-      contactName: textOrNull(draft.contactName),
-      phone: textOrNull(draft.phone),
-      email: textOrNull(draft.email),
-      address: textOrNull(draft.address),
+      contactName: trimmedOrNull(draft.contactName),
+      phone: trimmedOrNull(draft.phone),
+      email: trimmedOrNull(draft.email),
+      address: trimmedOrNull(draft.address),
       paymentTermDays: draft.paymentTermDays,
       isActive: draft.isActive,
     }
@@ -90,7 +90,7 @@ export class InsuranceRepository {
     const values = {
       insurerId: draft.insurerId,
       memberNumber: draft.memberNumber.trim(),
-      holderName: relation === 'self' ? null : textOrNull(draft.holderName),
+      holderName: relation === 'self' ? null : trimmedOrNull(draft.holderName),
       relation,
       rate,
       saleCeiling: draft.saleCeiling,

@@ -2,7 +2,7 @@ import { and, asc, desc, eq, getTableColumns, max, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
 import { formatMoney } from '../../common/format'
-import { textOrNull } from '../../common/textOrNull'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import {
@@ -198,7 +198,7 @@ export class InsurerBillCalls {
     if (bill.bill.status === 'draft') throw new Refused("Marquez d'abord le bordereau comme envoyé.")
     if (!(amount > 0 && amount <= left + settledWithin))
       throw new Refused(`Montant invalide : il reste ${formatMoney(left)} à recevoir.`)
-    const payment = { method, reference: textOrNull(reference), paidOn, amount }
+    const payment = { method, reference: trimmedOrNull(reference), paidOn, amount }
     this.db.insert(InsurerPaymentsTable, { ...payment, billId, insurerId: bill.insurer.id, userId: currentUserId() })
   }
 
@@ -209,7 +209,7 @@ export class InsurerBillCalls {
     if (!(amount > 0 && amount <= netCovered(refused) + settledWithin)) throw new Refused('Montant refusé invalide.')
     if (amount > outstanding(bill) + settledWithin)
       throw new Refused(`Il ne reste que ${formatMoney(outstanding(bill))} attendus sur ce bordereau.`)
-    const changes = { rejectedAmount: refused.rejectedAmount + amount, rejectReason: textOrNull(reason) }
+    const changes = { rejectedAmount: refused.rejectedAmount + amount, rejectReason: trimmedOrNull(reason) }
     this.db.update(coverage, changes, eq(coverage.id, coverageId))
     if (isClaimed && refused.customerId !== null) this.sales.chargeRefusedShare(refused.saleId, amount)
   }

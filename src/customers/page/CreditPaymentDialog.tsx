@@ -58,13 +58,13 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
       close={close}
       data-testid="credit-save"
     >
+      <p className="-mt-3 text-center font-mono body-13 text-muted">{sale.reference}</p>
       <div className="flex justify-between gap-4 rounded-card border border-card p-3">
         <div className="min-w-0">
           <div className="body-12.5 text-muted">Client</div>
           <div className="line-clamp-2 font-semibold wrap-anywhere text-strong">
             {sale.customerName ?? 'Client comptoir'}
           </div>
-          <div className="font-mono body-12.5 text-muted">{sale.reference}</div>
         </div>
         <div className="shrink-0 text-right">
           <div className="body-12.5 text-muted">Reste à payer</div>

@@ -19,8 +19,8 @@ const shown: Topic[] = ['sales', 'customers']
 
 const totalsOf = (search: string) =>
   queryOptions({
-    queryKey: [shown, 'creditTotals', search],
-    queryFn: () => host.credits.openTotals(search),
+    queryKey: [shown, 'creditSummary', search],
+    queryFn: () => host.credits.creditSummary(search),
     placeholderData: before => before,
   })
 
@@ -100,8 +100,8 @@ function CreditAt({ search, place }: { search: string; place: number }) {
   const index = place % portion
   const from = place - index
   const { data: sales } = useQuery({
-    queryKey: [shown, 'openCredits', search, from],
-    queryFn: () => host.credits.openSales(search, from, portion),
+    queryKey: [shown, 'creditSales', search, from],
+    queryFn: () => host.credits.creditSales(search, from, portion),
     placeholderData: before => before,
     // A row has no room to say why.
     throwOnError: true,

@@ -11,7 +11,7 @@ import { OvLoading } from '../../ui/OvLoading'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { insurerDisplayName } from '../insurers'
-import { contractLabel, isExpired, type PatientContract, PatientRelation } from '../PatientContract'
+import { contractLabel, isExpired, type PatientContract, patientRelationLabels } from '../PatientContract'
 import { insurerIcon } from './insurerIcon'
 import { showPatientInsuranceDialog } from './PatientInsuranceFormDialog'
 import { useCustomerContracts } from './useCustomerContracts'
@@ -86,7 +86,7 @@ function contractDetails({ insurance }: PatientContract): string {
   const { memberNumber, relation, holderName, validUntil, saleCeiling, yearCeiling } = insurance
   const details = [
     memberNumber && `N° ${memberNumber}`,
-    relation !== 'self' && PatientRelation[relation],
+    relation !== 'self' && patientRelationLabels[relation],
     holderName && `de ${holderName}`,
     validUntil && `jusqu'au ${formatDate(validUntil)}`,
     saleCeiling !== null && `plafond ${formatMoney(saleCeiling)} par vente`,

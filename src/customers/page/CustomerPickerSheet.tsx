@@ -40,7 +40,7 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
   const found = findCustomers(customers.data ?? [], query)
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
 
-  async function create() {
+  async function quickCreate() {
     if (!(await requirePermission('customers.manage', "Création d'un client", recording.key))) return
     const created = await showDialog<PickedCustomer>(close => <NewCustomerDialog recording={recording} close={close} />)
     if (created) close(created)
@@ -50,7 +50,9 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
     <OvSheet
       title="Sélectionner un client"
       icon={<OvIconBadge icon={Users} hue="rose" size={40} />}
-      trailing={<OvButton label="Nouveau" icon={UserPlus} size="small" action={create} data-testid="customer-new" />}
+      trailing={
+        <OvButton label="Nouveau" icon={UserPlus} size="small" action={quickCreate} data-testid="customer-new" />
+      }
       onClose={close}
     >
       <div role="toolbar" aria-label="Clients" onKeyDown={moveWithArrows} className="flex h-[60vh] flex-col">

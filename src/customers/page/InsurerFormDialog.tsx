@@ -100,14 +100,7 @@ function InsurerFormDialog({ edited, close }: { edited?: Insurer; close: (savedI
         checked={form.usesReferencePrice}
         onChange={usesReferencePrice => change({ usesReferencePrice })}
       />
-      {edited && (
-        <SwitchRow
-          title="Actif"
-          subtitle="Proposé pour les nouvelles assurances et utilisé à la caisse"
-          checked={form.isActive}
-          onChange={isActive => change({ isActive })}
-        />
-      )}
+      {edited && <SwitchRow title="Actif" checked={form.isActive} onChange={isActive => change({ isActive })} />}
       <ResponsiveFieldRow>
         <OvTextField label="Contact" autoCapitalize="words" {...field('contactName')} />
         <OvTextField label="Téléphone" type="tel" {...field('phone')} />

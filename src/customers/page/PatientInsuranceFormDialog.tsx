@@ -15,7 +15,7 @@ import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showDialog } from '../../ui/showDialog'
 import { useForm } from '../../ui/useForm'
 import { insurerDisplayName, insurerKindOf } from '../insurers'
-import { type PatientContract, PatientRelation, validateCoverageRate } from '../PatientContract'
+import { type PatientContract, patientRelationLabels, validateCoverageRate } from '../PatientContract'
 import { showInsurerFormDialog } from './InsurerFormDialog'
 import { useInsurers } from './useInsurers'
 
@@ -90,7 +90,7 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
           }))}
           onChange={insurerId => change({ insurerId })}
           error={faults.insurerId}
-          data-testid="contract-insurer"
+          data-testid={`contract-insurer-${form.insurerId}-${offered.length}`}
         />
         <OvButton label="Assureur absent de la liste" variant="ghost" size="small" action={addMissingInsurer} />
       </div>
@@ -105,7 +105,7 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
         <OvSelect
           label="Le patient est"
           value={form.relation}
-          options={optionsOf(PatientRelation)}
+          options={optionsOf(patientRelationLabels)}
           onChange={relation => change({ relation })}
         />
         <OvSelect label="Rang" value={form.priority} options={ranks} onChange={priority => change({ priority })} />

@@ -20,7 +20,7 @@ export async function remindCreditCustomer(sale: CreditSale): Promise<void> {
     const [shop, customer, sales] = await Promise.all([
       host.shop.loadDocumentHeader(),
       customerId === null ? undefined : host.customers.find(customerId),
-      customerId === null ? [sale] : host.credits.openSalesOfCustomer(customerId),
+      customerId === null ? [sale] : host.credits.creditSalesOfCustomer(customerId),
     ])
     await showWhatsAppSendDialog({
       title: customerName ? `Relancer ${customerName}` : 'Relance de crédit par WhatsApp',

@@ -11,7 +11,7 @@ export const printStatement = (customerId: number): Promise<void> =>
 export async function sendStatementByWhatsApp(customerId: number): Promise<void> {
   try {
     const [message, customer] = await Promise.all([
-      host.credits.statementText(customerId),
+      host.credits.statementWhatsAppText(customerId),
       host.customers.find(customerId),
     ])
     await showWhatsAppSendDialog({ title: `Relevé de ${customer.name}`, message, customer })

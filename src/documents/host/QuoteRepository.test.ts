@@ -9,7 +9,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { isExpired, type QuoteDetails, type QuoteDraft, quoteTotals } from '../Quote'
+import { isExpired, type QuoteDetails, type QuoteDraft, quoteLook, quoteTotals } from '../Quote'
 import { QuoteRepository } from './QuoteRepository'
 import { SaleInvoices } from './SaleInvoices'
 
@@ -70,9 +70,14 @@ test('a quote keeps its number, and nobody changes or sells it twice', () => {
   expect([500, 501].map(authoriserOfDiscount)).toEqual([cashier, undefined])
 })
 
+const quote = (validUntil: Date | null, status = 'sent') => ({ validUntil, status }) as QuoteDetails['quote']
+
+test('a quote of an unknown status is shown as a draft', () => {
+  expect(quoteLook(quote(null, 'archived')).label).toBe('Brouillon')
+})
+
 test('a quote holds all through its last day', () => {
   const now = new Date(2027, 0, 5, 15)
-  const quote = (validUntil: Date, status = 'sent') => ({ validUntil, status }) as QuoteDetails['quote']
   const yesterday = new Date(2027, 0, 4)
   expect(isExpired(quote(new Date(2027, 0, 5)), now)).toBe(false)
   expect([isExpired(quote(yesterday), now), isExpired(quote(yesterday, 'accepted'), now)]).toEqual([true, false])

@@ -105,7 +105,7 @@ const standing = (customerId: number) => ({
   stock: items.map(({ productId }) => stock.stockQuantityOf(productId)),
   balance: customers.findById(customerId)!.creditBalance,
   statement: statementBalance(credits.statement(customerId)),
-  owed: credits.openTotals(),
+  owed: credits.creditSummary(),
   insurer: db.get(
     sql`select total(amount - returned_amount) as owes from ${SaleCoveragesTable} where status = 'pending'`,
   ),

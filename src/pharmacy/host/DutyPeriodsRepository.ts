@@ -5,6 +5,7 @@ import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatDateTime } from '../../common/format'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowInsert } from '../../data/db/syncQueue'
 import {
@@ -62,7 +63,7 @@ export class DutyPeriodsRepository {
         const [from, to] = [other.startsAt, other.endsAt].map(formatDateTime)
         throw new Refused(`Une garde est déjà prévue du ${from} au ${to}.`)
       }
-      const period = { ...draft, notes: notes.trim() || null }
+      const period = { ...draft, notes: trimmedOrNull(notes) }
       if (!id) this.db.insert(DutyPeriodsTable, period)
       else if (!this.db.update(DutyPeriodsTable, period, eq(DutyPeriodsTable.id, id))) {
         throw new Refused("Cette garde n'existe plus.")

@@ -1,9 +1,10 @@
 import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
-import { prescriptionListOf } from '../../catalog/PrescriptionList'
+import { prescriptionListFromName } from '../../catalog/PrescriptionList'
 import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
 import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
@@ -46,7 +47,7 @@ export class PrescriptionsRepository {
   schedulesOf(productIds: number[]): Schedules {
     const medicines = this.medicines.medicinesAmong(productIds)
     const lists = medicines.map(
-      medicine => [medicine.productId, prescriptionListOf(medicine.prescriptionList)] as const,
+      medicine => [medicine.productId, prescriptionListFromName(medicine.prescriptionList)] as const,
     )
     return new Map(lists.filter(([, list]) => list !== 'none'))
   }
@@ -59,9 +60,9 @@ export class PrescriptionsRepository {
       saleId: sale.id,
       customerId: sale.customerId,
       patientName: patientName.trim(),
-      prescriberName: draft.prescriberName?.trim() || null,
-      prescriberInfo: draft.prescriberInfo?.trim() || null,
-      notes: draft.notes?.trim() || null,
+      prescriberName: trimmedOrNull(draft.prescriberName),
+      prescriberInfo: trimmedOrNull(draft.prescriberInfo),
+      notes: trimmedOrNull(draft.notes),
       prescribedOn,
       exempted,
       userId: sale.userId,
@@ -83,7 +84,7 @@ export class PrescriptionsRepository {
       .orderBy(asc(id))
       .all()
     for (const { list, ...line } of lines) {
-      const prescriptionList = prescriptionListOf(list)
+      const prescriptionList = prescriptionListFromName(list)
       if (prescriptionList !== 'none') {
         this.db.insert(PrescriptionItemsTable, { ...line, prescriptionId, prescriptionList })
       }

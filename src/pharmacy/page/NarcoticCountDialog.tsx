@@ -1,3 +1,4 @@
+import { Save } from 'lucide-react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { useRecording } from '../../link/page/host'
@@ -34,6 +35,7 @@ export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProp
       title={`Comptage · ${product.name}`}
       width={400}
       confirm="Enregistrer"
+      confirmIcon={Save}
       submit={save}
       busy={busy}
       error={error}

@@ -25,18 +25,18 @@ export function NarcoticsRegisterScreen() {
     queryKey: [['catalogue', 'categories'], 'narcotics'],
     queryFn: () => host.narcotics.products(),
   })
-  const [chosenId, choose] = useState<number>()
-  const [year, setYear] = useState<number | undefined>(new Date().getFullYear())
-  const product = products.data?.find(({ product }) => product.id === chosenId) ?? products.data?.[0]
+  const [selectedProductId, selectProduct] = useState<number>()
+  const [selectedYear, selectYear] = useState<number | undefined>(new Date().getFullYear())
+  const product = products.data?.find(({ product }) => product.id === selectedProductId) ?? products.data?.[0]
   const productId = product?.product.id ?? 0
   const ledger = useQuery({
     queryKey: [
       ['movements', 'catalogue', 'prescriptions', 'lots', 'sales', 'users'],
       'narcoticLedger',
       productId,
-      year,
+      selectedYear,
     ],
-    queryFn: () => host.narcotics.ledger(productId, year),
+    queryFn: () => host.narcotics.ledger(productId, selectedYear),
     enabled: product !== undefined,
     // Another year takes its place at once; another product never shows these figures.
     placeholderData: before => (before?.product.product.id === productId ? before : undefined),
@@ -46,7 +46,7 @@ export function NarcoticsRegisterScreen() {
     <OvPageScaffold
       title="Stupéfiants"
       backRoute="/dashboard"
-      actions={ledger.data && <RegisterActions product={ledger.data.product} year={year} />}
+      actions={ledger.data && <RegisterActions product={ledger.data.product} year={selectedYear} />}
     >
       <OvLoaded query={products} failure="Impossible de charger les stupéfiants">
         {products =>
@@ -60,7 +60,7 @@ export function NarcoticsRegisterScreen() {
                       label={`${product.name} · ${[formatQuantity(stock), unitSymbol].filter(Boolean).join(' ')}`}
                       hue="cyan"
                       selected={product.id === productId}
-                      action={() => choose(product.id)}
+                      action={() => selectProduct(product.id)}
                       data-testid={`narcotic-${product.id}`}
                     />
                   )}
@@ -69,8 +69,8 @@ export function NarcoticsRegisterScreen() {
               <OvLoaded query={ledger} failure="Impossible de charger le registre">
                 {ledger => (
                   <>
-                    <NarcoticProductCard ledger={ledger} year={year} setYear={setYear} />
-                    <NarcoticLedgerTable key={year} ledger={ledger} />
+                    <NarcoticProductCard ledger={ledger} year={selectedYear} setYear={selectYear} />
+                    <NarcoticLedgerTable key={selectedYear} ledger={ledger} />
                   </>
                 )}
               </OvLoaded>

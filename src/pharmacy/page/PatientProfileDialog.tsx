@@ -1,4 +1,4 @@
-import { TriangleAlert } from 'lucide-react'
+import { Save, TriangleAlert } from 'lucide-react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import type { PatientProfile } from '../../data/db/tables'
@@ -55,6 +55,7 @@ export function PatientProfileDialog({ customerId, profile, close }: PatientProf
       title="Dossier patient"
       width={540}
       confirm="Enregistrer"
+      confirmIcon={Save}
       submit={save}
       busy={busy}
       error={error}

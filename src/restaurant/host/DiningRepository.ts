@@ -4,7 +4,7 @@ import { type Cart, type CartLine, emptyCart, lineSubtotal, manualDiscount } fro
 import { cartJson, readCartJson } from '../../cart/cartJson'
 import { isSameCart, type KeptCart, mergeCarts } from '../../cart/mergeCarts'
 import { startOfDay } from '../../common/days'
-import { textOrNull } from '../../common/textOrNull'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { DiningSavesTable } from '../../data/db/ownTables'
 import {
@@ -55,9 +55,9 @@ export class DiningRepository {
       this.#refuseDeletedTable(tableId)
       return this.db.insert(DiningOrdersTable, { ...opened, tableId, covers })
     }
-    const customerName = textOrNull(order.customerName)
-    const customerPhone = textOrNull(order.customerPhone)
-    const address = textOrNull(order.address)
+    const customerName = trimmedOrNull(order.customerName)
+    const customerPhone = trimmedOrNull(order.customerPhone)
+    const address = trimmedOrNull(order.address)
     const notes = [customerName, customerPhone, address].filter(Boolean).join(' · ') || null
     return this.db.insert(DiningOrdersTable, { ...opened, customerName, customerPhone, address, notes })
   }

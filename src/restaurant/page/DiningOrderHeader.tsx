@@ -21,7 +21,7 @@ export function DiningOrderHeader() {
   return (
     <div className="flex shrink-0 items-center gap-2 border-b border-card py-2 pr-2 pl-1.5">
       <OvIconButton icon={ArrowLeft} label="Retour à la salle (la commande reste ouverte)" action={openTablesRoute} />
-      <OvIconBadge icon={orderIcon[orderType]} hue="teal" size={34} solid />
+      <OvIconBadge icon={orderIcon(order)} hue="teal" size={34} solid />
       <div className="min-w-0 flex-1">
         <p className="flex items-center gap-2">
           <span className="truncate font-semibold text-strong">{label}</span>

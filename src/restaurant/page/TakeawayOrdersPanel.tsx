@@ -30,11 +30,11 @@ export function TakeawayOrdersPanel({ orders }: { orders: DiningOrder[] }) {
 }
 
 function OrderRow({ order }: { order: DiningOrder }) {
-  const { id, orderType, customerName, openedAt, billedAt, total } = order
+  const { id, customerName, openedAt, billedAt, total } = order
   const details = [customerName, useElapsed(openedAt), billedAt && 'addition']
   return (
     <OvListRow
-      leading={<OvIconBadge icon={orderIcon[orderType]} hue="teal" tone={billedAt ? 'warn' : undefined} size={38} />}
+      leading={<OvIconBadge icon={orderIcon(order)} hue="teal" tone={billedAt ? 'warn' : undefined} size={38} />}
       title={diningOrderLabel(order)}
       detail={details.filter(Boolean).join(' · ')}
       trailing={<OvMoneyText amount={total} size={14} />}

@@ -1,8 +1,7 @@
 import { Bike, type LucideIcon, ShoppingBag, UtensilsCrossed } from 'lucide-react'
 import type { ActiveDiningOrder } from '../ActiveDiningOrder'
 
-export const orderIcon: Record<ActiveDiningOrder['orderType'], LucideIcon> = {
-  dine_in: UtensilsCrossed,
-  takeaway: ShoppingBag,
-  delivery: Bike,
+export function orderIcon({ orderType }: Pick<ActiveDiningOrder, 'orderType'>): LucideIcon {
+  if (orderType === 'takeaway') return ShoppingBag
+  return orderType === 'delivery' ? Bike : UtensilsCrossed
 }

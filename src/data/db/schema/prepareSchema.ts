@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { getTableConfig } from 'drizzle-orm/sqlite-core'
+import { getTableConfig, type SQLiteColumn } from 'drizzle-orm/sqlite-core'
 import type { AppDatabaseBase } from '../AppDatabaseBase'
 import { columnDefinition, createTableText } from '../createTableText'
 import { createOwnTables } from '../ownTables'
@@ -36,9 +36,11 @@ function createTablesAndColumns(db: AppDatabaseBase): void {
   for (const table of allSchemaEntities) {
     db.run(sql.raw(createTableText(table)))
     const { name, columns } = getTableConfig(table)
-    const present = new Set(db.all<{ name: string }>(sql.raw(`PRAGMA table_info(${name})`)).map(column => column.name))
-    for (const column of columns) {
-      if (!present.has(column.name)) db.run(sql.raw(`ALTER TABLE ${name} ADD COLUMN ${columnDefinition(column)}`))
-    }
+    for (const column of columns) addColumnIfMissing(db, name, column)
   }
+}
+
+function addColumnIfMissing(db: AppDatabaseBase, table: string, column: SQLiteColumn): void {
+  if (db.get(sql`SELECT name FROM pragma_table_info(${table}) WHERE name = ${column.name}`)) return
+  db.run(sql.raw(`ALTER TABLE ${table} ADD COLUMN ${columnDefinition(column)}`))
 }
