@@ -51,8 +51,9 @@ test('the owner counts the drawer of a cashier who can no longer sign in', async
   await page.getByText('Caisse de Awa').waitFor()
   await page.getByTestId('closing-amount').fill('1000')
   await page.getByTestId('close-register').click()
-  await page.getByRole('dialog', { name: 'Caisse fermée' }).getByRole('button', { name: 'Terminer' }).click()
-  await page.waitForURL('**/cash-register/open')
+  await page.getByRole('dialog', { name: 'Caisse fermée' }).waitFor()
+  await page.reload()
+  await page.getByText('Aucune caisse ouverte').waitFor()
   expect(withDatabase(shop.till, db => db.prepare("select 1 from cash_registers where status = 'open'").all())).toEqual(
     [],
   )

@@ -96,7 +96,9 @@ test('a quote is written, accepted and sold', async () => {
   await page.getByText('Une date du').waitFor()
   await page.getByLabel("Valable jusqu'au").fill('')
   await page.getByTestId('quote-save').click()
-  await page.getByText('Devis enregistré').waitFor()
+  const said = (await page.getByText('Devis enregistré').boundingBox())!
+  const save = (await page.getByTestId('quote-save').boundingBox())!
+  expect(said.y > save.y + save.height || said.y + said.height < save.y, 'the buttons stay in view').toBe(true)
   await page.reload()
   await page.getByTestId('quote-discount').fill('400')
   await page.getByTestId('quote-status').click()

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
+import { pressEnterTwice } from './pressTwice'
 import { openUiPage } from './uiPage'
 
 const ui = openUiPage()
@@ -51,6 +52,15 @@ test('the second press of a double click is not for the dialog that the first ha
   }
 })
 
+test('Enter pressed twice closes a dialog, and doesn’t press what had opened it', async () => {
+  await button('Feuille').press('Enter')
+  await page.getByRole('dialog').getByRole('button').first().focus()
+  await pressEnterTwice(page)
+  await expect.poll(focused).toBe('Feuille')
+  await page.waitForTimeout(200)
+  expect(await page.getByRole('dialog').count()).toBe(0)
+})
+
 test('three toasts stay, and none leaves under the pointer', async () => {
   await page.clock.install()
   for (let shown = 0; shown < 4; shown++) await button('Montrer une notification').click()
@@ -76,7 +86,9 @@ test('a list under its field is gone through by keyboard, and what can’t be ch
     ['ArrowDown ArrowUp Escape', 'Plaquette de 10'],
     ['b Enter', 'Boîte'],
     ['Space ArrowDown Enter', 'Plaquette de 10'],
-    ['Enter ArrowDown ArrowDown Enter', 'Boîte'],
+    ['Enter Home Enter', 'Boîte'],
+    ['Enter End ArrowDown Enter', 'Plaquette de 10'],
+    ['Enter PageUp Enter', 'Boîte'],
   ] as const) {
     for (const key of keys.split(' ')) await page.keyboard.press(key)
     await page.getByRole('listbox').waitFor({ state: 'detached' })

@@ -1,4 +1,4 @@
-import type { Locator } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 
 /** As fast as a hasty person: Playwright's own second press waits until a slow page has dealt with the first. */
 export async function pressTwice(button: Locator): Promise<void> {
@@ -11,5 +11,16 @@ export async function pressTwice(button: Locator): Promise<void> {
     const timestamp = now + 0.15 * clickCount
     await browser.send('Input.dispatchMouseEvent', { type: 'mousePressed', timestamp, ...press })
     await browser.send('Input.dispatchMouseEvent', { type: 'mouseReleased', timestamp, ...press })
+  }
+}
+
+/** The same with the key, on what has the focus. */
+export async function pressEnterTwice(page: Page): Promise<void> {
+  const browser = await page.context().newCDPSession(page)
+  const now = Date.now() / 1000
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 }
+  for (const timestamp of [now, now + 0.15]) {
+    await browser.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', timestamp, ...enter })
+    await browser.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...enter })
   }
 }

@@ -1,3 +1,4 @@
+import { dutyFeeSku } from '../catalog/houseArticles'
 import type { CoverageResult } from '../customers/CoverageResult'
 import { computeCartCoverage } from '../customers/computeCartCoverage'
 import { contractInput, isUsable, type PatientContract } from '../customers/PatientContract'
@@ -5,9 +6,6 @@ import type { Medicine } from '../data/db/tables'
 import { type Cart, cartTotal, lineTotalWithTax } from './Cart'
 
 type CoveredMedicine = Pick<Medicine, 'reimbursable' | 'referencePrice'>
-
-/** The fee for a sale at night or on a holiday: the patient's alone. */
-export const dutyFeeSku = 'GARDE'
 
 /**
  * What insurers pay of the cart. `contracts` are all those of its customer, by rank; the ones chosen for this sale
@@ -32,6 +30,7 @@ export function coverCart(
     }
   })
   const chosen = contracts.filter(contract => isUsable(contract) && coverage.vouchers.has(contract.insurance.id))
+  // The fee for a sale at night or on a holiday is the patient's alone.
   const dutyFees = items.filter(({ sku }) => sku === dutyFeeSku).map(({ productId }) => productId)
   const excluded = new Set([...coverage.excluded, ...dutyFees])
   return computeCartCoverage(lines, chosen.map(contractInput), excluded, cartTotal(cart))

@@ -49,7 +49,7 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
           hLineWidth: () => 0.5,
           vLineWidth: () => 0.5,
         },
-        table: { headerRows: 1, widths: [58, '*', 58, 74, 74, 74], body: [tableHead, ...lines.map(tableRow)] },
+        table: { headerRows: 1, widths: [58, '*', 58, 76, 76, 76], body: [tableHead, ...lines.map(tableRow)] },
       },
       {
         text: `Total achats ${total('debit')}  ·  Total réglé ${total('credit')}`,
@@ -89,13 +89,13 @@ const tableHead: TableCell[] = ['Date', 'Opération', 'Échéance', 'Débit', 'C
 }))
 
 function tableRow({ date, label, dueDate, debit, credit, balance }: StatementLine): TableCell[] {
-  const amount = (value: number): TableCell => ({ text: value > 0 ? formatMoney(value) : '', alignment: 'right' })
+  const amount = (text: string): TableCell => ({ text, alignment: 'right', noWrap: true })
   return [
     formatDate(date),
     label,
     dueDate ? formatDate(dueDate) : '',
-    amount(debit),
-    amount(credit),
-    { text: formatMoney(balance), alignment: 'right' },
+    amount(debit > 0 ? formatMoney(debit) : ''),
+    amount(credit > 0 ? formatMoney(credit) : ''),
+    amount(formatMoney(balance)),
   ]
 }

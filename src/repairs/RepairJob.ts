@@ -42,9 +42,6 @@ export const customerPhoneOf = ({ customer, repair }: RepairJob) =>
 export const deviceLabel = ({ repair: { brand, model, deviceType } }: RepairJob) =>
   [brand, model].flatMap(text => text?.trim() || []).join(' ') || deviceType
 
-/** "Téléphone · Galaxy A12", or the kind alone when nothing more is known. */
-export const deviceDescription = (job: RepairJob) => [...new Set([job.repair.deviceType, deviceLabel(job)])].join(' · ')
-
 /** Promised for a moment that has passed, and still in the workshop. */
 export function isRepairLate(job: Promised, now = new Date()): boolean {
   const { promisedAt } = job.repair

@@ -45,10 +45,10 @@ test('the customer is told what there is to say', () => {
   expect(repairReadyMessage(repairJob({ status: 'unrepairable' }), 'Korvalo')).toContain('réparé.\n\nVous pouvez')
 })
 
-test('a slip names the kind of device once', () => {
+test('a slip names the kind of device, and again when nothing more is known', () => {
   const device = (repair: Partial<RepairJob['repair']>) => repairDeviceRows(repairJob(repair))[0]
   expect(device({ model: 'Galaxy' })).toEqual(['Appareil', 'Téléphone · Galaxy'])
-  expect(device({ brand: ' ' })).toEqual(['Appareil', 'Téléphone'])
+  expect(device({ brand: ' ' })).toEqual(['Appareil', 'Téléphone · Téléphone'])
 })
 
 test('the exit slip shows how the total was settled', () => {

@@ -5,7 +5,6 @@ import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import {
   customerNameOf,
   customerPhoneOf,
-  deviceDescription,
   deviceLabel,
   itemAmount,
   type RepairJob,
@@ -43,9 +42,9 @@ const amount = (label: string, value: number, above = 0, isBold = false) =>
 
 /** The device as the slips describe it. */
 export function repairDeviceRows(job: RepairJob): [label: string, value: string][] {
-  const { serialNumber, accessories, condition } = job.repair
+  const { deviceType, serialNumber, accessories, condition } = job.repair
   const rows: [string, string | null][] = [
-    ['Appareil', deviceDescription(job)],
+    ['Appareil', `${deviceType} · ${deviceLabel(job)}`],
     ['IMEI / N° série', serialNumber],
     ['Accessoires laissés', accessories],
     ["État à l'arrivée", condition],

@@ -37,26 +37,26 @@ export function reportDocument({
     content: [
       head(shopName, period),
       figures(report),
-      title('Calcul du bénéfice'),
-      table(['', 'Montant'], profitRows(report)),
+      pdfSectionTitle('Calcul du bénéfice'),
+      pdfTable(['', 'Montant'], profitRows(report)),
       ...withoutCostNote(report),
-      title('Encaissements des ventes'),
-      table(['Moyen de paiement', 'Montant'], paymentRows(report)),
-      title('Bénéfice par article'),
-      table(
+      pdfSectionTitle('Encaissements des ventes'),
+      pdfTable(['Moyen de paiement', 'Montant'], paymentRows(report)),
+      pdfSectionTitle('Bénéfice par article'),
+      pdfTable(
         ['Article', 'Qté', 'CA HT', 'Coût', 'Bénéfice', 'Marge'],
         byProfit(report.byProduct)
           .slice(0, mostProducts)
           .map(line => [line.label, formatQuantity(line.quantity), ...tradeCells(line)]),
       ),
-      title('Bénéfice par catégorie'),
-      table(
+      pdfSectionTitle('Bénéfice par catégorie'),
+      pdfTable(
         ['Catégorie', 'CA HT', 'Coût', 'Bénéfice', 'Marge'],
         byProfit(report.byCategory).map(line => [line.label, ...tradeCells(line)]),
       ),
-      ...(report.byDay.length >= 2 ? [title('Par jour'), daysTable(report)] : []),
-      title('Valeur du stock (à ce jour)'),
-      table(['', 'Montant'], stockRows(stock)),
+      ...(report.byDay.length >= 2 ? [pdfSectionTitle('Par jour'), daysTable(report)] : []),
+      pdfSectionTitle('Valeur du stock (à ce jour)'),
+      pdfTable(['', 'Montant'], stockRows(stock)),
     ],
   }
 }
@@ -124,10 +124,16 @@ const thinLines = {
   vLineColor: pdfColors.rule,
 }
 
-const title = (text: string): Content => ({ text, bold: true, fontSize: 14, margin: [0, 18, 0, 8], headlineLevel: 1 })
+const pdfSectionTitle = (text: string): Content => ({
+  text,
+  bold: true,
+  fontSize: 14,
+  margin: [0, 18, 0, 8],
+  headlineLevel: 1,
+})
 
 /** The first column names, the others hold figures. */
-function table(titles: string[], rows: string[][]): Content {
+function pdfTable(titles: string[], rows: string[][]): Content {
   const aligned = (text: string, column: number): TableCell =>
     column === 0 ? { text } : { text, alignment: 'right', noWrap: true }
   const headCells = titles.map((text, column) => ({
@@ -181,7 +187,7 @@ const paymentRows = ({ paymentsByMethod, creditDue }: SalesReport) => [
 ]
 
 const daysTable = ({ byDay }: SalesReport) =>
-  table(
+  pdfTable(
     ['Jour', 'Ventes', 'CA TTC', 'Bénéfice'],
     byDay.map(day => [
       formatDate(day.day),

@@ -2,7 +2,7 @@ import { daysBetween, startOfDay } from '../common/days'
 import { formatDate } from '../common/format'
 
 /** The periods that a report is read for. */
-export const ReportPreset = {
+export const reportPeriodPresets = {
   today: "Aujourd'hui",
   yesterday: 'Hier',
   week: 'Cette semaine',
@@ -11,7 +11,7 @@ export const ReportPreset = {
   year: 'Cette année',
   custom: 'Personnalisé…',
 }
-export type ReportPreset = keyof typeof ReportPreset
+export type ReportPreset = keyof typeof reportPeriodPresets
 /** Those that the day alone decides. */
 export type DatedPreset = Exclude<ReportPreset, 'custom'>
 
@@ -24,7 +24,7 @@ export interface ReportPeriod {
 }
 
 /** Both are days; their hours don't count. */
-function wholeDays(preset: ReportPreset, first: Date, last: Date, label = ReportPreset[preset]): ReportPeriod {
+function wholeDays(preset: ReportPreset, first: Date, last: Date, label = reportPeriodPresets[preset]): ReportPeriod {
   return { preset, label, from: startOfDay(first), to: new Date(startOfDay(last, 1).getTime() - 1000) }
 }
 

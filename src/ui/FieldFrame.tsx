@@ -20,7 +20,7 @@ export type FieldFrameProps = {
 }
 
 type Props = FieldFrameProps & {
-  /** The label names this control; the message under it has its id followed by "-message". */
+  /** The label names this control. Label and message have its id, followed by "-label" and "-message". */
   controlId: string
   filled: boolean
   /** Icon and label stand at the first line. */
@@ -112,6 +112,7 @@ type LabelProps = { controlId: string; text: string; inset: boolean; multiline?:
 function Label({ controlId, text, inset, multiline }: LabelProps) {
   return (
     <label
+      id={`${controlId}-label`}
       htmlFor={controlId}
       className={clsx(
         'pointer-events-none absolute max-w-[calc(100%-24px)] -translate-y-1/2 truncate text-[14px] leading-[1.3] font-medium text-secondary',

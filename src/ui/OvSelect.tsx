@@ -19,6 +19,15 @@ type Props<T> = Omit<FieldFrameProps, 'unit' | 'trailing'> & {
   ref?: Ref<HTMLButtonElement>
 }
 
+const steps = {
+  ArrowDown: 1,
+  ArrowUp: -1,
+  PageDown: 10,
+  PageUp: -10,
+  Home: Number.NEGATIVE_INFINITY,
+  End: Number.POSITIVE_INFINITY,
+}
+
 /** A choice from a list that opens under its field. */
 export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<T>) {
   const { frame, control } = useField({ ...props, disabled: props.disabled || options.length === 0 })
@@ -28,6 +37,7 @@ export function OvSelect<T>({ value, options, onChange, hint, ...props }: Props<
     options,
     chosen,
     className: 'min-w-(--anchor-width)',
+    steps,
     pick: onChange,
   })
   const findTyped = useTypedStart(options)

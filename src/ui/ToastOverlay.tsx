@@ -1,12 +1,15 @@
 import clsx from 'clsx'
 import { CircleCheckBig, Info, type LucideIcon, OctagonAlert, Sparkles, TriangleAlert, X } from 'lucide-react'
+import { useMemo } from 'react'
 import { createPortal } from 'react-dom'
+import { Icon } from './Icon'
 import { OvButton } from './OvButton'
 import { OvGlassCard } from './OvGlassCard'
 import { OvIconBadge } from './OvIconBadge'
 import { OvIconButton } from './OvIconButton'
 import { type SnackData, snackQueue } from './showAppSnack'
 import { type ToastData, toastBottomInset, toastQueue } from './showToast'
+import { lastPress } from './spareSecondPress'
 import { type OvTone, toneSolidColor } from './tokens'
 import { useDeparture } from './useDeparture'
 import { openModals } from './useModal'
@@ -26,6 +29,8 @@ export function ToastOverlay() {
   const snacks = snackQueue()
   const inset = toastBottomInset()
   const hasModal = openModals(modals => modals.length > 0)
+  const isShown = toasts.length + snacks.length > 0
+  const isInTheWay = useMemo(() => isShown && hidesPressed(inset), [isShown, inset])
   const top = 'max(16px, env(safe-area-inset-top, 0px))'
   const bottom = `calc(${Math.max(inset, 24)}px + max(env(safe-area-inset-bottom, 0px), env(keyboard-inset-height, 0px)))`
   return createPortal(
@@ -33,7 +38,7 @@ export function ToastOverlay() {
       aria-live="polite"
       className="pointer-events-none fixed right-[max(16px,env(safe-area-inset-right))] left-[max(16px,env(safe-area-inset-left))] z-10 flex flex-col items-center"
       // The buttons of a dialog are at its foot.
-      style={hasModal ? { top } : { bottom }}
+      style={hasModal || isInTheWay ? { top } : { bottom }}
     >
       {toasts.map(toast => (
         <ToastCard key={toast.key} toast={toast} />
@@ -43,6 +48,14 @@ export function ToastOverlay() {
       ))}
     </div>,
     document.body,
+  )
+}
+
+/** Whether a message at the foot would lie over the button just pressed, or over one beside it, which may be next. */
+function hidesPressed(inset: number): boolean {
+  const { clientX, clientY } = lastPress() ?? { clientX: 0, clientY: 0 }
+  return (
+    Math.abs(clientX - innerWidth / 2) < 300 && clientY < innerHeight - inset && clientY > innerHeight - inset - 120
   )
 }
 
@@ -85,11 +98,12 @@ function SnackBar({ snack }: { snack: SnackData }) {
       className={clsx(
         moving,
         leaving ? departure : entrance,
-        'max-w-full min-w-[min(360px,100%)] rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere whitespace-pre-line text-white shadow-menu',
+        'flex max-w-full min-w-[min(360px,100%)] items-center gap-3 rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere whitespace-pre-line text-white shadow-menu',
       )}
       style={{ background: snack.tone === 'neutral' ? 'var(--snack)' : toneSolidColor(snack.tone) }}
     >
-      {snack.message}
+      {snack.icon && <Icon icon={snack.icon} size={20} />}
+      <span className="min-w-0">{snack.message}</span>
     </div>
   )
 }

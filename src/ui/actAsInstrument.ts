@@ -1,4 +1,4 @@
-import { forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
+import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
 
 /** What a browser does to a web page, and a till can't have; and what it has to hear wherever the cursor is. */
@@ -18,12 +18,21 @@ function keepBrowserMenuAway(event: Event): void {
   if (getComputedStyle(event.target as Element).userSelect !== 'text') event.preventDefault()
 }
 
-/** Held down, Enter would also press the button of the dialog that it has just opened. */
+let lastKey: KeyboardEvent | undefined
+
+/** Held down or pressed twice, Enter would also press what it has just opened, or what lay under the dialog it closed. */
 function takeEnterOnce(event: KeyboardEvent): void {
-  if (event.key !== 'Enter' || !event.repeat || event.target instanceof HTMLTextAreaElement) return
+  const before = lastKey
+  lastKey = event
+  if (event.key !== 'Enter' || event.target instanceof HTMLTextAreaElement) return
+  if (!event.repeat && !(before && hasJustEnded(before, event))) return
   event.preventDefault()
   event.stopImmediatePropagation()
 }
+
+/** Whether the Enter before has taken away what it was pressed on. */
+const hasJustEnded = ({ key, target, timeStamp }: KeyboardEvent, now: KeyboardEvent) =>
+  key === 'Enter' && !(target as Element).isConnected && now.timeStamp - timeStamp <= doubleClickTime
 
 /** The keyboard of the tablet lies over the page, which makes way for it. */
 function bringFieldIntoView(): void {

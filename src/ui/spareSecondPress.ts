@@ -30,6 +30,8 @@ export function isSecondPress(event: MouseEvent): boolean {
   return event.timeStamp - last.event.timeStamp <= doubleClickTime && isSamePlace(event, last.event)
 }
 
+export const lastPress = () => last?.event
+
 /** Whoever does something else in between means the same button again. */
 export function forgetPressed(): void {
   if (last) last = { event: last.event }

@@ -13,6 +13,8 @@ interface OptionList<T> {
   chosen?: number
   /** Size of the list. */
   className: string
+  /** The keys that go through the open list, and how far: not the arrows alone, as where a text is written. */
+  steps?: Record<string, number>
   pick: (value: T) => void
 }
 
@@ -20,7 +22,7 @@ interface OptionList<T> {
  * A list that opens under a field. The control keeps the focus, and its keys go through the options. Nothing of the list
  * is there before it opens: a form has many such fields.
  */
-export function useOptionList<T>({ controlId, options, chosen = -1, className, pick }: OptionList<T>) {
+export function useOptionList<T>({ controlId, options, chosen = -1, className, steps, pick }: OptionList<T>) {
   const listId = useId()
   const [highlighted, setHighlighted] = useState<number>()
   const isOpen = highlighted !== undefined && options.length > 0
@@ -36,7 +38,9 @@ export function useOptionList<T>({ controlId, options, chosen = -1, className, p
   /** Tells whether the key was meant for the list. */
   function takeKey(key: string): boolean {
     const option = isOpen ? options[highlighted] : undefined
-    if (key === 'ArrowDown' || key === 'ArrowUp') open(isOpen ? next(options, highlighted, key) : chosen)
+    const step = isOpen ? steps?.[key] : undefined
+    if (step) open(away(options, highlighted as number, step))
+    else if (key === 'ArrowDown' || key === 'ArrowUp') open(isOpen ? next(options, highlighted, key) : chosen)
     else if (key === 'Enter' && option) choose(option)
     else if (key === 'Escape' && isOpen) close()
     else {
@@ -78,7 +82,15 @@ function next(options: OvOption<unknown>[], from: number, key: 'ArrowDown' | 'Ar
   return at
 }
 
-interface OptionsProps<T> extends Required<Omit<OptionList<T>, 'pick'>> {
+/** So far from there, or as far as there are options. */
+function away(options: OvOption<unknown>[], from: number, step: number): number | undefined {
+  const places = options.flatMap(({ disabled }, at) => (disabled ? [] : [at]))
+  return step > 0
+    ? (places.find(at => at >= from + step) ?? places.at(-1))
+    : (places.findLast(at => at <= from + step) ?? places[0])
+}
+
+interface OptionsProps<T> extends Required<Omit<OptionList<T>, 'pick' | 'steps'>> {
   listId: string
   highlighted: number
   highlight: (index: number) => void
@@ -103,6 +115,7 @@ function Options<T>(props: OptionsProps<T>) {
           <Popover.Popup
             id={listId}
             role="listbox"
+            aria-labelledby={`${controlId}-label`}
             initialFocus={false}
             finalFocus={false}
             onMouseDown={event => event.preventDefault()}

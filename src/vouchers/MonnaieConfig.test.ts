@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { configToStore, isKeyActive, readMonnaieConfig, readStoredConfig } from './MonnaieConfig'
+import { configFromStored, configToJson, isKeyActive, readMonnaieConfig } from './MonnaieConfig'
 
 const read = (json: Record<string, unknown>) => readMonnaieConfig(json, 'lac', 100, 'https://olvex.test')
 
@@ -19,6 +19,6 @@ test('it is stored as it was read', () => {
   const key = { kid: 7, status: 'pending', fingerprint: 'AAAA-0000' }
   const urls = { voucher: 'https://v.test/m/', payment: 'https://v.test/p/' }
   for (const json of [{ enabled: true, shop: { name: 'Lac' }, key, limits: { exposure_left: 9 }, urls }, {}])
-    expect(readStoredConfig(configToStore(read(json)), '')).toEqual(read(json))
-  expect(readStoredConfig('{"enabled":true}', '')).toBeUndefined()
+    expect(configFromStored(configToJson(read(json)), '')).toEqual(read(json))
+  expect(configFromStored('{"enabled":true}', '')).toBeUndefined()
 })

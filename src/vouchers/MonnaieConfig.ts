@@ -51,7 +51,7 @@ export function readMonnaieConfig(json: Json, accountKey: string, fetchedAt: num
 
 export const voucherBase = (linkSite: string) => `${linkSite}/m/`
 
-export function readStoredConfig(text: string, linkSite: string): MonnaieConfig | undefined {
+export function configFromStored(text: string, linkSite: string): MonnaieConfig | undefined {
   const json = JSON.parse(text) as Json
   const accountKey = textIn(json, 'account')
   return accountKey === undefined
@@ -59,7 +59,7 @@ export function readStoredConfig(text: string, linkSite: string): MonnaieConfig 
     : readMonnaieConfig(json, accountKey, numberIn(json, 'fetched_at', 0), linkSite)
 }
 
-export function configToStore(config: MonnaieConfig): string {
+export function configToJson(config: MonnaieConfig): string {
   const { keyId, shopName } = config
   return JSON.stringify({
     account: config.accountKey,

@@ -284,7 +284,7 @@ export const callRules: CallRules<Services> = {
   },
   restaurant: {
     load: 'signedIn',
-    setFlag: 'settings.manage',
+    setRestaurantFlag: 'settings.manage',
     setKitchenStation: 'settings.manage',
     saveQuickNotes: 'settings.manage',
   },
@@ -316,7 +316,7 @@ export const callRules: CallRules<Services> = {
     abandonedSessions: 'cash.movements',
     sessionReport: 'signedIn',
     recentSessions: 'signedIn',
-    printReport: { waits: 'signedIn' },
+    printCashReport: { waits: 'signedIn' },
     openCashDrawer: { waits: 'signedIn' },
   },
   backups: {

@@ -5,7 +5,11 @@ import { type CartLine, emptyCart } from '../Cart'
 const [activeOrder, saveOrder, takeBack, onChanged] = vi.hoisted(() => [vi.fn(), vi.fn(), vi.fn(), vi.fn()])
 const store = vi.hoisted(() => ({ subscribe: () => undefined }))
 vi.mock('../../link/page/host', () => ({
-  host: { cart: { activePromotions: async () => [] }, dining: { activeOrder, saveOrder } },
+  host: {
+    cart: { activePromotions: async () => [] },
+    dining: { activeOrder, saveOrder },
+    sales: { soldAs: async () => undefined },
+  },
   onChanged,
   startRecording: () => ({ dining: { takeBack } }),
   useLink: store,
@@ -18,7 +22,7 @@ vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined 
 vi.stubGlobal('document', { addEventListener: () => undefined })
 
 const { setCart, useCart } = await import('./useCart')
-const { saveDiningOrder } = await import('./diningOrder')
+const { saveActiveDiningOrder } = await import('./diningOrder')
 const { guardSentLineReduction } = await import('../../restaurant/page/guardSentLineReduction')
 
 const pizzas = (quantity: number, sentQuantity = 0) =>
@@ -34,7 +38,7 @@ test('a dish that another page adds while the order is being saved comes once', 
     await vi.waitFor(() => expect(quantity()).toBe(2))
     return order(2)
   })
-  const saving = saveDiningOrder()
+  const saving = saveActiveDiningOrder()
   for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
   await saving
   expect(quantity()).toBe(2)
@@ -47,4 +51,12 @@ test('a dish that another page adds while one is taken back stays', async () => 
   takeBack.mockResolvedValue(order(4))
   await guardSentLineReduction(items[0]!, 1, () => undefined)
   expect(quantity()).toBe(2)
+})
+
+test('a dish taken down while another page cashes the order is still to be paid', async () => {
+  setCart({ ...emptyCart('k'), items: pizzas(3, 2), order: order(2) })
+  activeOrder.mockResolvedValue(null)
+  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+  await vi.waitFor(() => expect(useCart.getState().order).toBeUndefined())
+  expect(useCart.getState().items).toEqual(pizzas(1))
 })

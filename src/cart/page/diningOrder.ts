@@ -3,9 +3,10 @@ import { host, onChanged, useLink } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { emptyCart } from '../Cart'
 import { isSameCart, type KeptCart, mergeCarts } from '../mergeCarts'
 import { inTurn } from './addToCart'
-import { clearCart, setOrder, useCart } from './useCart'
+import { clearCart, setCart, setOrder, useCart } from './useCart'
 import { useIsPaying } from './useIsPaying'
 
 /** While the cart belongs to an order, the order is saved with each change, once it has come to rest. */
@@ -14,7 +15,7 @@ let saving: ReturnType<typeof setTimeout> | undefined
 
 const saveSoon = () => {
   clearTimeout(saving)
-  saving = setTimeout(() => saveDiningOrder().catch(console.error), restFor)
+  saving = setTimeout(() => saveActiveDiningOrder().catch(console.error), restFor)
 }
 
 useCart.subscribe((cart, before) => {
@@ -22,7 +23,7 @@ useCart.subscribe((cart, before) => {
   if (cart.order && cart.key === before.key && cart.order === before.order) saveSoon()
 })
 document.addEventListener('visibilitychange', () => {
-  if (document.hidden && saving !== undefined) saveDiningOrder().catch(console.error)
+  if (document.hidden && saving !== undefined) saveActiveDiningOrder().catch(console.error)
 })
 onChanged((topic, ids) => {
   if (topic === 'diningOrders' && ids?.includes(useCart.getState().order?.id ?? 0)) followOrder()
@@ -42,7 +43,7 @@ followOrder()
 let lastSave: Promise<void> = Promise.resolve()
 
 /** Saves the order now; with none in the cart, nothing. One save follows the other: each tells what the next builds on. */
-export function saveDiningOrder(): Promise<void> {
+export function saveActiveDiningOrder(): Promise<void> {
   clearTimeout(saving)
   saving = undefined
   const save = lastSave.then(saveNow)
@@ -86,20 +87,27 @@ async function followOrder(): Promise<void> {
   else saveSoon()
 }
 
-/** Whoever pays or cancels it here is heard first: then it is in the cart no more. */
+/**
+ * Whoever pays or cancels it here is heard first: then it is in the cart no more. What was added here just before isn't
+ * in the sale, and is still to be paid.
+ */
 const leaveClosedOrder = (id: number) =>
   inTurn(async () => {
-    const { order, key } = useCart.getState()
+    const isSoldHere = await host.sales.soldAs(useCart.getState().key)
+    const cart = useCart.getState()
     // What was paid here is confirmed as a sale.
-    if (order?.id !== id || (await host.sales.soldAs(key))) return
-    clearCart()
-    showAppSnack('Cette commande est déjà réglée ou annulée.', { error: true })
+    if (isSoldHere || cart.order?.id !== id) return
+    const { kept } = cart.order
+    const { items } = mergeCarts(kept, cart, { ...kept, items: [] })
+    setCart({ ...emptyCart(crypto.randomUUID()), items: items.map(line => ({ ...line, sentQuantity: 0 })) })
+    const left = items.length > 0 ? " Ce qui vient d'être ajouté reste au panier." : ''
+    showAppSnack(`Cette commande est déjà réglée ou annulée.${left}`, { error: true })
   }).catch(console.error)
 
 /** Puts the order back to its place before something else comes into the cart. */
 export async function leaveOpenDiningOrder(): Promise<void> {
   if (!useCart.getState().order) return
-  await saveDiningOrder()
+  await saveActiveDiningOrder()
   // Something was pressed while the host was busy.
   if (saving !== undefined) return leaveOpenDiningOrder()
   clearCart()

@@ -64,6 +64,8 @@ test('a product comes with all that belongs to it', () => {
       expiredLotQuantity: 0.5,
     },
   })
+  products.updateProduct(productId, { tracksBatches: false })
+  expect(reader.loadProductBundle(productId)?.pharmacy).toMatchObject({ nearestLot: null, expiredLotQuantity: 0 })
 })
 
 test('a product without a price sells at its cost and a third', () => {

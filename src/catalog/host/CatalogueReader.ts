@@ -78,7 +78,10 @@ export class CatalogueReader {
 
 const ofProduct = sql`product_id = ${ProductsTable.id}`
 
-/** What is usable and what has expired, then the number and date of the usable lot that goes first. */
+/**
+ * What is usable and what has expired, then the number and date of the usable lot that goes first. Of a product that no
+ * longer follows its lots they tell nothing.
+ */
 function lots(): SQL {
   const isUsable = isUsableLot()
   // Beside min(), SQLite takes a column from the row where the smallest value stands. Undated lots go last.
@@ -86,5 +89,5 @@ function lots(): SQL {
     select json_array(
       sum(iif(${isUsable}, quantity, 0)), sum(iif(${isUsable}, 0, quantity)), batch_number, expiry_date,
       min(iif(${isUsable}, coalesce(expiry_date, 1e12 + id), null))
-    ) from ${ProductBatchesTable} where ${ofProduct} and quantity > 0`
+    ) from ${ProductBatchesTable} where ${ofProduct} and quantity > 0 and tracks_batches`
 }

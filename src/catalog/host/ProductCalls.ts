@@ -79,7 +79,7 @@ export class ProductCalls {
     try {
       return this.db.transaction(() => this.#write(draft, photo))
     } catch (error) {
-      if (photo) this.photos.delete(photo)
+      if (photo) this.photos.deleteProductPhoto(photo)
       throw error
     }
   }
@@ -99,7 +99,7 @@ export class ProductCalls {
     }
     this.#writeMedicine(id, draft.medicine, old?.medicine)
     this.packs.syncPackChildren(id)
-    if (image !== undefined) this.db.afterCommit(() => this.photos.delete(old?.product.image ?? null))
+    if (image !== undefined) this.db.afterCommit(() => this.photos.deleteProductPhoto(old?.product.image ?? null))
     return id
   }
 

@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, isNull, lt, ne, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, gte, isNull, lt, ne, notInArray, type SQL, sql } from 'drizzle-orm'
 import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -12,6 +12,7 @@ import {
   ProductsTable,
   StockTable,
 } from '../../data/db/tables'
+import { dutyFeeSku, repairLabourSku } from '../houseArticles'
 import { formatInternalBarcode, internalBarcodeNumber, lastInternalNumber } from '../internalBarcode'
 import { longestSku } from '../ProductDraft'
 
@@ -166,7 +167,7 @@ export class ProductRepository {
 
   inactiveProducts(): Pick<Product, 'id' | 'name' | 'sku'>[] {
     const { id, name, sku, isActive, deletedAt } = ProductsTable
-    const isInactive = and(eq(isActive, false), isNull(deletedAt))
+    const isInactive = and(eq(isActive, false), isNull(deletedAt), notInArray(sku, [dutyFeeSku, repairLabourSku]))
     return this.db.select({ id, name, sku }).from(ProductsTable).where(isInactive).orderBy(name).all()
   }
 

@@ -8,7 +8,7 @@ import { confirmRemoval } from '../../ui/confirmRemoval'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { showAppSnack } from '../../ui/showAppSnack'
-import type { RemovableSampleData } from '../host/SampleDataCalls'
+import type { RemovableSampleData } from '../host/SampleDataRemover'
 import { sampleCustomers, sampleProducts } from '../sampleData'
 
 /** Offers to take the examples of a new till away, while some are left that were never used. */

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import type { Sale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { showPrintResult } from '../../printing/page/showPrintResult'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { type Reprint, ReprintDialog } from './ReprintDialog'
 
@@ -19,8 +19,7 @@ export function ReprintButton({ sale }: { sale: Sale }) {
   }
   async function reprint({ printerId, isDuplicate }: Reprint) {
     setBusy(true)
-    const printing = host.receipts.reprint(sale.id, printerId, isDuplicate)
-    await printing.then(({ success, message }) => showAppSnack(message, { error: !success })).catch(showFailure)
+    await host.receipts.reprint(sale.id, printerId, isDuplicate).then(showPrintResult).catch(showFailure)
     setBusy(false)
   }
   return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={openReprintDialog} />

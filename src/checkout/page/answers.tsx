@@ -1,6 +1,6 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
 import type { Cart } from '../../cart/Cart'
-import { saveDiningOrder } from '../../cart/page/diningOrder'
+import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { loadPromotions, setDispensingAuthorization, useCart } from '../../cart/page/useCart'
 import { resolvePendingReviews } from '../../catalog/page/resolvePendingReviews'
 import { showPackStockIssues } from '../../catalog/page/showPackStockIssues'
@@ -26,7 +26,7 @@ type Answers = {
 /** How each question is put to the user. True goes on; false stops, and the dialog has said why. */
 const answers: Answers = {
   async figures({ moved }) {
-    await Promise.all([loadPromotions(), readAgain('contracts'), saveDiningOrder()])
+    await Promise.all([loadPromotions(), readAgain('contracts'), saveActiveDiningOrder()])
     const what = moved === 'total' ? 'Le montant' : "La part de l'assurance"
     showAppSnack(`${what} a changé : vérifiez le montant à payer.`, { error: true })
     return false

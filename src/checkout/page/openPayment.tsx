@@ -1,5 +1,5 @@
 import { payInTurn } from '../../cart/page/addToCart'
-import { saveDiningOrder } from '../../cart/page/diningOrder'
+import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
 import { useIsPaying } from '../../cart/page/useIsPaying'
 import type { PaymentMethod } from '../../data/db/tables'
@@ -23,7 +23,7 @@ export async function openPayment(): Promise<void> {
 }
 
 async function takePayment(typedAhead: () => string): Promise<void> {
-  await saveDiningOrder()
+  await saveActiveDiningOrder()
   const { key, items } = useCart.getState()
   if (items.length === 0) return
   const [isAnswered, methods, paidInVouchers] = await Promise.all([

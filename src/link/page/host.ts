@@ -1,4 +1,4 @@
-import { onlineManager, QueryClient } from '@tanstack/react-query'
+import { onlineManager, type Query, QueryClient } from '@tanstack/react-query'
 import { type BirpcReturn, createBirpc } from 'birpc'
 import { useState } from 'react'
 import { create } from 'zustand'
@@ -54,8 +54,14 @@ declare module '@tanstack/react-query' {
 }
 
 /** Every query that shows something of these topics. */
-export function readAgain(...topics: Topic[]): Promise<void> {
-  return queries.invalidateQueries({ predicate: ({ queryKey }) => topics.some(topic => queryKey[0].includes(topic)) })
+export async function readAgain(...topics: Topic[]): Promise<void> {
+  const showsThem = ({ queryKey }: Query) => topics.some(topic => queryKey[0].includes(topic))
+  // What is being read for the first time isn't started anew, and may have been read before the change.
+  const firstRead = queries
+    .getQueryCache()
+    .findAll({ fetchStatus: 'fetching', predicate: query => showsThem(query) && query.state.status === 'pending' })
+  await queries.invalidateQueries({ predicate: showsThem })
+  if (firstRead.length > 0) await queries.invalidateQueries({ predicate: query => firstRead.includes(query) })
 }
 
 const changeListeners = new Set<(topic: Topic, ids: number[] | undefined) => void>()

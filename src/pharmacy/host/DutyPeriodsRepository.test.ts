@@ -59,6 +59,7 @@ test('the fee is an article of its own, on sale while a period is open', () =>
     expect(duty.feeArticle()).toMatchObject({ sellingPrice: 600 })
     duty.setFee(0)
     expect([duty.feeArticle(), duty.feeProduct()?.isActive]).toEqual([undefined, false])
+    expect(new ProductRepository(db).inactiveProducts(), 'the fee says when it is sold').toEqual([])
     settings.set('duty_fee', 'x')
     expect(duty.fee()).toBe(0)
   }))

@@ -6,6 +6,7 @@ import { roundHalfAway } from '../../common/roundHalfAway'
 import type { SupplierOrderItem } from '../../data/db/tables'
 import { host, queries, readAgain } from '../../link/page/host'
 import { showRefusal } from '../../link/page/showFailure'
+import { GrowingList } from '../../ui/GrowingList'
 import { openPage, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
@@ -227,30 +228,34 @@ function LinesCard({ order: { order, items } }: { order: SupplierOrderWithItems 
     <OvSectionCard>
       {items.length > 0 && (
         <div className="divide-y divide-card">
-          {items.map(item => (
-            <div key={item.id} className="flex items-center gap-3 py-2.5">
-              <div className="min-w-0 flex-1">
-                <div className="font-semibold text-strong wrap-anywhere">{item.productName}</div>
-                {item.unitCost > 0 && (
-                  <div className="body-12.5 text-muted">dernier achat {formatMoney(roundHalfAway(item.unitCost))}</div>
+          <GrowingList items={items}>
+            {item => (
+              <div key={item.id} className="flex items-center gap-3 py-2.5">
+                <div className="min-w-0 flex-1">
+                  <div className="font-semibold text-strong wrap-anywhere">{item.productName}</div>
+                  {item.unitCost > 0 && (
+                    <div className="body-12.5 text-muted">
+                      dernier achat {formatMoney(roundHalfAway(item.unitCost))}
+                    </div>
+                  )}
+                </div>
+                {order.status === 'draft' ? (
+                  <>
+                    <OrderItemRow item={item} onChange={quantity => edit(item, quantity)} />
+                    <OvIconButton
+                      icon={X}
+                      label={`Retirer ${item.productName}`}
+                      color="var(--error-text)"
+                      action={() => edit(item, 0)}
+                      data-testid={`order-remove-${item.id}`}
+                    />
+                  </>
+                ) : (
+                  <Received item={item} />
                 )}
               </div>
-              {order.status === 'draft' ? (
-                <>
-                  <OrderItemRow item={item} onChange={quantity => edit(item, quantity)} />
-                  <OvIconButton
-                    icon={X}
-                    label={`Retirer ${item.productName}`}
-                    color="var(--error-text)"
-                    action={() => edit(item, 0)}
-                    data-testid={`order-remove-${item.id}`}
-                  />
-                </>
-              ) : (
-                <Received item={item} />
-              )}
-            </div>
-          ))}
+            )}
+          </GrowingList>
         </div>
       )}
       <div className="flex items-baseline gap-2 border-t border-control pt-3 first:border-t-0 first:pt-0">

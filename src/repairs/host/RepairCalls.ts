@@ -102,10 +102,10 @@ export class RepairCalls {
     const header = this.shop.loadDocumentHeader()
     const sale = job.repair.saleId === null ? undefined : this.sales.saleById(job.repair.saleId)
     const name = `${RepairPrint[print].name} ${job.repair.reference}`
-    const ticket = (lines: Parameters<TextTickets['print']>[0]) => this.tickets.print(lines, name)
-    if (print === 'depositTicket') return ticket(depositTicketLines(job, header))
-    if (print === 'exitTicket') return ticket(exitTicketLines(job, header, sale))
-    if (print === 'deviceLabel') return ticket(deviceLabelLines(job))
+    const printTicketLines = (lines: Parameters<TextTickets['print']>[0]) => this.tickets.print(lines, name)
+    if (print === 'depositTicket') return printTicketLines(depositTicketLines(job, header))
+    if (print === 'exitTicket') return printTicketLines(exitTicketLines(job, header, sale))
+    if (print === 'deviceLabel') return printTicketLines(deviceLabelLines(job))
     const kind = print === 'exitA4' ? 'exit' : 'deposit'
     return { document: await this.documents.draw('repairSlip', { kind, job, header, sale }, name) }
   }

@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { demandRight } from '../../auth/host/demandRight'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { repairLabourSku } from '../../catalog/houseArticles'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
 import { formatMoney } from '../../common/format'
@@ -132,14 +133,13 @@ export class RepairHandBack {
 
   /** Inactive, so that nobody sells it at the till. */
   #labourProductId(): number {
-    const sku = 'SRV-REPARATION'
     const { id } = ProductsTable
-    const known = this.db.select({ id }).from(ProductsTable).where(eq(ProductsTable.sku, sku)).get()
+    const known = this.db.select({ id }).from(ProductsTable).where(eq(ProductsTable.sku, repairLabourSku)).get()
     return (
       known?.id ??
       this.products.insertProduct({
         name: "Réparation (main-d'œuvre)",
-        sku,
+        sku: repairLabourSku,
         description: "Utilisé pour la main-d'œuvre des réparations",
         isActive: false,
         trackStock: false,

@@ -234,7 +234,7 @@ export class RepairRepository {
       if (quantity > available + divisionDust)
         throw new Refused(`Stock insuffisant pour ${name} : ${shortQuantity(available)} disponible(s)`)
       const notes = `Réparation ${reference}`
-      this.#movePart(product, { type: 'repair', quantity: -quantity, notes, repairId: id, userId })
+      this.#moveRepairStock(product, { type: 'repair', quantity: -quantity, notes, repairId: id, userId })
     }
     const line = { repairId: id, productId, description: name, quantity, unitPrice, costPrice, userId }
     this.db.insert(RepairItemsTable, { ...line, fromStock: trackStock })
@@ -261,13 +261,13 @@ export class RepairRepository {
     const product = fromStock && productId !== null ? this.products.productRowById(productId) : undefined
     if (product) {
       const notes = `Pièce non utilisée, réparation ${reference}`
-      this.#movePart(product, { type: 'repair_return', quantity, notes, repairId, userId })
+      this.#moveRepairStock(product, { type: 'repair_return', quantity, notes, repairId, userId })
     }
     this.db.delete(RepairItemsTable, eq(RepairItemsTable.id, itemId))
     this.addEvent(repairId, userId, { note: `${fromStock ? 'Pièce remise en stock' : 'Retiré'} : ${description}` })
   }
 
-  #movePart({ id: productId, tracksBatches }: Product, { repairId, ...move }: PartMove): void {
+  #moveRepairStock({ id: productId, tracksBatches }: Product, { repairId, ...move }: PartMove): void {
     this.stock.adjustStock({ ...move, productId, reference: `repair:${repairId}` })
     if (!tracksBatches) return
     if (move.quantity < 0) this.lots.consumeLots(productId, -move.quantity)

@@ -1,4 +1,4 @@
-import { HandCoins, Info, type LucideIcon, TriangleAlert } from 'lucide-react'
+import { CircleAlert, HandCoins, Info, type LucideIcon, TriangleAlert } from 'lucide-react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { useAuth } from '../../auth/page/useAuth'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
@@ -70,7 +70,7 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
         {deviceLabel(job)} — {customerNameOf(job)}
       </p>
       {!isReady && (
-        <Notice
+        <ToneNotice
           tone="warn"
           text="L'appareil n'est pas à l'étape « Prêt » : il sera marqué « Rendu sans réparation ». Facturez seulement ce qui reste dans les lignes (diagnostic…)."
         />
@@ -96,10 +96,10 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
         </div>
       )}
       {due > 0 && credit > 0 && <CreditNotice credit={credit} hasCustomer={job.repair.customerId !== null} />}
-      {due > 0 && moneyBack > 0 && <Notice tone="info" text={`Monnaie à rendre : ${formatMoney(moneyBack)}`} />}
+      {due > 0 && moneyBack > 0 && <ToneNotice tone="info" text={`Monnaie à rendre : ${formatMoney(moneyBack)}`} />}
       {isReady && <QuantityField label="Garantie (jours, 0 = sans garantie)" whole {...field('warranty')} />}
       <OvTextField label="Commentaire (facultatif)" {...field('comment')} />
-      {isBlocked && <Notice tone="err" text="Ouvrez la caisse pour encaisser ou rendre de l'argent." />}
+      {isBlocked && <ToneNotice tone="err" text="Ouvrez la caisse pour encaisser ou rendre de l'argent." />}
     </FormDialog>
   )
 }
@@ -126,17 +126,17 @@ function useHandBack(job: RepairJob, close: HandBackDialogProps['close']) {
   return { busy, error, handBack }
 }
 
-const noticeIcon: Partial<Record<OvTone, LucideIcon>> = { info: Info }
+const noticeIcon: Partial<Record<OvTone, LucideIcon>> = { err: CircleAlert, warn: TriangleAlert }
 
-const Notice = ({ tone, text }: { tone: OvTone; text: string }) => (
-  <OvCallout icon={noticeIcon[tone] ?? TriangleAlert} tone={tone} title={text} />
+const ToneNotice = ({ tone, text }: { tone: OvTone; text: string }) => (
+  <OvCallout icon={noticeIcon[tone] ?? Info} tone={tone} title={text} />
 )
 
 const CreditNotice = ({ credit, hasCustomer }: { credit: number; hasCustomer: boolean }) =>
   hasCustomer ? (
-    <Notice tone="warn" text={`Reste ${formatMoney(credit)} à crédit sur le compte du client.`} />
+    <ToneNotice tone="warn" text={`Reste ${formatMoney(credit)} à crédit sur le compte du client.`} />
   ) : (
-    <Notice
+    <ToneNotice
       tone="err"
       text={`Reste ${formatMoney(credit)} : un crédit demande un client enregistré (modifiez la fiche).`}
     />

@@ -39,7 +39,14 @@ export function RepairAdvanceDialog({ repairId, sessionId, close }: RepairAdvanc
       close={close}
       data-testid="repair-dialog-ok"
     >
-      <AmountField whole label="Montant" autoFocus {...field('amount')} data-testid="repair-dialog-text" />
+      <AmountField
+        whole
+        label="Montant (FCFA)"
+        unit={undefined}
+        autoFocus
+        {...field('amount')}
+        data-testid="repair-dialog-text"
+      />
     </FormDialog>
   )
 }

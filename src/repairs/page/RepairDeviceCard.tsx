@@ -8,7 +8,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { customerNameOf, customerPhoneOf, deviceDescription, type RepairJob } from '../RepairJob'
+import { customerNameOf, customerPhoneOf, deviceLabel, type RepairJob } from '../RepairJob'
 import { repairDeviceIcon } from './repairDeviceIcon'
 
 type Row = [label: string, value: string | null | undefined, isBold?: boolean]
@@ -20,7 +20,7 @@ export function RepairDeviceCard({ job }: { job: RepairJob }) {
   const device: Row[] = [
     ['Client', customerNameOf(job), true],
     ['Téléphone', customerPhoneOf(job)],
-    ['Appareil', deviceDescription(job), true],
+    ['Appareil', `${deviceType} · ${deviceLabel(job)}`, true],
     ['IMEI / n° de série', repair.serialNumber],
     ['Accessoires laissés', repair.accessories],
     ["État à l'arrivée", repair.condition],

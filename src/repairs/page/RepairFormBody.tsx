@@ -311,9 +311,10 @@ function FollowUpSection({ form, change, field, opened }: SectionProps) {
             ...technicians.map(({ id, name }) => ({ value: id, label: name })),
           ]}
           onChange={technicianId => change({ technicianId })}
+          className="@min-[520px]:col-start-2"
         />
       </ResponsiveFieldRow>
-      <OvTextArea label="Notes internes" {...field('notes')} />
+      <OvTextArea label="Notes internes" rows={2} {...field('notes')} />
     </Section>
   )
 }

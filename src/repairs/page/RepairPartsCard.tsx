@@ -1,4 +1,4 @@
-import { Package, Plus, Puzzle, Wrench, X } from 'lucide-react'
+import { Package, Plus, Puzzle, Trash2, Wrench } from 'lucide-react'
 import { useRef } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
@@ -111,7 +111,7 @@ function PartRow({ item, remove }: { item: Item; remove?: () => void }) {
         <div className="body-12.5 text-muted">{origin}</div>
       </div>
       <OvMoneyText amount={itemAmount(item)} size={15} />
-      {remove && <OvIconButton icon={X} label="Retirer" compact color="var(--error-text)" action={remove} />}
+      {remove && <OvIconButton icon={Trash2} label="Retirer" compact color="var(--error-text)" action={remove} />}
     </div>
   )
 }

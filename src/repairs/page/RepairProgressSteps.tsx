@@ -1,8 +1,9 @@
 import clsx from 'clsx'
 import { Check, CircleX, HandCoins, Inbox, type LucideIcon, PackageCheck, Wrench } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { formatDate } from '../../common/format'
 import { Icon } from '../../ui/Icon'
-import { toneBackgroundColor, toneColorPair, toneSolidColor } from '../../ui/tokens'
+import { type OvTone, toneBackgroundColor, toneColorPair, toneSolidColor } from '../../ui/tokens'
 import { isRepairLate, type RepairJob, statusOf, statusText } from '../RepairJob'
 import { isFinished, isToCollect, RepairStatus } from '../RepairStatus'
 
@@ -18,52 +19,21 @@ export function RepairProgressSteps({ job }: { job: RepairJob }) {
   const isDone = isFinished(status)
   const isLate = isRepairLate(job)
   const current = isDone ? 3 : isToCollect(status) ? 2 : status === 'received' ? 0 : 1
-  const { label } = RepairStatus[status]
+  const { label, tone } = RepairStatus[status]
   const spoken = `Suivi : ${label}${isLate ? ', en retard' : ''}${isDone ? '' : ` (étape ${current + 1} sur 4)`}`
-  const color = isLate ? 'err' : RepairStatus[status].tone
   return (
     <div role="img" aria-label={spoken} className="grid grid-cols-4">
-      {stepsOf(job).map(({ icon, title, subtitle }, index) => {
-        const state = isDone || index < current ? 'done' : index === current ? 'current' : 'todo'
-        const isNow = state === 'current'
-        return (
-          <div key={title} className="flex flex-col items-center text-center">
-            <div className="flex w-full items-center">
-              <Connector shown={index > 0} reached={isDone || index <= current} />
-              <span
-                className={clsx(
-                  'grid size-8.5 shrink-0 place-items-center rounded-full',
-                  state === 'done' && 'bg-brand text-white',
-                  isNow && 'text-white',
-                  state === 'todo' && 'bg-fill text-muted',
-                )}
-                style={
-                  isNow
-                    ? { background: toneSolidColor(color), boxShadow: `0 0 0 5px ${toneBackgroundColor(color)}` }
-                    : undefined
-                }
-              >
-                <Icon icon={state === 'done' ? Check : icon} size={16} />
-              </span>
-              <Connector shown={index < 3} reached={isDone || index < current} />
-            </div>
-            <div
-              className={clsx(
-                'mt-2 line-clamp-2 px-1 body-13 font-semibold',
-                state === 'todo' ? 'text-muted' : 'text-strong',
-              )}
-            >
-              {title}
-            </div>
-            <div
-              className={clsx('line-clamp-4 px-1 body-11.5', isNow ? 'font-semibold' : 'text-muted')}
-              style={{ color: isNow ? toneColorPair(color) : undefined }}
-            >
-              {isNow || (isDone && index === 3) ? statusText(job) : subtitle}
-            </div>
-          </div>
-        )
-      })}
+      {stepsOf(job).map((step, index) => (
+        <RepairStepTile
+          key={step.title}
+          {...step}
+          subtitle={index === current ? statusText(job) : step.subtitle}
+          state={isDone || index < current ? 'done' : index === current ? 'current' : 'todo'}
+          tone={isLate ? 'err' : tone}
+          before={<Connector shown={index > 0} reached={isDone || index <= current} />}
+          after={<Connector shown={index < 3} reached={isDone || index < current} />}
+        />
+      ))}
     </div>
   )
 }
@@ -78,6 +48,52 @@ function stepsOf(job: RepairJob): Step[] {
     { icon: isHopeless ? CircleX : PackageCheck, title: isHopeless ? 'Irréparable' : 'Prêt', subtitle: readyText },
     { icon: HandCoins, title: 'Rendu' },
   ]
+}
+
+interface RepairStepTileProps extends Step {
+  state: 'done' | 'current' | 'todo'
+  tone: OvTone
+  /** The lines that join it to its neighbours. */
+  before: ReactNode
+  after: ReactNode
+}
+
+function RepairStepTile({ icon, title, subtitle, state, tone, before, after }: RepairStepTileProps) {
+  const isNow = state === 'current'
+  const glow = { background: toneSolidColor(tone), boxShadow: `0 0 0 5px ${toneBackgroundColor(tone)}` }
+  return (
+    <div className="flex flex-col items-center text-center">
+      <div className="flex w-full items-center">
+        {before}
+        <span
+          className={clsx(
+            'grid size-8.5 shrink-0 place-items-center rounded-full',
+            state === 'done' && 'bg-brand text-white',
+            isNow && 'text-white',
+            state === 'todo' && 'bg-fill text-muted',
+          )}
+          style={isNow ? glow : undefined}
+        >
+          <Icon icon={state === 'done' ? Check : icon} size={16} />
+        </span>
+        {after}
+      </div>
+      <div
+        className={clsx(
+          'mt-2 line-clamp-2 px-1 body-13 font-semibold',
+          state === 'todo' ? 'text-muted' : 'text-strong',
+        )}
+      >
+        {title}
+      </div>
+      <div
+        className={clsx('line-clamp-4 px-1 body-11.5', isNow ? 'font-semibold' : 'text-muted')}
+        style={{ color: isNow ? toneColorPair(tone) : undefined }}
+      >
+        {subtitle}
+      </div>
+    </div>
+  )
 }
 
 const Connector = ({ shown, reached }: { shown: boolean; reached: boolean }) => (

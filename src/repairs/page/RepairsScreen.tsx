@@ -127,9 +127,8 @@ function RepairList({ repairs }: { repairs: RepairJob[] }) {
           {tabs.map(({ tab, label, matches }) => (
             <OvFilterChip
               key={tab}
-              label={label}
+              label={`${label} (${repairs.filter(job => matches(statusOf(job))).length})`}
               hue="sky"
-              count={repairs.filter(job => matches(statusOf(job))).length}
               selected={tab === chosenTab}
               action={() => setTab(tab)}
               data-testid={`repair-tab-${tab}`}

@@ -90,7 +90,7 @@ test('a credit without a date is due after 30 days; half a franc is none', () =>
 test('whatever waits for somebody is an alert, the most pressing first', () => {
   const product = (name: string, values: Partial<typeof ProductsTable.$inferInsert> = {}) =>
     db.insert(ProductsTable, { name, sku: name, lowStockThreshold: 0, trackStock: false, ...values })
-  const lots = product('Lots')
+  const lots = product('Lots', { tracksBatches: true })
   for (const days of [-1, 0, 7, 8]) {
     db.insert(ProductBatchesTable, { productId: lots, quantity: 1, expiryDate: hours(24 * days) })
   }

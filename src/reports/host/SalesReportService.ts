@@ -11,7 +11,7 @@ import {
   SaleItemsTable,
   SalesTable,
 } from '../../data/db/tables'
-import { changeInVouchers } from '../../till/host/changeInVouchers'
+import { voucherSumForSales } from '../../till/host/voucherSumForSales'
 import type { ReportDay, ReportLine, SalesReport } from '../SalesReport'
 import { isIn, type Period } from './periodSales'
 import { addTrade, SalesSums } from './SalesSums'
@@ -106,7 +106,7 @@ export class SalesReportService {
       const method = amount > 0 && this.db.select({ name }).from(PaymentMethodsTable).where(isFrom).orderBy(id).get()
       if (method) amounts.set(method.name, (amounts.get(method.name) ?? 0) - amount)
     }
-    takeOff(change - changeInVouchers(this.db, isSold), eq(isCash, true))
+    takeOff(change - voucherSumForSales(this.db, isSold), eq(isCash, true))
     for (const [name, amount] of amounts) if (Math.abs(amount) < 0.5) amounts.delete(name)
     takeOff(insurerShare, eq(slug, 'tiers-payant'))
     return amounts

@@ -12,12 +12,12 @@ import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import type { Dashboard } from '../DashboardStats'
 import { dashboardDayLabel } from '../dashboardDayLabel'
 import { AlertsGrid } from './AlertsGrid'
-import { CategorySales } from './CategorySales'
+import { CategorySalesList } from './CategorySalesList'
 import { KpiGrid } from './KpiGrid'
 import { PeakHours } from './PeakHours'
 import { RecentSales } from './RecentSales'
-import { TeamSales } from './TeamSales'
-import { TopProducts } from './TopProducts'
+import { TeamSalesList } from './TeamSalesList'
+import { TopProductsList } from './TopProductsList'
 import { WeekSales } from './WeekSales'
 
 const shown: Topic[] = [
@@ -65,10 +65,10 @@ function DashboardView({ stats }: { stats: Dashboard }) {
         </div>
         <BelowWindow>
           <div className="grid gap-4 *:last:odd:col-span-full @min-[860px]:grid-cols-2">
-            {seesProfit && <TeamSales today={stats.teamToday} month={stats.teamMonth} />}
-            {!seesProfit && <TopProducts products={stats.topProducts} />}
-            <CategorySales categories={stats.categories} />
-            {seesProfit && <TopProducts products={stats.topProducts} />}
+            {seesProfit && <TeamSalesList today={stats.teamToday} month={stats.teamMonth} />}
+            {!seesProfit && <TopProductsList products={stats.topProducts} />}
+            <CategorySalesList categories={stats.categories} />
+            {seesProfit && <TopProductsList products={stats.topProducts} />}
             <RecentSales sales={stats.recentSales} />
           </div>
         </BelowWindow>

@@ -8,7 +8,7 @@ import { OvLoading } from '../../ui/OvLoading'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { averageDuration, type DiningReport, type DiningReportRow, formatAverageDuration } from '../DiningReport'
 import type { ReportPeriod } from '../reportPeriod'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 
 const shown: Topic[] = ['diningOrders', 'diningRoom', 'sales', 'users']
 
@@ -28,7 +28,7 @@ export function DiningReportTab({ period: { from, to } }: { period: ReportPeriod
   const { data: report, error } = dining
   const title = groupings.find(({ value }) => value === grouping)!.label
   return (
-    <SectionCard
+    <ReportSectionCard
       icon={UtensilsCrossed}
       hue="teal"
       title="Restaurant"
@@ -42,15 +42,15 @@ export function DiningReportTab({ period: { from, to } }: { period: ReportPeriod
       }
     >
       {dining.isPending && <OvLoading />}
-      {error && <SectionNotice text={`Erreur : ${error.message}`} />}
-      {report?.total.orders === 0 && <SectionNotice text="Aucune commande de salle payée sur cette période" />}
+      {error && <ReportNotice text={`Erreur : ${error.message}`} />}
+      {report?.total.orders === 0 && <ReportNotice text="Aucune commande de salle payée sur cette période" />}
       {report && report.total.orders > 0 && (
         <>
           <DiningFigures total={report.total} />
           <DiningTable title={title} rows={report[grouping]} />
         </>
       )}
-    </SectionCard>
+    </ReportSectionCard>
   )
 }
 

@@ -4,15 +4,15 @@ import { hueAccentColor } from '../../ui/tokens'
 import type { HourlySales } from '../DashboardStats'
 import { peakHour, type ShownHour, shownHours } from '../peakHours'
 import { BarsChart } from './BarsChart'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 
 export function PeakHours({ hours }: { hours: HourlySales[] }) {
   const peak = peakHour(hours)
   const when = peak === undefined ? '' : ` · pic entre ${peak}\u202fh et ${peak + 1}\u202fh`
   return (
-    <SectionCard icon={Clock} hue="violet" title="Heures de pointe" subtitle={`30 jours${when}`}>
+    <ReportSectionCard icon={Clock} hue="violet" title="Heures de pointe" subtitle={`30 jours${when}`}>
       <PeakHoursChart hours={hours} />
-    </SectionCard>
+    </ReportSectionCard>
   )
 }
 
@@ -21,7 +21,7 @@ const mostLabels = 12
 
 function PeakHoursChart({ hours }: { hours: HourlySales[] }) {
   const shown = shownHours(hours)
-  if (shown.length === 0) return <SectionNotice text="Pas encore assez de ventes" />
+  if (shown.length === 0) return <ReportNotice text="Pas encore assez de ventes" />
   const isNamed = ({ hour, isPeak }: ShownHour) => shown.length <= mostLabels || hour % 2 === 0 || isPeak
   const most = Math.max(...shown.map(({ salesCount }) => salesCount))
   const sales = {

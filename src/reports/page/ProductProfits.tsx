@@ -5,7 +5,7 @@ import { OvButton } from '../../ui/OvButton'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { byProfit, byQuantity, type ReportLine } from '../SalesReport'
 import { ProfitByArticleTable } from './ProfitByArticleTable'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 
 const orders = [
   { value: false, label: 'Bénéfice' },
@@ -33,7 +33,7 @@ export function ProductProfits({ lines, listing, setListing }: ProductListingSta
     if (showsAll) foot.current!.scrollIntoView({ block: 'center' })
   }
   return (
-    <SectionCard
+    <ReportSectionCard
       icon={Package}
       hue="orange"
       title="Bénéfice par article"
@@ -46,7 +46,7 @@ export function ProductProfits({ lines, listing, setListing }: ProductListingSta
         />
       }
     >
-      {lines.length === 0 && <SectionNotice text="Aucune vente sur cette période" />}
+      {lines.length === 0 && <ReportNotice text="Aucune vente sur cette période" />}
       {lines.length > 0 && (
         <ProfitByArticleTable lines={showsAll ? sorted : sorted.slice(0, fewProducts)} showsQuantity />
       )}
@@ -60,6 +60,6 @@ export function ProductProfits({ lines, listing, setListing }: ProductListingSta
           />
         </div>
       )}
-    </SectionCard>
+    </ReportSectionCard>
   )
 }

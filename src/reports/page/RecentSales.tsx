@@ -6,22 +6,22 @@ import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import type { RecentSale } from '../DashboardStats'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 
 export const RecentSales = ({ sales }: { sales: RecentSale[] }) => (
-  <SectionCard
+  <ReportSectionCard
     icon={Receipt}
     hue="officine"
     title="Dernières ventes"
     trailing={<OvButton label="Voir tout" variant="ghost" size="small" action={() => go('/sales')} />}
   >
-    {sales.length === 0 && <SectionNotice text="Aucune vente pour le moment" />}
+    {sales.length === 0 && <ReportNotice text="Aucune vente pour le moment" />}
     <div className="divide-y divide-divider">
       {sales.map(sale => (
         <RecentSaleRow key={sale.id} {...sale} />
       ))}
     </div>
-  </SectionCard>
+  </ReportSectionCard>
 )
 
 const RecentSaleRow = (sale: RecentSale) => (

@@ -22,16 +22,16 @@ import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { toneColorPair } from '../../ui/tokens'
 import { marginText } from '../percentText'
-import { periodSubtitle, type ReportPeriod, ReportPreset } from '../reportPeriod'
+import { periodSubtitle, type ReportPeriod, type ReportPreset, reportPeriodPresets } from '../reportPeriod'
 import { byProfit, marginPercent, netCost, netRevenue, netTrade, profitOf, type SalesReport } from '../SalesReport'
-import { ChartLegend } from './ChartLegend'
+import { ChartLegendEntry } from './ChartLegendEntry'
 import { DiningReportTab } from './DiningReportTab'
 import { marginTone } from './marginTone'
 import { type ProductListing, type ProductListingState, ProductProfits } from './ProductProfits'
 import { ProfitByArticleTable } from './ProfitByArticleTable'
 import { ProfitChart } from './ProfitChart'
 import { lossColor, ReportAmountRow, ReportFigureRow, ReportKpiCard, ReportTwoColumns } from './ReportPieces'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 
 const shown: Topic[] = ['sales', 'returns', 'paymentMethods', 'categories', 'catalogue', 'rights']
 
@@ -77,11 +77,11 @@ const ReportPeriodChips = ({
   choose: (preset: ReportPreset) => void
 }) => (
   <div className="flex flex-wrap gap-2">
-    {(Object.keys(ReportPreset) as ReportPreset[]).map(preset => (
+    {(Object.keys(reportPeriodPresets) as ReportPreset[]).map(preset => (
       <OvFilterChip
         key={preset}
         data-testid={`report-period-${preset}`}
-        label={ReportPreset[preset]}
+        label={reportPeriodPresets[preset]}
         icon={preset === 'custom' ? CalendarDays : undefined}
         selected={preset === selected}
         action={() => choose(preset)}
@@ -128,20 +128,25 @@ function ReportView({ report, products }: { report: SalesReport; products: Produ
         <Payments report={report} />
       </ReportTwoColumns>
       {byDay.length >= 2 && (
-        <SectionCard
+        <ReportSectionCard
           icon={ChartColumn}
           hue="officine"
           title="Chiffre d'affaires et bénéfice par jour"
-          trailing={<ChartLegend entries={{ 'CA hors taxes': 'officine', 'Bénéfice brut': 'indigo' }} />}
+          trailing={
+            <>
+              <ChartLegendEntry hue="officine" label="CA hors taxes" />
+              <ChartLegendEntry hue="indigo" label="Bénéfice brut" />
+            </>
+          }
         >
           <ProfitChart days={byDay} />
-        </SectionCard>
+        </ReportSectionCard>
       )}
       <ProductProfits lines={report.byProduct} {...products} />
-      <SectionCard icon={Layers} hue="orange" title="Bénéfice par catégorie">
-        {byCategory.length === 0 && <SectionNotice text="Aucune vente sur cette période" />}
+      <ReportSectionCard icon={Layers} hue="orange" title="Bénéfice par catégorie">
+        {byCategory.length === 0 && <ReportNotice text="Aucune vente sur cette période" />}
         {byCategory.length > 0 && <ProfitByArticleTable lines={byProfit(byCategory)} />}
-      </SectionCard>
+      </ReportSectionCard>
     </>
   )
 }
@@ -164,7 +169,7 @@ function ProfitSum({ report }: { report: SalesReport }) {
   const { itemRevenue, returnedRevenue, returnsCount, discountsGranted, taxCollected } = report
   const profit = profitOf(netTrade(report))
   return (
-    <SectionCard icon={Calculator} hue="indigo" title="Calcul du bénéfice">
+    <ReportSectionCard icon={Calculator} hue="indigo" title="Calcul du bénéfice">
       <div>
         <ReportAmountRow label="CA hors taxes (remises déduites)" amount={itemRevenue} />
         {returnedRevenue > 0 && (
@@ -182,14 +187,14 @@ function ProfitSum({ report }: { report: SalesReport }) {
         <ReportAmountRow label="Remises accordées" amount={discountsGranted} muted />
         <ReportAmountRow label="Taxes collectées" amount={taxCollected} muted />
       </div>
-    </SectionCard>
+    </ReportSectionCard>
   )
 }
 
 const Payments = ({ report: { paymentsByMethod, creditDue } }: { report: SalesReport }) => (
-  <SectionCard icon={Wallet} hue="officine" title="Encaissements des ventes">
+  <ReportSectionCard icon={Wallet} hue="officine" title="Encaissements des ventes">
     <div>
-      {paymentsByMethod.size === 0 && <SectionNotice text="Aucun encaissement" />}
+      {paymentsByMethod.size === 0 && <ReportNotice text="Aucun encaissement" />}
       {[...paymentsByMethod].map(([method, amount]) => (
         <ReportAmountRow key={method} label={method} amount={amount} />
       ))}
@@ -200,5 +205,5 @@ const Payments = ({ report: { paymentsByMethod, creditDue } }: { report: SalesRe
         </>
       )}
     </div>
-  </SectionCard>
+  </ReportSectionCard>
 )

@@ -8,7 +8,7 @@ import { marginText } from '../percentText'
 import { marginPercent } from '../SalesReport'
 import { potentialProfit, type StockValue } from '../StockValue'
 import { lossColor, ReportAmountRow, ReportFigureRow, ReportKpiCard, ReportTwoColumns } from './ReportPieces'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 
 export function StockValueTab() {
   const value = useQuery({
@@ -78,9 +78,9 @@ function StockValueView({ stock, readAt }: { stock: StockValue; readAt: Date }) 
 }
 
 const StockByCategory = ({ stock: { byCategory } }: { stock: StockValue }) => (
-  <SectionCard icon={Layers} hue="orange" title="Par catégorie">
+  <ReportSectionCard icon={Layers} hue="orange" title="Par catégorie">
     <div>
-      {byCategory.length === 0 && <SectionNotice text="Aucun article en stock" />}
+      {byCategory.length === 0 && <ReportNotice text="Aucun article en stock" />}
       {byCategory.map(({ category, productCount, valueAtCost, valueAtSalePrice }) => (
         <ReportAmountRow
           key={category}
@@ -90,13 +90,13 @@ const StockByCategory = ({ stock: { byCategory } }: { stock: StockValue }) => (
         />
       ))}
     </div>
-  </SectionCard>
+  </ReportSectionCard>
 )
 
 const TopStock = ({ stock: { topProducts } }: { stock: StockValue }) => (
-  <SectionCard icon={Package} hue="indigo" title="Articles qui immobilisent le plus">
+  <ReportSectionCard icon={Package} hue="indigo" title="Articles qui immobilisent le plus">
     <div>
-      {topProducts.length === 0 && <SectionNotice text="Aucun article en stock" />}
+      {topProducts.length === 0 && <ReportNotice text="Aucun article en stock" />}
       {topProducts.map(({ name, quantity, valueAtCost }, index) => (
         <ReportAmountRow
           key={index}
@@ -106,5 +106,5 @@ const TopStock = ({ stock: { topProducts } }: { stock: StockValue }) => (
         />
       ))}
     </div>
-  </SectionCard>
+  </ReportSectionCard>
 )

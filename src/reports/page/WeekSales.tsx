@@ -4,18 +4,25 @@ import { hueAccentColor } from '../../ui/tokens'
 import type { DashboardDay } from '../DashboardStats'
 import { shortWeekday } from '../dashboardDayLabel'
 import { BarsChart } from './BarsChart'
-import { ChartLegend } from './ChartLegend'
-import { SectionCard } from './SectionCard'
+import { ChartLegendEntry } from './ChartLegendEntry'
+import { ReportSectionCard } from './ReportSectionCard'
 
 export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) => (
-  <SectionCard
+  <ReportSectionCard
     icon={ChartColumn}
     hue="officine"
     title="7 derniers jours"
-    trailing={seesProfit && <ChartLegend entries={{ 'Ventes TTC': 'officine', Bénéfice: 'indigo' }} />}
+    trailing={
+      seesProfit && (
+        <>
+          <ChartLegendEntry hue="officine" label="Ventes TTC" />
+          <ChartLegendEntry hue="indigo" label="Bénéfice" />
+        </>
+      )
+    }
   >
     <WeekSalesChart days={days} seesProfit={seesProfit} />
-  </SectionCard>
+  </ReportSectionCard>
 )
 
 /** The last day is today. A day's loss is drawn as no profit. */

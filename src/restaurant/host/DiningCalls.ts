@@ -45,7 +45,9 @@ export class DiningCalls {
     if (current.order) {
       if (this.orders.isOpen(current.order.id)) this.saveOrder(current)
     } else if (current.items.length > 0) this.heldSales.holdSale(current, currentUserId())
-    return this.orders.cartOf(typeof wanted === 'number' ? wanted : this.orders.openOrder(wanted, currentUserId()))
+    return this.orders.cartFromDiningOrder(
+      typeof wanted === 'number' ? wanted : this.orders.openOrder(wanted, currentUserId()),
+    )
   }
 
   /** None once it is paid or cancelled. */

@@ -123,7 +123,7 @@ export class DiningRepository {
   }
 
   /** To go on with at the till. */
-  cartOf(id: number): Omit<Cart, 'promotions'> {
+  cartFromDiningOrder(id: number): Omit<Cart, 'promotions'> {
     this.#openRow(id)
     const order = this.describe(id)
     return { ...order.kept, key: this.#nextKey(order.kept), order }
@@ -178,7 +178,7 @@ export class DiningRepository {
   /** What it comes to leaves promotions and insurers out. */
   saveOrderLines(id: number, cart: Cart): void {
     this.#openRow(id)
-    this.#writeLines(id, cart.items, headerJson(cart))
+    this.#writeLines(id, cart.items, heldSaleHeaderJson(cart))
   }
 
   /** The kitchen has these as well: they stay ordered, though somebody took them out while their ticket was printing. */
@@ -258,7 +258,7 @@ function keptCartIn(text: string | null): KeptCart {
   return { key, items, priceTypeId, customerId, customerName, discountPercent, discountAmount, notes }
 }
 
-function headerJson(cart: KeptCart): string {
+function heldSaleHeaderJson(cart: KeptCart): string {
   const {
     key,
     priceTypeId,

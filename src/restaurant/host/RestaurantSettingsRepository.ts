@@ -38,7 +38,7 @@ export class RestaurantSettingsRepository {
     }
   }
 
-  setFlag(flag: RestaurantFlag, enabled: boolean): void {
+  setRestaurantFlag(flag: RestaurantFlag, enabled: boolean): void {
     this.settings.setBool(flag, enabled, 'restaurant')
   }
 

@@ -51,7 +51,14 @@ function KitchenNoteDialog({ productName, note, quickNotes, close }: KitchenNote
             />
           ))}
         </div>
-        <OvTextArea label="Note" hint="Ex. sans piment, sauce à part" autoFocus value={text} onChange={setText} />
+        <OvTextArea
+          label="Note"
+          rows={2}
+          hint="Ex. sans piment, sauce à part"
+          autoFocus
+          value={text}
+          onChange={setText}
+        />
       </Form>
     </OvDialog>
   )

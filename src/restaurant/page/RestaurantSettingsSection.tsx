@@ -49,7 +49,7 @@ export function RestaurantSettingsSection() {
               title="Demander le nombre de couverts"
               subtitle="À l'ouverture d'une table (ticket moyen par couvert)"
               value={askCovers}
-              onChange={enabled => saveSetting(host.restaurant.setFlag('restaurant_ask_covers', enabled))}
+              onChange={enabled => saveSetting(host.restaurant.setRestaurantFlag('restaurant_ask_covers', enabled))}
             />
           </SettingsGroup>
           <SettingsGroup title="Autres commandes">
@@ -58,14 +58,14 @@ export function RestaurantSettingsSection() {
               title="À emporter"
               subtitle="Commandes numérotées sans table"
               value={takeaway}
-              onChange={enabled => saveSetting(host.restaurant.setFlag('restaurant_takeaway', enabled))}
+              onChange={enabled => saveSetting(host.restaurant.setRestaurantFlag('restaurant_takeaway', enabled))}
             />
             <SettingsSwitchTile
               icon={Bike}
               title="Livraison"
               subtitle="Avec le nom, le téléphone et l'adresse du client"
               value={delivery}
-              onChange={enabled => saveSetting(host.restaurant.setFlag('restaurant_delivery', enabled))}
+              onChange={enabled => saveSetting(host.restaurant.setRestaurantFlag('restaurant_delivery', enabled))}
             />
           </SettingsGroup>
           <SettingsGroup title="Bons de cuisine">

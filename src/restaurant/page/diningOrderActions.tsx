@@ -1,6 +1,6 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { inTurn } from '../../cart/page/addToCart'
-import { saveDiningOrder } from '../../cart/page/diningOrder'
+import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { host, queries, startRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -28,7 +28,7 @@ export const transferActiveOrder = withOrder(async ({ id, label }) => {
   const { tables } = await queries.fetchQuery(diningRoom)
   const table = await chooseFreeTable(tables.filter(({ order }) => !order))
   if (!table) return
-  await saveDiningOrder()
+  await saveActiveDiningOrder()
   await host.dining.transferOrder(id, table.id)
   showAppSnack(`${label} → Table ${table.name}`)
 })
@@ -49,7 +49,7 @@ export const cancelActiveOrder = withOrder(async ({ id, label }) => {
   const action = `Annuler la commande ${label} (plats déjà envoyés)`
   if (hasSentDishes && !(await requirePermission('restaurant.void_sent', action, key))) return
   const isKitchenTold = await inTurn(async () => {
-    await saveDiningOrder()
+    await saveActiveDiningOrder()
     const isKitchenTold = await recording.dining.cancelOrder(id)
     clearCart()
     return isKitchenTold

@@ -14,18 +14,18 @@ export async function openDiningTable({ table, order }: DiningTableStatus): Prom
   if (!(await confirmLeaveCurrentSale())) return
   const { askCovers } = await queries.ensureQueryData(restaurantSettings)
   const covers = askCovers ? await showCoversDialog(`Table ${table.name}`, Math.min(table.seats, 2)) : 0
-  if (covers !== undefined) await openInPos({ orderType: 'dine_in', tableId: table.id, covers })
+  if (covers !== undefined) await openDiningOrderInPos({ orderType: 'dine_in', tableId: table.id, covers })
 }
 
 export async function openListedOrder(id: number): Promise<void> {
   if (useCart.getState().order?.id === id) return go('/pos')
-  if (await confirmLeaveCurrentSale()) await openInPos(id)
+  if (await confirmLeaveCurrentSale()) await openDiningOrderInPos(id)
 }
 
 export async function startCounterOrder(orderType: 'takeaway' | 'delivery'): Promise<void> {
   if (!(await confirmLeaveCurrentSale())) return
   const details = await showCounterOrderDialog(orderType)
-  if (details) await openInPos({ orderType, ...details })
+  if (details) await openDiningOrderInPos({ orderType, ...details })
 }
 
 /** An order goes back to its place by itself; a sale of the counter has to be paused. */
@@ -39,7 +39,7 @@ async function confirmLeaveCurrentSale(): Promise<boolean> {
   })
 }
 
-async function openInPos(wanted: number | NewDiningOrder): Promise<void> {
+async function openDiningOrderInPos(wanted: number | NewDiningOrder): Promise<void> {
   try {
     await inTurn(async () => setCart(await host.dining.openOrder(wanted, useCart.getState())))
     go('/pos')

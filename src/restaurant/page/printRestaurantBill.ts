@@ -1,5 +1,5 @@
 import { inTurn } from '../../cart/page/addToCart'
-import { saveDiningOrder } from '../../cart/page/diningOrder'
+import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
@@ -15,7 +15,7 @@ export const printRestaurantBill = () =>
     const title = `Addition · ${label}`
     const fail = (reason: string) => showAppSnack(`${title} non imprimé : ${reason}`, { error: true })
     try {
-      await saveDiningOrder()
+      await saveActiveDiningOrder()
       const outcome = await host.dining.printBill(useCart.getState())
       if ('document' in outcome) {
         await printPdfA4(outcome.document)

@@ -1,6 +1,6 @@
 import { unsentQuantity } from '../../cart/Cart'
 import { inTurn } from '../../cart/page/addToCart'
-import { saveDiningOrder } from '../../cart/page/diningOrder'
+import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -18,7 +18,7 @@ export async function sendToKitchen(): Promise<void> {
 }
 
 async function sendNew(): Promise<void> {
-  await saveDiningOrder()
+  await saveActiveDiningOrder()
   const { order, items } = useCart.getState()
   if (!order) return
   if (!items.some(line => unsentQuantity(line) > 0)) return showAppSnack('Rien de nouveau à envoyer en cuisine')
@@ -26,7 +26,7 @@ async function sendNew(): Promise<void> {
   const { printed, failed, error, page } = await printStationTickets(sending, 'Envoi des bons…')
   if (page) await host.dining.confirmSent(order.id, page.dishes)
   // Answers what the kitchen has from now on.
-  await saveDiningOrder()
+  await saveActiveDiningOrder()
   if (failed.length > 0) {
     const message = `Bon ${failed.join(' et ')} non imprimé (${error}) : vérifiez l'imprimante puis renvoyez.`
     showAppSnack(message, { error: true })

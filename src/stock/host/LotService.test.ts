@@ -135,4 +135,6 @@ test('lists what expires up to the last day asked for, and what has expired', ()
     { urgency: 'later', count: 1, value: 2.5 },
     { urgency: 'thisWeek', count: 2, value: 5 },
   ])
+  new ProductRepository(db).updateProduct(productId, { tracksBatches: false })
+  expect([...lots.expiringLots(0, 9, late, 7), ...lots.expiringTotals(late)], 'lots switched off').toEqual([])
 })

@@ -259,7 +259,9 @@ function total(lots: ProductBatch[]): number {
   return lots.reduce((sum, { quantity }) => sum + quantity, 0)
 }
 
+/** Sales take nothing out of the lots of a product that no longer follows them: what these say is long past. */
 function expiresWithin(asOf: Date, days: number): SQL | undefined {
   const { expiryDate, quantity } = ProductBatchesTable
-  return and(gt(quantity, 0), lt(expiryDate, startOfDay(asOf, days + 1)), isNull(ProductsTable.deletedAt))
+  const { deletedAt, tracksBatches } = ProductsTable
+  return and(gt(quantity, 0), lt(expiryDate, startOfDay(asOf, days + 1)), isNull(deletedAt), eq(tracksBatches, true))
 }

@@ -30,7 +30,13 @@ function inShop<Answer>(work: (settings: SettingsRepository, db: AppDatabase) =>
 
 test('an emptied till keeps its printers and the choices of the device, and the old data aside', () => {
   preferences.set('owner_setup_skipped', true)
-  for (const key of ['sync_deleted_ids_products', 'catalog_version_a', 'sync_last_sync_at', 'app_theme_mode'])
+  for (const key of [
+    'device_id',
+    'sync_deleted_ids_products',
+    'catalog_version_a',
+    'sync_last_sync_at',
+    'app_theme_mode',
+  ])
     preferences.set(key, 'x')
   runPendingTillReset(documents, preferences)
   expect(existsSync(aside)).toBe(false)

@@ -10,8 +10,12 @@ import { SettingsRepository } from '../../settings/host/SettingsRepository'
 const resetPending = 'till_reset_pending'
 const keptPrinters = 'till_reset_printers'
 
-/** What this device knows of the old shop's dealings with the server, and that its owner had signed in elsewhere. */
+/**
+ * What this device knows of the old shop's dealings with the server, and that its owner had signed in elsewhere.
+ * Without its name there, the new shop's records don't take the place of the old one's, which count from 1 as well.
+ */
 const forgotten = [
+  'device_id',
   'sync_queue',
   'sync_deleted_ids',
   'sync_last_sync_at',

@@ -11,8 +11,8 @@ import {
   UsersTable,
 } from '../../data/db/tables'
 import type { PaymentMethods, SessionRecords, SessionSales } from '../CashSessionReport'
-import { changeInVouchers } from './changeInVouchers'
 import { paidOtherwise } from './paidOtherwise'
+import { voucherSumForSales } from './voucherSumForSales'
 
 /** What was sold, paid and handed back in the session: summed by the database, however long it was open. */
 export function readSessionRecords(db: AppDatabase, register: CashRegister): Omit<SessionRecords, 'movements'> {
@@ -27,7 +27,7 @@ export function readSessionRecords(db: AppDatabase, register: CashRegister): Omi
     paymentMethods: readPaymentMethods(db),
     cancelledCount: cancelled.count,
     cancelledTotal: cancelled.total,
-    cancelledVoucherChange: changeInVouchers(db, isCancelled),
+    cancelledVoucherChange: voucherSumForSales(db, isCancelled),
     creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register)),
     refundCount: refunds.count,
     refundTotal: refunds.total,
@@ -49,7 +49,7 @@ export function readSessionSales(db: AppDatabase, register: CashRegister, sinceS
     discountTotal: sold.discount,
     paymentsByMethodId: amountsByMethod(db, and(isCounted, isPaidIntoDrawer(register))),
     changeGiven: sold.change,
-    voucherChange: changeInVouchers(db, isCounted),
+    voucherChange: voucherSumForSales(db, isCounted),
   }
 }
 

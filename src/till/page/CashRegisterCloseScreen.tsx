@@ -5,6 +5,7 @@ import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
+import type { CashSessionReport } from '../CashSessionReport'
 import { CountingCard } from './CountingCard'
 import { SessionSummaryPanel } from './SessionSummaryPanel'
 import { useSessionReport } from './useSessionReport'
@@ -16,35 +17,42 @@ export function CashRegisterCloseScreen() {
   const [registerId] = useState(() => abandonedId ?? useAuth.getState().openSession?.id)
   return (
     <OvPageScaffold title="Fermer la caisse" backRoute="/cash-register" showNavigation={false}>
-      {registerId === undefined ? (
-        <OvEmptyState
-          pattern="corner"
-          title="Aucune caisse ouverte"
-          action={<OvButton label="Retour" variant="secondary" action={() => go('/cash-register')} />}
-        />
-      ) : (
-        <Closing registerId={registerId} />
-      )}
+      {registerId === undefined ? <NothingOpen /> : <Closing registerId={registerId} />}
     </OvPageScaffold>
   )
 }
 
+const NothingOpen = () => (
+  <OvEmptyState
+    pattern="corner"
+    title="Aucune caisse ouverte"
+    action={<OvButton label="Retour" variant="secondary" action={() => go('/cash-register')} />}
+  />
+)
+
 function Closing({ registerId }: { registerId: number }) {
   const report = useSessionReport(registerId)
-  const userId = useAuth(({ user }) => user?.id)
   return (
     <OvLoaded query={report} failure="Impossible de charger la caisse">
-      {report => (
-        <div className="@container">
-          {report.register.userId !== userId && (
-            <p className="px-3 pt-3 text-center font-semibold">Caisse de {report.userName}</p>
-          )}
-          <div className="mx-auto grid max-w-160 items-start gap-4 p-3 @min-[920px]:max-w-268 @min-[920px]:grid-cols-[11fr_10fr]">
-            <SessionSummaryPanel report={report} detailed />
-            <CountingCard report={report} />
-          </div>
-        </div>
-      )}
+      {report => <SessionToClose report={report} />}
     </OvLoaded>
+  )
+}
+
+function SessionToClose({ report }: { report: CashSessionReport }) {
+  const userId = useAuth(({ user }) => user?.id)
+  // After a reload, the address may still name one that has been closed here.
+  const [wasOpen] = useState(report.register.status === 'open')
+  if (!wasOpen) return <NothingOpen />
+  return (
+    <div className="@container">
+      {report.register.userId !== userId && (
+        <p className="px-3 pt-3 text-center font-semibold">Caisse de {report.userName}</p>
+      )}
+      <div className="mx-auto grid max-w-166 items-start gap-4 p-3 @min-[920px]:max-w-266 @min-[920px]:grid-cols-[11fr_10fr]">
+        <SessionSummaryPanel report={report} detailed />
+        <CountingCard report={report} />
+      </div>
+    </div>
   )
 }

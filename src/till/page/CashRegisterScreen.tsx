@@ -29,7 +29,7 @@ import { AbandonedSessions } from './AbandonedSessions'
 import { CashMovementDialog } from './CashMovementDialog'
 import { PreviousClosingsList } from './PreviousClosingsList'
 import { RegisterFigureTile } from './RegisterFigureTile'
-import { showSessionReport } from './SessionReportDialog'
+import { showSessionReportDialog } from './SessionReportDialog'
 import { SessionSummaryPanel } from './SessionSummaryPanel'
 import { useSessionReport } from './useSessionReport'
 
@@ -42,7 +42,7 @@ export function CashRegisterScreen() {
 function NoOpenRegister() {
   return (
     <OvPageScaffold title="Caisse">
-      <div className="mx-auto flex max-w-268 flex-col gap-4 p-3">
+      <div className="mx-auto flex max-w-266 flex-col gap-4 p-3">
         <div className="grid min-h-72">
           <OvEmptyState
             pattern="corner"
@@ -66,14 +66,14 @@ function OpenRegister({ registerId }: { registerId: number }) {
       actions={
         <>
           <OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain('session')} />
-          <HeaderActionButton icon={FileText} label="Rapport X" action={() => showSessionReport(registerId)} />
+          <HeaderActionButton icon={FileText} label="Rapport X" action={() => showSessionReportDialog(registerId)} />
           <HeaderActionButton icon={Lock} label="Fermer la caisse" danger action={() => go('/cash-register/close')} />
         </>
       }
     >
       <OvLoaded query={report} failure="Impossible de charger la caisse">
         {report => (
-          <div className="@container mx-auto flex max-w-268 flex-col gap-4 p-3">
+          <div className="@container mx-auto flex max-w-266 flex-col gap-4 p-3">
             <Figures report={report} />
             <DrawerButtons registerId={registerId} />
             <SessionSummaryPanel report={report} detailed />

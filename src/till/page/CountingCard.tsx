@@ -35,10 +35,10 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
   }
 
   function press() {
-    if (performance.now() - ledToButtonAt.current > doubleClickTime) close()
+    if (performance.now() - ledToButtonAt.current > doubleClickTime) closeRegisterAndPrint()
   }
 
-  async function close() {
+  async function closeRegisterAndPrint() {
     setMissing(!counted)
     if (!counted || isClosing) return
     setClosing(true)
@@ -79,6 +79,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
         <OvTextArea
           label="Notes (optionnel)"
           hint="Explication d'un écart, incident…"
+          rows={4}
           value={notes}
           onChange={setNotes}
         />

@@ -14,7 +14,7 @@ import { SessionSummaryPanel } from './SessionSummaryPanel'
 import { useSessionReport } from './useSessionReport'
 
 /** The X report of an open session, the Z report of a closed one. */
-export const showSessionReport = (registerId: number) =>
+export const showSessionReportDialog = (registerId: number) =>
   showDialog(close => <SessionReportDialog registerId={registerId} close={close} />)
 
 function SessionReportDialog({ registerId, close }: { registerId: number; close: () => void }) {
@@ -67,7 +67,7 @@ function PrintButton({ registerId, isDuplicate }: { registerId: number; isDuplic
   async function print() {
     setBusy(true)
     try {
-      const { success, message } = await host.till.printReport(registerId, isDuplicate)
+      const { success, message } = await host.till.printCashReport(registerId, isDuplicate)
       showAppSnack(message, { error: !success })
     } catch (error) {
       showFailure(error)

@@ -30,7 +30,12 @@ export class DeviceSecret {
 
   create(): string {
     const secret = randomBytes(32).toString('base64url')
-    this.preferences.setSecret(this.storageKey, secret)
+    try {
+      this.preferences.setSecret(this.storageKey, secret)
+    } catch (error) {
+      console.error(`🪙 [MONNAIE] stockage protégé indisponible : ${(error as Error).message}`)
+      throw error
+    }
     return secret
   }
 

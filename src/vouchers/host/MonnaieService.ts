@@ -6,12 +6,12 @@ import { PaymentMethodRepository } from '../../settings/host/PaymentMethodReposi
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { type ServerAnswer, type ServerClient, ServerFault } from '../../sync/host/ServerClient'
 import {
-  configToStore,
+  configFromStored,
+  configToJson,
   isJsonObject,
   isKeyActive,
   type MonnaieConfig,
   readMonnaieConfig,
-  readStoredConfig,
 } from '../MonnaieConfig'
 import { MonnaiePortalError, portalError } from '../MonnaiePortalError'
 import type { VoucherPortal } from '../VoucherPortal'
@@ -54,13 +54,13 @@ export class MonnaieService {
     this.secret = new DeviceSecret(preferences, portal.accountKey)
   }
 
-  get isSwitchedOn(): boolean {
+  get isMonnaieModuleEnabled(): boolean {
     return this.settings.getBool('olvex_monnaie_module')
   }
 
   /** For a shop that has an account. */
   get isOn(): boolean {
-    return this.portal.accountKey !== '' && this.isSwitchedOn
+    return this.portal.accountKey !== '' && this.isMonnaieModuleEnabled
   }
 
   /** As last heard of the service. What it said of another account doesn't hold. */
@@ -72,7 +72,7 @@ export class MonnaieService {
   /** Of whichever account. */
   storedConfig(): MonnaieConfig | undefined {
     try {
-      return readStoredConfig(this.settings.get('olvex_monnaie_config') ?? '{}', this.portal.linkSite)
+      return configFromStored(this.settings.get('olvex_monnaie_config') ?? '{}', this.portal.linkSite)
     } catch {
       return undefined
     }
@@ -97,7 +97,7 @@ export class MonnaieService {
     // Whoever stands between the till and the service answers with a page of their own.
     if (!isJsonObject(answer.body)) throw new ServerFault('réponse illisible')
     const { accountKey, linkSite } = this.portal
-    this.saveConfig(configToStore(readMonnaieConfig(answer.body, accountKey, unixTime(), linkSite)))
+    this.saveConfig(configToJson(readMonnaieConfig(answer.body, accountKey, unixTime(), linkSite)))
   }
 
   /** The secret leaves this device here only, and encrypted: the server's address is an https one. */

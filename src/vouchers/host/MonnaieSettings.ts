@@ -19,7 +19,7 @@ export class MonnaieSettings {
   state(): MonnaieModuleState {
     const { service, error } = this
     return {
-      moduleOn: service.isSwitchedOn,
+      moduleOn: service.isMonnaieModuleEnabled,
       config: service.loadConfig(),
       secretPresent: service.deviceKey() !== undefined,
       busy: this.running > 0,

@@ -26,7 +26,7 @@ export class VoucherStep implements SaleStep {
   question(sale: SaleInHand): Question | undefined {
     const { cart, tender, toCollect } = sale
     if (!tender) return undefined
-    const amount = paidInVouchers(sale)
+    const amount = voucherPaymentAmount(sale)
     const paid = totalOf(this.payments.paidFor(cart.key))
     const isTooMuchNow = amount === 0 && paid > roundHalfAway(toCollect)
     if (paid > amount && !isTooMuchNow)
@@ -35,7 +35,7 @@ export class VoucherStep implements SaleStep {
   }
 
   record(sale: SaleInHand, recorded: Sale): Partial<SaleAnswer> | undefined {
-    const paid = paidInVouchers(sale)
+    const paid = voucherPaymentAmount(sale)
     const inChange = sale.tender?.changeVoucher ?? 0
     if (paid < 1 && inChange < 1) return undefined
     if (paid >= 1) this.linkPayments(sale, recorded)
@@ -75,7 +75,7 @@ export class VoucherStep implements SaleStep {
 }
 
 const isOfVouchers = ({ slug }: PaymentMethod) => slug === methodSlug
-const paidInVouchers = (sale: SaleInHand) => paidBy(isOfVouchers, sale)
+const voucherPaymentAmount = (sale: SaleInHand) => paidBy(isOfVouchers, sale)
 
 /** In whole francs. */
 function paidBy(isMeant: (method: PaymentMethod) => boolean, { methods, tender }: SaleInHand): number {

@@ -3,16 +3,16 @@ import { hueForColorHex } from '../../catalog/hueForColorHex'
 import { useCategories } from '../../catalog/page/useCatalogue'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { DashboardStats } from '../DashboardStats'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 import { ShareBarRow } from './ShareBarRow'
 
-export function CategorySales({ categories }: { categories: DashboardStats['categories'] }) {
+export function CategorySalesList({ categories }: { categories: DashboardStats['categories'] }) {
   const known = useCategories()
   const total = categories.reduce((sum, { revenue }) => sum + revenue, 0)
   const most = categories[0]?.revenue ?? 0
   return (
-    <SectionCard icon={Layers} hue="orange" title="Ventes par catégorie (mois)">
-      {categories.length === 0 && <SectionNotice text="Aucune vente ce mois-ci" />}
+    <ReportSectionCard icon={Layers} hue="orange" title="Ventes par catégorie (mois)">
+      {categories.length === 0 && <ReportNotice text="Aucune vente ce mois-ci" />}
       {categories.slice(0, 6).map(({ label, revenue }) => (
         <ShareBarRow
           key={label}
@@ -23,6 +23,6 @@ export function CategorySales({ categories }: { categories: DashboardStats['cate
           hue={hueForColorHex(known.find(({ name }) => name === label)?.color)}
         />
       ))}
-    </SectionCard>
+    </ReportSectionCard>
   )
 }

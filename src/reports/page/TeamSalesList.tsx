@@ -2,7 +2,7 @@ import { Users } from 'lucide-react'
 import { useState } from 'react'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import type { TeamSalesRow } from '../DashboardStats'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 import { ShareBarRow } from './ShareBarRow'
 
 const periods = [
@@ -10,18 +10,18 @@ const periods = [
   { value: 'month', label: 'Mois' },
 ] as const
 
-export function TeamSales(team: { today: TeamSalesRow[]; month: TeamSalesRow[] }) {
+export function TeamSalesList(team: { today: TeamSalesRow[]; month: TeamSalesRow[] }) {
   const [period, setPeriod] = useState<'today' | 'month'>('today')
   const rows = team[period]
   const most = rows[0]?.amount ?? 0
   return (
-    <SectionCard
+    <ReportSectionCard
       icon={Users}
       hue="officine"
       title="Ventes de l'équipe"
       trailing={<OvSegmentedControl label="Période" segments={[...periods]} selected={period} onChange={setPeriod} />}
     >
-      {rows.length === 0 && <SectionNotice text="Aucune vente sur la période" />}
+      {rows.length === 0 && <ReportNotice text="Aucune vente sur la période" />}
       {rows.map(({ userName, salesCount, amount }, index) => (
         <ShareBarRow
           key={index}
@@ -32,6 +32,6 @@ export function TeamSales(team: { today: TeamSalesRow[]; month: TeamSalesRow[] }
           hue="officine"
         />
       ))}
-    </SectionCard>
+    </ReportSectionCard>
   )
 }

@@ -1,11 +1,11 @@
 import { Trophy } from 'lucide-react'
 import { formatQuantity } from '../../common/format'
 import type { DashboardStats } from '../DashboardStats'
-import { SectionCard, SectionNotice } from './SectionCard'
+import { ReportNotice, ReportSectionCard } from './ReportSectionCard'
 
-export const TopProducts = ({ products }: { products: DashboardStats['topProducts'] }) => (
-  <SectionCard icon={Trophy} hue="orange" title="Articles les plus vendus (mois)">
-    {products.length === 0 && <SectionNotice text="Aucune vente ce mois-ci" />}
+export const TopProductsList = ({ products }: { products: DashboardStats['topProducts'] }) => (
+  <ReportSectionCard icon={Trophy} hue="orange" title="Articles les plus vendus (mois)">
+    {products.length === 0 && <ReportNotice text="Aucune vente ce mois-ci" />}
     <div className="divide-y divide-divider">
       {products.map(({ label, quantity }, index) => (
         <div key={index} className="flex items-center gap-3 py-2.25">
@@ -15,7 +15,7 @@ export const TopProducts = ({ products }: { products: DashboardStats['topProduct
         </div>
       ))}
     </div>
-  </SectionCard>
+  </ReportSectionCard>
 )
 
 const Rank = ({ place }: { place: number }) => (

@@ -49,7 +49,7 @@ const tablesOfUsedProducts = [
 const tablesOfUsedCustomers = [SalesTable, CreditPaymentsTable, HeldSalesTable, ReturnsTable, QuotesTable, RepairsTable]
 
 /** Takes the examples of a new till away, as far as they have never been used. */
-export class SampleDataCalls {
+export class SampleDataRemover {
   private readonly products: ProductRepository
   private readonly customers: CustomersRepository
   private readonly categories: CategoryRepository
