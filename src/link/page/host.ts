@@ -79,8 +79,11 @@ const pageSide: PageSide = {
   },
 }
 
-let remote: Promise<BirpcReturn<HostSide, PageSide>>
-let announce: (remote: BirpcReturn<HostSide, PageSide>) => void
+type Link = BirpcReturn<HostSide, PageSide>
+
+/** The host itself, while the link is open: a call made while a page is being drawn then leaves before it is. */
+let remote: Link | Promise<Link>
+let announce: (link: Link) => void
 const awaitLink = () => {
   remote = new Promise(resolve => {
     announce = resolve
@@ -92,7 +95,7 @@ awaitLink()
 export function openLink(): void {
   const socket = new WebSocket(`ws://${location.host}/link?page=${pageId()}`)
   socket.binaryType = 'arraybuffer'
-  let link: BirpcReturn<HostSide, PageSide> | undefined
+  let link: Link | undefined
 
   socket.onopen = () => {
     link = createBirpc<HostSide, PageSide>(pageSide, {
@@ -103,6 +106,7 @@ export function openLink(): void {
       timeout: -1,
     })
     announce(link)
+    remote = link
     hostIsHere()
   }
   socket.onclose = () => {
@@ -145,7 +149,7 @@ const linkLost = () =>
 
 async function call(service: string, method: string, args: unknown[], recording?: SentRecording): Promise<unknown> {
   if (useLink.getState().state === 'lost') throw linkLost()
-  const link = await remote
+  const link = remote instanceof Promise ? await remote : remote
   const waiting = setTimeout(askWhetherAlive, 3000)
   const answer = link.call(service, method, args, recording).finally(() => clearTimeout(waiting))
   answer.then(
