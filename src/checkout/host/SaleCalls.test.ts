@@ -107,6 +107,7 @@ test('what is left to pay goes to the customer’s account, with a date', () => 
   const { sale } = record(cart({ customerId }), tender(720))
   expect(sale).toMatchObject({ dueAmount: 4000, paymentStatus: 'partial' })
   expect(sale.dueDate!.getTime() - sale.createdAt.getTime()).toBe(45 * 24 * 3600 * 1000)
+  record(cart({ customerId, key: 'paid' }), tender(4720))
   const customer = db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()
   expect(customer).toMatchObject({ creditBalance: -4000, totalPurchases: 4720 })
   expect(record(cart({ customerId, key: 'next' }), tender(0)).sale.paymentStatus).toBe('pending')
