@@ -147,7 +147,7 @@ test('an open question, or a step that fails, leaves nothing', () => {
   }
   expect(() => record(cart(), tender(5000), [asks])).toThrow('question')
   expect(() => record(cart(), tender(5000), [fails])).toThrow('disk full')
-  expect(() => record(cart({ items: [line({ quantity: -1 })] }), tender(5000))).toThrow('Quantité invalide')
+  expect(() => record(cart({ items: [line({ quantity: 0 })] }), tender(5000))).toThrow('Quantité invalide')
   const byInsurer = { ...tender(0), payments: [{ paymentMethodId: 9, amount: 5000, reference: null }] }
   expect(() => record(cart(), byInsurer)).toThrow('mode de paiement')
   const byWave = { ...tender(0), payments: [{ paymentMethodId: 4, amount: 5000, reference: ' ' }] }
