@@ -104,11 +104,11 @@ export class InsurerBillCalls {
 
   /** The newest first. */
   bills(): InsurerBillSummary[] {
-    return this.#summaries().orderBy(desc(InsurerBillsTable.id)).all()
+    return this.summaries().orderBy(desc(InsurerBillsTable.id)).all()
   }
 
   bill(id: number): InsurerBillDetails {
-    const summary = this.#summaries().where(eq(InsurerBillsTable.id, id)).get()
+    const summary = this.summaries().where(eq(InsurerBillsTable.id, id)).get()
     if (!summary) throw new Refused('Bordereau introuvable')
     const payments = this.db
       .select()
@@ -119,7 +119,7 @@ export class InsurerBillCalls {
     return { ...summary, coverages: this.coverages.coverages(eq(coverage.billId, id)), payments }
   }
 
-  #summaries() {
+  private summaries() {
     const { id } = InsurerBillsTable
     const ofCoverages = (figure: string) =>
       sql<number>`(select ${sql.raw(figure)} from ${coverage} where ${coverage.billId} = ${id})`
@@ -145,7 +145,7 @@ export class InsurerBillCalls {
     if (rows.length === 0) throw new Refused('Aucune vente à facturer.')
     const soldAt = rows.map(({ sale }) => sale.createdAt.getTime())
     const billId = this.db.insert(InsurerBillsTable, {
-      number: this.#nextBillNumber(),
+      number: this.nextBillNumber(),
       insurerId: insurer.id,
       periodFrom: new Date(Math.min(...soldAt)),
       periodTo: new Date(Math.max(...soldAt)),
@@ -157,7 +157,7 @@ export class InsurerBillCalls {
   }
 
   /** BRD2503-0012 is the twelfth of March 2025. */
-  #nextBillNumber(): string {
+  private nextBillNumber(): string {
     const now = new Date()
     const [year, month] = [now.getFullYear() % 100, now.getMonth() + 1].map(part => String(part).padStart(2, '0'))
     const prefix = `BRD${year}${month}-`
@@ -181,13 +181,13 @@ export class InsurerBillCalls {
 
   /** The last sale to go takes the bill with it. */
   removeFromBill(coverageId: number): void {
-    const bill = this.#billOf(coverageId)
+    const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
     this.db.update(coverage, { status: 'pending', billId: null }, eq(coverage.id, coverageId))
     if (bill.count === 1) this.db.delete(InsurerBillsTable, eq(InsurerBillsTable.id, bill.bill.id))
   }
 
-  #billOf(coverageId: number): InsurerBillDetails | undefined {
+  private billOf(coverageId: number): InsurerBillDetails | undefined {
     const row = this.db.select().from(coverage).where(eq(coverage.id, coverageId)).get()
     return row?.billId ? this.bill(row.billId) : undefined
   }
@@ -203,7 +203,7 @@ export class InsurerBillCalls {
   }
 
   recordRefusal(coverageId: number, { amount, reason, isClaimed }: Refusal): void {
-    const bill = this.#billOf(coverageId)
+    const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'sent') throw new Refused("Le bordereau n'est pas encore envoyé.")
     const { coverage: refused } = bill.coverages.find(({ coverage }) => coverage.id === coverageId)!
     if (!(amount > 0 && amount <= netCovered(refused) + settledWithin)) throw new Refused('Montant refusé invalide.')
