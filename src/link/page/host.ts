@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { create } from 'zustand'
 import type { Services } from '../../app/host/services'
 import { dataReplaced } from '../dataReplaced'
-import { decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
+import { type Change, decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
 import type { Topic } from '../topics'
 import { pageId } from './pageId'
 
@@ -64,18 +64,18 @@ export async function readAgain(...topics: Topic[]): Promise<void> {
   if (firstRead.length > 0) await queries.invalidateQueries({ predicate: query => firstRead.includes(query) })
 }
 
-const changeListeners = new Set<(topic: Topic, ids: number[] | undefined) => void>()
+const changeListeners = new Set<(...change: Change) => void>()
 
 /** For what is patched row by row instead of read again. */
-export function onChanged(listener: (topic: Topic, ids: number[] | undefined) => void): () => void {
+export function onChanged(listener: (...change: Change) => void): () => void {
   changeListeners.add(listener)
   return () => changeListeners.delete(listener)
 }
 
 const pageSide: PageSide = {
-  changed(topic, ids) {
-    readAgain(topic)
-    for (const tell of changeListeners) tell(topic, ids)
+  changed(changes) {
+    readAgain(...changes.map(([topic]) => topic))
+    for (const change of changes) for (const tell of changeListeners) tell(...change)
   },
 }
 
