@@ -96,7 +96,7 @@ test('the numbers of a day go on after 999', () => {
   expect(orders.loadOrder(order(lineOf(glovesId)))?.order.reference).toBe(`${day}1001`)
 })
 
-test('the suggestion covers what sells, less what is there and on its way', () => {
+test('the suggestion covers what sells and what was asked for, less what is there and on its way', () => {
   const id = products.insertProduct({ name: 'Vitamine C', sku: 'VITC', lowStockThreshold: 12, costPrice: 300 })
   const suggested = () => new OrderSuggestions(db).suggestQuantities(15).find(({ productId }) => productId === id)
   expect(suggested()).toMatchObject({ quantity: 12, unitCost: 300, lastSupplierId: null })
@@ -105,4 +105,6 @@ test('the suggestion covers what sells, less what is there and on its way', () =
   orders.sendOrder(orderId, null)
   receive(orderId, id, 3)
   expect(suggested()).toMatchObject({ stock: 3, pending: 1, quantity: 8, unitCost: 500, lastSupplierId: supplierId })
+  db.insert(MissingRequestsTable, { productId: id, label: 'Vitamine C', quantity: 2 })
+  expect(suggested()).toMatchObject({ requested: 2, quantity: 10 })
 })
