@@ -42,6 +42,8 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   await page.getByText('Saisissez le montant reçu').waitFor()
   await page.keyboard.type('2500')
   await page.keyboard.press('Alt+4')
+  await page.keyboard.type('900')
+  await page.getByRole('button', { name: 'Retirer ce paiement' }).last().press('Space')
   await page.keyboard.type('1000')
   await page.getByText('Saisissez la référence de la transaction Wave').waitFor()
   await page.getByLabel('Référence de la transaction *').fill(' W-1 ')

@@ -51,9 +51,9 @@ test('products are searched for, filtered and deleted together', async () => {
   expect(await listed(page)).toEqual(['Coca-Cola 33cl', 'Éosine aqueuse'])
   await button(page, 'Tous 5').click()
 
-  for (const name of ['Doliprane 500 mg', 'Doliprane 1000 mg', 'Gants en latex']) {
-    await page.getByLabel(`Sélectionner ${name}`).check()
-  }
+  await page.getByLabel('Sélectionner Doliprane 500 mg').focus()
+  for (const key of 'Space ArrowUp Space ArrowDown ArrowDown Space Tab'.split(' ')) await page.keyboard.press(key)
+  expect(await page.locator(':focus').innerText()).toBe('Imprimer les étiquettes')
   await page.getByLabel('Produit, référence ou code-barres').fill('doli')
   await page.getByText('2 produits sélectionnés').waitFor()
   await button(page, 'Supprimer').click()
@@ -81,16 +81,18 @@ test('a category gets its colour, and leaves its products when it goes', async (
   await page.getByText('Premiers soins').waitFor()
 
   write("update products set category_id = (select id from categories) where sku = 'GANT'")
-  await page.goto('/products')
-  await page.locator('tbody').getByText('Premiers soins').waitFor()
-  await page.goto('/categories')
+  const list = await signIn(await shop.newPage(), '/products')
+  await list.locator('tbody').getByText('Premiers soins').waitFor()
+  await list.getByRole('combobox', { name: 'Catégorie' }).click()
+  await list.getByRole('option', { name: 'Premiers soins' }).click()
+  await list.getByText('Éosine').waitFor({ state: 'detached' })
+  await page.reload()
   await button(page, 'Supprimer Premiers soins').click()
   await page.getByText('Ses 1 produit restent en vente, sans catégorie.').waitFor()
   await dialog.getByRole('button', { name: 'Supprimer' }).click()
   await page.getByText('Aucune catégorie').waitFor()
-  await page.goto('/products')
-  await page.getByText('Gants en latex').waitFor()
-  expect(await page.getByText('Premiers soins').count()).toBe(0)
+  await list.getByText('Éosine').waitFor()
+  expect(await list.getByText('Premiers soins').count()).toBe(0)
 })
 
 test('the examples of a new till are taken away, and nothing else', async () => {

@@ -1,5 +1,8 @@
 /** The cards of the articles, sized for the mouse or the finger. */
-export const cardSize = { pointer: { width: 196, height: 212 }, touch: { width: 230, height: 236 } }
+export const cardSize = {
+  pointer: { width: 196, height: 212, price: 16 },
+  touch: { width: 230, height: 236, price: 18 },
+}
 
 export const cardGap = 14
 

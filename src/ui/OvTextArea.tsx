@@ -10,15 +10,15 @@ type Props = Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'placeholde
     hint?: string
   }
 
-/** A field of several lines, that grows with its text. */
-export function OvTextArea({ value, onChange, hint, ...props }: Props) {
+/** A field of several lines, that grows with its text. With `rows` it is that high from the start. */
+export function OvTextArea({ value, onChange, hint, rows, ...props }: Props) {
   const { frame, control } = useField(props)
   return (
     <FieldFrame {...frame} filled={value !== ''} multiline>
       <textarea
-        rows={2}
         autoComplete="off"
         spellCheck={false}
+        style={rows ? { minHeight: `calc(${rows}lh + 28px)` } : undefined}
         {...control}
         value={value}
         placeholder={hint}

@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { CircleCheckBig, Info, type LucideIcon, OctagonAlert, Sparkles, TriangleAlert, X } from 'lucide-react'
 import { useMemo } from 'react'
 import { createPortal } from 'react-dom'
+import { Icon } from './Icon'
 import { OvButton } from './OvButton'
 import { OvGlassCard } from './OvGlassCard'
 import { OvIconBadge } from './OvIconBadge'
@@ -97,11 +98,12 @@ function SnackBar({ snack }: { snack: SnackData }) {
       className={clsx(
         moving,
         leaving ? departure : entrance,
-        'max-w-full min-w-[min(360px,100%)] rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere whitespace-pre-line text-white shadow-menu',
+        'flex max-w-full min-w-[min(360px,100%)] items-center gap-3 rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere whitespace-pre-line text-white shadow-menu',
       )}
       style={{ background: snack.tone === 'neutral' ? 'var(--snack)' : toneSolidColor(snack.tone) }}
     >
-      {snack.message}
+      {snack.icon && <Icon icon={snack.icon} size={20} />}
+      <span className="min-w-0">{snack.message}</span>
     </div>
   )
 }

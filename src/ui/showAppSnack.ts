@@ -1,3 +1,4 @@
+import type { LucideIcon } from 'lucide-react'
 import { create } from 'zustand'
 import type { OvTone } from './tokens'
 
@@ -7,6 +8,7 @@ interface SnackOptions {
   /** Another colour than those two. */
   tone?: OvTone
   seconds?: number
+  icon?: LucideIcon
   /** The next one about the same takes its place: in quick turn, only the last is of interest. */
   about?: string
 }
@@ -16,6 +18,7 @@ export interface SnackData {
   message: string
   tone: OvTone
   seconds: number
+  icon?: LucideIcon
   about: string
 }
 
@@ -25,7 +28,7 @@ let lastKey = 0
 
 /** A coloured bar at the foot of the page that says how an action ended: once, however often that is said again. */
 export function showAppSnack(message: string, options: SnackOptions = {}): void {
-  const { error, tone = error ? 'err' : 'ok', seconds = 4, about = message } = options
-  const snack: SnackData = { key: ++lastKey, message, tone, seconds, about }
+  const { error, tone = error ? 'err' : 'ok', seconds = 4, icon, about = message } = options
+  const snack: SnackData = { key: ++lastKey, message, tone, seconds, icon, about }
   snackQueue.setState(snacks => [...snacks.filter(other => other.about !== about), snack], true)
 }

@@ -316,7 +316,7 @@ export const callRules: CallRules<Services> = {
     abandonedSessions: 'cash.movements',
     sessionReport: 'signedIn',
     recentSessions: 'signedIn',
-    printReport: { waits: 'signedIn' },
+    printCashReport: { waits: 'signedIn' },
     openCashDrawer: { waits: 'signedIn' },
   },
   backups: {

@@ -25,7 +25,7 @@ export class PromotionCalls {
     const sameCode = draft.code && this.promotions.findByCode(draft.code)
     if (sameCode && sameCode.id !== id) throw new Refused(`Ce code est déjà celui de « ${sameCode.name} ».`)
     if (id === undefined) this.promotions.create(draft, currentUserId())
-    else this.promotions.update(id, draft)
+    else if (!this.promotions.update(id, draft)) throw new Refused("Cette promotion n'existe plus.")
   }
 
   setActive(id: number, isActive: boolean): void {

@@ -68,8 +68,9 @@ export class PromotionRepository {
     return this.db.insert(PromotionsTable, { ...draft, promotionCreatedBy })
   }
 
-  update(id: number, draft: PromotionDraft): void {
-    this.db.update(PromotionsTable, { ...draft, updatedAt: new Date() }, eq(PromotionsTable.id, id))
+  /** False when there is no such promotion any more. */
+  update(id: number, draft: PromotionDraft): boolean {
+    return this.db.update(PromotionsTable, { ...draft, updatedAt: new Date() }, eq(PromotionsTable.id, id)) > 0
   }
 
   setActive(id: number, isActive: boolean): void {

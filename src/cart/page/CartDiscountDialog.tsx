@@ -11,7 +11,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvTextField } from '../../ui/OvTextField'
 import { onEnter } from '../../ui/onEnter'
-import { cartSubtotal, cartTaxTotal, manualDiscount, promotionDiscount } from '../Cart'
+import { cartSubtotal, cartTaxTotal, cartTotal, manualDiscount, promotionDiscount } from '../Cart'
 import { PromoCodeField } from './PromoCodeField'
 import { setDiscount, useCart } from './useCart'
 
@@ -20,12 +20,14 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const cart = useCart()
   const subtotal = cartSubtotal(cart)
   const tax = cartTaxTotal(cart)
-  const promotion = promotionDiscount(cart)
   const [isPercent, setPercent] = useState(cart.discountPercent > 0 || cart.discountAmount === 0)
   const [text, setText] = useState(() => openingText(cart))
   const [error, setError] = useState<string>()
   const value = readAmountField(text)
   const previewDiscount = isPercent ? (subtotal * value) / 100 : value
+  // The promotion only takes what this discount leaves.
+  const discounted = { ...cart, discountPercent: isPercent ? value : 0, discountAmount: isPercent ? 0 : value }
+  const promotion = promotionDiscount(discounted)
 
   function edit(typed: string) {
     if (!/^(\d+[.,]?\d{0,2})?$/.test(typed)) return
@@ -109,7 +111,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           />
           <div className="mt-2.5 flex items-center justify-between gap-3 border-t border-divider pt-2.5">
             <span className="font-semibold text-strong">Total</span>
-            <OvMoneyText amount={subtotal + tax - previewDiscount - promotion} size={24} />
+            <OvMoneyText amount={cartTotal(discounted)} size={24} />
           </div>
         </div>
         <PromoCodeField />

@@ -13,7 +13,7 @@ import { changeLinePriceType, useCart } from './useCart'
 export function PriceTypeChangeSheet({ line, close }: { line: CartLine; close: () => void }) {
   const bundle = productOnSale(line.productId)
 
-  async function choose({ id, name, isDefault }: PriceType) {
+  async function chooseLinePriceType({ id, name, isDefault }: PriceType) {
     const isFree = isDefault || id === line.priceTypeId
     const action = priceTypeAction(name, line.productName)
     if (!isFree && !(await requirePermission('pos.price_type', action, useCart.getState().key))) return
@@ -30,7 +30,7 @@ export function PriceTypeChangeSheet({ line, close }: { line: CartLine; close: (
             priceType={type}
             price={bundle && priceFor(bundle, type.id)}
             selected={type.id === line.priceTypeId}
-            action={() => choose(type)}
+            action={() => chooseLinePriceType(type)}
           />
         ))}
       </div>

@@ -19,7 +19,13 @@ export function PriceTypeOption({ priceType, price, selected, action }: PriceTyp
   const { name, minQuantity, isDefault } = priceType
   const isUsual = selected ?? isDefault
   return (
-    <OvOptionCard selected={selected} marked={isUsual} autoFocus={isUsual} action={action}>
+    <OvOptionCard
+      selected={selected}
+      marked={isUsual}
+      autoFocus={isUsual}
+      action={action}
+      className={selected === undefined ? 'min-h-16! touch:min-h-18!' : 'min-h-13! touch:min-h-15!'}
+    >
       <OvIconBadge icon={priceTypeIcon(name)} hue="officine" size={38} solid={selected} />
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1 body-15 font-bold">

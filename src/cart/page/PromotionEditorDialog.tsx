@@ -88,13 +88,20 @@ export function PromotionEditorDialog({ edited, close }: { edited?: Promotion; c
       </div>
       <QuantityField label="Limite d'utilisations (optionnel)" whole {...field('usageLimit')} />
       <div className="grid grid-cols-2 gap-4">
-        <DateField label="Date début" {...days} value={form.startDate} onChange={startDate => change({ startDate })} />
+        <DateField
+          label="Date début"
+          {...days}
+          value={form.startDate}
+          onChange={startDate => change({ startDate })}
+          help={!form.startDate && 'Non définie'}
+        />
         <DateField
           label="Date fin"
           {...days}
           initial={startOfDay(new Date(), usualDays)}
           value={form.endDate}
           onChange={endDate => change({ endDate })}
+          help={!form.endDate && 'Non définie'}
         />
       </div>
     </FormDialog>

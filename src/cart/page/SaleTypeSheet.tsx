@@ -1,6 +1,10 @@
+import { Layers, type LucideIcon, ShoppingBag, X } from 'lucide-react'
+import type { ReactNode } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { usePriceTypes } from '../../catalog/page/useCatalogue'
 import { OvFilterChip } from '../../ui/OvFilterChip'
+import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSheet } from '../../ui/OvSheet'
 import type { Article } from './addToCart'
 import { PriceTypeOption } from './PriceTypeOption'
@@ -12,7 +16,7 @@ interface SaleTypeSheetProps {
 
 /** Asks at which of its prices an article is sold. */
 export function SaleTypeSheet({ bundle, close }: SaleTypeSheetProps) {
-  const { product, unit, prices, sellingPrice } = bundle
+  const { unit, prices, sellingPrice } = bundle
   const priceTypes = usePriceTypes()
   const offers = priceTypes.flatMap(type => {
     const price = prices.find(({ priceTypeId }) => priceTypeId === type.id)?.price
@@ -20,11 +24,13 @@ export function SaleTypeSheet({ bundle, close }: SaleTypeSheetProps) {
   })
   const usual = offers.length === 0 ? priceTypes[0] : undefined
   return (
-    <OvSheet title={product.name} onClose={close}>
-      <p className="-mt-3 mb-4 text-secondary">
-        Choisissez le type de vente
-        {unit && <span className="block body-12.5 text-muted">Unité : {unit.name}</span>}
-      </p>
+    <SaleTypeSheetFrame
+      bundle={bundle}
+      icon={ShoppingBag}
+      subtitle="Choisissez le type de vente"
+      detail={unit && `Unité : ${unit.name}`}
+      close={close}
+    >
       <div className="flex flex-col gap-2.5">
         {offers.map(({ type, price }) => (
           <PriceTypeOption
@@ -44,20 +50,43 @@ export function SaleTypeSheet({ bundle, close }: SaleTypeSheetProps) {
         ))}
         {usual && <PriceTypeOption priceType={usual} price={sellingPrice} action={() => close({ bundle })} />}
       </div>
-    </OvSheet>
+    </SaleTypeSheetFrame>
   )
 }
 
 /** Asks which variant of an article is sold. */
 export function VariantSheet({ bundle, close }: SaleTypeSheetProps) {
   return (
-    <OvSheet title={bundle.product.name} onClose={close}>
-      <p className="-mt-3 mb-4 text-secondary">Sélectionnez une variante</p>
+    <SaleTypeSheetFrame bundle={bundle} icon={Layers} subtitle="Sélectionnez une variante" close={close}>
       <div className="flex flex-wrap gap-2">
         {bundle.variants.map(({ id, name }) => (
           <OvFilterChip key={id} label={name} selected={false} action={() => close({ bundle, variantId: id })} />
         ))}
       </div>
+    </SaleTypeSheetFrame>
+  )
+}
+
+interface SaleTypeSheetFrameProps extends SaleTypeSheetProps {
+  icon: LucideIcon
+  subtitle: string
+  detail?: string | null
+  children: ReactNode
+}
+
+function SaleTypeSheetFrame({ bundle, icon, subtitle, detail, close, children }: SaleTypeSheetFrameProps) {
+  return (
+    <OvSheet
+      title={bundle.product.name}
+      icon={<OvIconBadge icon={icon} hue="officine" size={44} />}
+      trailing={<OvIconButton icon={X} label="Fermer" action={() => close()} />}
+      onClose={close}
+    >
+      <p className="-mt-2 mb-4 text-secondary">
+        {subtitle}
+        {detail && <span className="block body-12.5 text-muted">{detail}</span>}
+      </p>
+      {children}
     </OvSheet>
   )
 }

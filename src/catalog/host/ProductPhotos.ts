@@ -17,18 +17,18 @@ const imageTypes: Record<string, string> = {
 
 /** The photos of products: image files in one folder, outside of which nothing is ever read or deleted. */
 export class ProductPhotos {
-  private readonly folder: string
+  private readonly productImagesDir: string
 
   constructor(supportFolder: string) {
-    this.folder = join(supportFolder, folderName)
+    this.productImagesDir = join(supportFolder, folderName)
   }
 
   /** Answers what the product's row says of the photo. */
   store(photo: Uint8Array): string {
     if (!isJpeg(photo)) throw new Refused("Format d'image non reconnu. Utilisez une photo JPG ou PNG.")
     const name = `${randomUUID()}.jpg`
-    mkdirSync(this.folder, { recursive: true })
-    writeFileSync(join(this.folder, name), photo, { flush: true })
+    mkdirSync(this.productImagesDir, { recursive: true })
+    writeFileSync(join(this.productImagesDir, name), photo, { flush: true })
     return `${folderName}/${name}`
   }
 
@@ -40,11 +40,11 @@ export class ProductPhotos {
     if (!stored || isHttpUrl(stored)) return undefined
     const name = stored.split(/[\\/]/).at(-1) as string
     const type = imageTypes[extname(name).toLowerCase()]
-    return type ? { path: join(this.folder, name), type } : undefined
+    return type ? { path: join(this.productImagesDir, name), type } : undefined
   }
 
   /** The product is saved by now: a photo that can't be deleted only takes up room. */
-  delete(stored: string | null): void {
+  deleteProductPhoto(stored: string | null): void {
     const file = this.resolveProductImagePath(stored)
     try {
       if (file) rmSync(file.path, { force: true })

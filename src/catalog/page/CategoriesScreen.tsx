@@ -91,7 +91,7 @@ function CategoryTile({ category, canManage }: { category: Category; canManage: 
             icon={Trash2}
             label={`Supprimer ${name}`}
             color="var(--error-text)"
-            action={() => deleteCategory(category)}
+            action={() => confirmDelete(category)}
           />
         </div>
       )}
@@ -101,7 +101,7 @@ function CategoryTile({ category, canManage }: { category: Category; canManage: 
 
 const openForm = (edited?: Category) => showDialog(close => <CategoryFormDialog edited={edited} close={close} />)
 
-async function deleteCategory({ id, name }: Category): Promise<void> {
+async function confirmDelete({ id, name }: Category): Promise<void> {
   try {
     const count = await host.categories.productCount(id)
     const products = `Ses ${count} produit${plural(count)} restent en vente, sans catégorie.`

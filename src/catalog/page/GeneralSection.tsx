@@ -36,7 +36,7 @@ export function GeneralSection({ id, form, change, field, photoPicking }: Genera
   return (
     <OvSectionCard className="flex flex-col gap-4">
       <OvSectionHeading icon={Package} hue="orange" title="Informations générales" />
-      <ProductPhotoField photo={form.photo} remove={() => change({ photo: null })} {...photoPicking} />
+      <ProductPhotoField photo={form.photo} removeProductPhoto={() => change({ photo: null })} {...photoPicking} />
       <OvTextField
         label="Nom du produit *"
         hint="Ex : Doliprane 1000 mg, boîte de 8"

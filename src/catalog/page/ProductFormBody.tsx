@@ -38,7 +38,7 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
 
   useUnsavedChanges(isChanged && !busy)
 
-  async function save() {
+  async function saveProductForm() {
     if (busy || photoPicking.isPicking) return
     if (!handle.check()) return showFault()
     const draft = { ...productDraft(form, changes, id), photo: changedPhoto(changes) }
@@ -53,7 +53,7 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
     <div className="flex h-full flex-col">
       <div ref={place} className="min-h-0 flex-1 scroll-py-3 overflow-y-auto p-3">
         <div className="mx-auto flex max-w-230 flex-col gap-4">
-          <Form submit={save}>
+          <Form submit={saveProductForm}>
             <GeneralSection id={id} photoPicking={photoPicking} {...handle} />
             <MedicineSection isUnderReview={isUnderReview} {...handle} />
             <ClassificationSection
@@ -74,7 +74,7 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
         label={isNew ? 'Créer le produit' : 'Enregistrer les modifications'}
         busy={busy}
         isWaiting={photoPicking.isPicking}
-        save={save}
+        save={saveProductForm}
       />
     </div>
   )

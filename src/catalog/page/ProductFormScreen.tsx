@@ -41,7 +41,7 @@ export function ProductFormScreen() {
     }
   }
 
-  async function remove(id: number) {
+  async function deleteProductFromForm(id: number) {
     if (await confirmDeletion()) await finish(host.products.deleteProducts([id]), 'Produit supprimé')
   }
 
@@ -50,7 +50,8 @@ export function ProductFormScreen() {
       title={id === undefined ? 'Nouveau produit' : 'Modifier le produit'}
       backRoute="/products"
       actions={
-        id !== undefined && opening.data && <ProductActions id={id} remove={busy ? undefined : () => remove(id)} />
+        id !== undefined &&
+        opening.data && <ProductActions id={id} remove={busy ? undefined : () => deleteProductFromForm(id)} />
       }
     >
       {/* What has been typed stays, even when the product can't be read again. */}

@@ -8,10 +8,10 @@ import type { PhotoPicking } from './useProductPhoto'
 interface ProductPhotoFieldProps extends PhotoPicking {
   /** Where it is shown from. */
   photo: string | null
-  remove: () => void
+  removeProductPhoto: () => void
 }
 
-export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPhotoFieldProps) {
+export function ProductPhotoField({ photo, isPicking, pickProductPhoto, removeProductPhoto }: ProductPhotoFieldProps) {
   return (
     <div className="flex items-center gap-4">
       <button
@@ -19,7 +19,7 @@ export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPho
         tabIndex={-1}
         aria-label={photo ? 'Changer la photo' : 'Choisir une photo'}
         disabled={isPicking}
-        onClick={() => pick('files')}
+        onClick={() => pickProductPhoto('files')}
         className="grid size-28 shrink-0 place-items-center overflow-hidden rounded-card border border-card bg-fill text-muted enabled:hover:border-control-hovered"
       >
         {isPicking ? (
@@ -38,7 +38,7 @@ export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPho
             variant="secondary"
             size="small"
             disabled={isPicking}
-            action={() => pick('files')}
+            action={() => pickProductPhoto('files')}
           />
           <OvButton
             label="Prendre une photo"
@@ -46,10 +46,16 @@ export function ProductPhotoField({ photo, isPicking, pick, remove }: ProductPho
             variant="secondary"
             size="small"
             disabled={isPicking}
-            action={() => pick('camera')}
+            action={() => pickProductPhoto('camera')}
           />
           {photo && (
-            <OvButton label="Retirer" variant="dangerGhost" size="small" disabled={isPicking} action={remove} />
+            <OvButton
+              label="Retirer"
+              variant="dangerGhost"
+              size="small"
+              disabled={isPicking}
+              action={removeProductPhoto}
+            />
           )}
         </div>
       </div>

@@ -16,7 +16,7 @@ import { ProductCardGrid } from './ProductCardGrid'
 import { ProductsTable } from './ProductsTable'
 import { ProductsToolbar } from './ProductsToolbar'
 import { SampleDataBanner } from './SampleDataBanner'
-import { useCatalogue } from './useCatalogue'
+import { useCatalogue, useChosenCategory } from './useCatalogue'
 import { useProductSearch } from './useProductSearch'
 
 /** What the table and the cards take alike. */
@@ -30,7 +30,8 @@ const narrowestTable = 900
 
 export function ProductsList({ refresh }: { refresh: () => Promise<unknown> }) {
   const canManage = usePermissionSet().allows('products.manage')
-  const [filter, setFilter] = useState(noProductsFilter)
+  const [chosen, setFilter] = useState(noProductsFilter)
+  const filter = { ...chosen, categoryId: useChosenCategory(chosen.categoryId) }
   const products = useProducts(filter)
   const scroller = useRef<HTMLDivElement>(null)
 

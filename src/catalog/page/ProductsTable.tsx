@@ -2,6 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual'
 import clsx from 'clsx'
 import { type CSSProperties, useCallback, useMemo, useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import type { ListedProduct } from '../sellingList'
@@ -40,26 +41,17 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
         className="h-full overflow-hidden rounded-card border border-card bg-surface"
       >
         <table className="block" style={{ '--columns': columns.filter(Boolean).join(' ') } as CSSProperties}>
-          <thead className="sticky top-0 z-1 block border-b border-card bg-surface">
-            <tr className={clsx(productColumns, 'h-11.5')}>
-              <th className="text-left">
-                <OvCheckbox
-                  aria-label="Tout sélectionner"
-                  checked={selected.size === products.length}
-                  partial={selected.size > 0 && selected.size < products.length}
-                  onChange={isAll => selectOnly(isAll ? products.map(({ bundle }) => bundle.product.id) : [])}
-                />
-              </th>
-              <ColumnTitle text="PRODUIT" />
-              <ColumnTitle text="CATÉGORIE" />
-              <ColumnTitle text="UNITÉ" />
-              <ColumnTitle text="PRIX DE VENTE" isFigure />
-              {showsCosts && <ColumnTitle text="COÛT" isFigure />}
-              {showsCosts && <ColumnTitle text="MARGE" isFigure />}
-              <ColumnTitle text="STOCK" className="pl-4" />
-            </tr>
-          </thead>
-          <tbody className="relative block" style={{ height: rows.getTotalSize() + roomBelow }}>
+          <ProductsTableHeader
+            isAllSelected={selected.size === products.length}
+            isAnySelected={selected.size > 0}
+            selectAll={isAll => selectOnly(isAll ? products.map(({ bundle }) => bundle.product.id) : [])}
+            showsCosts={showsCosts}
+          />
+          <tbody
+            onKeyDown={moveWithArrows}
+            className="relative block [&_:is(button,input)]:scroll-mt-14"
+            style={{ height: rows.getTotalSize() + roomBelow }}
+          >
             {rows.getVirtualItems().map(({ key, index, start }) => {
               const { bundle } = products[index]!
               return (
@@ -79,6 +71,37 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
       </OvPullToRefresh>
       {selected.size > 0 && <SelectionBar ids={[...selected]} clear={() => selectOnly([])} />}
     </>
+  )
+}
+
+interface ProductsTableHeaderProps {
+  isAllSelected: boolean
+  isAnySelected: boolean
+  selectAll: (isAll: boolean) => void
+  showsCosts: boolean
+}
+
+function ProductsTableHeader({ isAllSelected, isAnySelected, selectAll, showsCosts }: ProductsTableHeaderProps) {
+  return (
+    <thead className="sticky top-0 z-1 block border-b border-card bg-surface">
+      <tr className={clsx(productColumns, 'h-11.5')}>
+        <th className="text-left">
+          <OvCheckbox
+            aria-label="Tout sélectionner"
+            checked={isAllSelected}
+            partial={isAnySelected && !isAllSelected}
+            onChange={selectAll}
+          />
+        </th>
+        <ColumnTitle text="PRODUIT" />
+        <ColumnTitle text="CATÉGORIE" />
+        <ColumnTitle text="UNITÉ" />
+        <ColumnTitle text="PRIX DE VENTE" isFigure />
+        {showsCosts && <ColumnTitle text="COÛT" isFigure />}
+        {showsCosts && <ColumnTitle text="MARGE" isFigure />}
+        <ColumnTitle text="STOCK" className="pl-4" />
+      </tr>
+    </thead>
   )
 }
 

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { TaxRatesTable, UnitsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { announceCommits, onChanged } from '../../link/host/events'
+import type { Change } from '../../link/protocol'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CatalogueCalls } from '../host/CatalogueCalls'
 import { CategoryRepository } from '../host/CategoryRepository'
@@ -21,7 +23,10 @@ vi.mock('../../link/page/host', () => ({
       { get: (_, name: keyof CatalogueCalls) => async (id: never) => actingAs(1, () => calls[name](id)) },
     ),
   },
-  onChanged,
+  onChanged: (listener: (...change: Change) => void) =>
+    onChanged(changes => {
+      for (const change of changes) listener(...change)
+    }),
   useLink: { subscribe: () => undefined },
 }))
 const auth = vi.hoisted(() => ({ user: { id: 1 } as { id: number } | undefined }))
@@ -56,6 +61,19 @@ test("the page's copy follows every change without being read anew", async () =>
   await vi.waitFor(() => expect(useCatalogue.getState().byName[0]?.bundle.category?.name).toBe('Hygiène'))
   expect(names()).toHaveLength(4)
   expect([opening.mock.calls.length, reading.mock.calls.length]).toEqual([0, 1])
+})
+
+test('a product brought in right after another has the tax and the unit that came with it', async () => {
+  const { useCatalogue } = await import('./useCatalogue')
+  stock.setStockTo(1, 1, 4)
+  db.transaction(() => {
+    const taxRateId = db.insert(TaxRatesTable, { name: 'TVA 9 %', rate: 9 })
+    const unitId = db.insert(UnitsTable, { name: 'Pot', symbol: 'Pot' })
+    products.insertProduct({ name: 'Yaourt', sku: 'Yaourt', taxRateId, unitId })
+  })
+  const yoghurt = () => useCatalogue.getState().byName.find(({ bundle }) => bundle.product.name === 'Yaourt')?.bundle
+  await vi.waitFor(() => expect(yoghurt()?.taxRate?.rate).toBe(9))
+  expect(yoghurt()?.unit?.symbol).toBe('Pot')
 })
 
 test('while the link is lost the lists stay as they were', async () => {

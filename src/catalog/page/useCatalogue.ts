@@ -79,6 +79,11 @@ export function useCategories(): Category[] {
   )
 }
 
+/** The category that a list is narrowed to: none once it has been deleted, since nothing is left in it. */
+export function useChosenCategory(id: number | null): number | null {
+  return useCategories().some(category => category.id === id) ? id : null
+}
+
 export function useUnits(): Unit[] {
   const { units } = useCatalogue(({ lookups }) => lookups)
   return useMemo(() => units.toSorted((a, b) => byText(a.name, b.name)), [units])
@@ -106,7 +111,7 @@ useLink.subscribe(({ state }, before) => {
 })
 onChanged((topic, ids = []) => {
   if (topic === 'catalogue' || topic === 'lots' || topic === 'reviews') readProducts(ids)
-  else if (topic === 'categories') readCategories()
+  else if (topic === 'categories') readLookups()
 })
 readCatalogue()
 
@@ -146,33 +151,47 @@ function readProducts(ids: number[]): void {
   })
 }
 
-/** Products carry their category with them. */
-function readCategories(): void {
+/** Products carry their category, unit and tax with them, and may have come before these. */
+function readLookups(): void {
   read(async () => {
-    const known = new Set(useCatalogue.getState().lookups.categories.map(category => JSON.stringify(category)))
+    const { lookups: before } = useCatalogue.getState()
     const lookups = await host.catalogue.lookups()
     useCatalogue.setState({ lookups })
-    const changed = new Map(
-      lookups.categories
-        .filter(category => !known.has(JSON.stringify(category)))
-        .map(category => [category.id, category]),
-    )
+    const categories = changedRows(before.categories, lookups.categories)
+    const units = changedRows(before.units, lookups.units)
+    const taxRates = changedRows(before.taxRates, lookups.taxRates)
     const renewed = new Map<ListedProduct, ListedProduct>()
     for (const [id, product] of products) {
-      const category = changed.get(product.bundle.product.categoryId ?? 0)
-      if (!category) continue
-      const next = { ...product, bundle: { ...product.bundle, category } }
+      const { bundle } = product
+      const category = categories.get(bundle.product.categoryId)
+      const unit = units.get(bundle.product.unitId)
+      const taxRate = taxRates.get(bundle.product.taxRateId)
+      if (!category && !unit && !taxRate) continue
+      const next = {
+        ...product,
+        bundle: {
+          ...bundle,
+          category: category ?? bundle.category,
+          unit: unit ?? bundle.unit,
+          taxRate: taxRate ?? bundle.taxRate,
+        },
+      }
       products.set(id, next)
       renewed.set(product, next)
     }
     if (renewed.size === 0) return
-    // In the same places: no list is sorted by category.
+    // In the same places: no list is sorted by any of them.
     const renew = (list: ListedProduct[]) => list.map(product => renewed.get(product) ?? product)
     useCatalogue.setState(({ inSellingOrder, byName }) => ({
       inSellingOrder: renew(inSellingOrder),
       byName: renew(byName),
     }))
   })
+}
+
+function changedRows<Row extends { id: number }>(before: Row[], now: Row[]): Map<number | null, Row> {
+  const known = new Set(before.map(row => JSON.stringify(row)))
+  return new Map(now.filter(row => !known.has(JSON.stringify(row))).map(row => [row.id, row]))
 }
 
 /** Takes those with these ids out, and puts what has been read in their place. */

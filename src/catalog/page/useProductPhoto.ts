@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { isRefused } from '../../link/Refused'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { type PhotoSource, pickProductPhoto } from './pickProductPhoto'
+import { importProductPhoto, type PhotoSource } from './importProductPhoto'
 import type { useProductForm } from './useProductForm'
 
 const unexpectedFault =
@@ -10,16 +10,16 @@ const unexpectedFault =
 export interface PhotoPicking {
   /** From the choice until the photo is in the form. */
   isPicking: boolean
-  pick: (source: PhotoSource) => void
+  pickProductPhoto: (source: PhotoSource) => void
 }
 
 export function useProductPhoto({ change, keepChanges, forgetKept }: ReturnType<typeof useProductForm>): PhotoPicking {
   const [isPicking, setPicking] = useState(false)
-  async function pick(source: PhotoSource) {
+  async function pickProductPhoto(source: PhotoSource) {
     setPicking(true)
     keepChanges()
     try {
-      const photo = await pickProductPhoto(source)
+      const photo = await importProductPhoto(source)
       if (photo) change({ photo })
     } catch (error) {
       if (!isRefused(error)) console.error('Erreur sélection photo produit:', error)
@@ -28,5 +28,5 @@ export function useProductPhoto({ change, keepChanges, forgetKept }: ReturnType<
     forgetKept()
     setPicking(false)
   }
-  return { isPicking, pick }
+  return { isPicking, pickProductPhoto }
 }

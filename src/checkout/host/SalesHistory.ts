@@ -74,7 +74,7 @@ export class SalesHistory {
       details && {
         ...withoutCosts(details),
         lots: this.lots.lotsOfSale(id),
-        prescription: this.prescriptions.prescriptionOfSale(id),
+        prescription: this.prescriptions.latestForSale(id),
       }
     )
   }

@@ -43,6 +43,11 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
     control.selectMethod(method)
     amountField.current?.focus()
   }
+  function removePayment(methodId: number) {
+    // Its button goes with it, and would take the keyboard out of the dialog.
+    amountField.current?.focus()
+    control.setAmount(methodId, 0)
+  }
   function chooseCustomer() {
     // Where the typing goes on afterwards.
     amountField.current?.focus()
@@ -82,7 +87,12 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
         <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
       </header>
       <div className="grid min-h-0 flex-1 gap-x-6 gap-y-5 overflow-y-auto px-6 pt-1 pb-4 min-[808px]:grid-cols-[108fr_100fr]">
-        <PaymentMethodPanel control={control} selectMethod={selectMethod} chooseCustomer={chooseCustomer} />
+        <PaymentMethodPanel
+          control={control}
+          selectMethod={selectMethod}
+          removePayment={removePayment}
+          chooseCustomer={chooseCustomer}
+        />
         <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
       </div>
       <footer className="flex shrink-0 flex-wrap items-center justify-end gap-2 border-t border-divider px-6 py-3 short:py-2">

@@ -85,12 +85,14 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
         aria-label="Montant"
         value={amountText(amount)}
         onChange={text => setAmountText(id, text)}
+        // In place of the button that only a mouse has room for.
+        onKeyDown={event => isTouch && event.key === 'Delete' && setAmount(id, 0)}
         hint="0"
         icon={isCash ? Banknote : Smartphone}
         unit="FCFA"
         // On a tablet the keypad below takes the place of the system's.
         inputMode={isTouch ? 'none' : 'numeric'}
-        className={`${largeFigures} [&_input]:h-14!`}
+        className={`${largeFigures} [&_input]:h-14! [&_svg]:text-(--hue-emerald-ink)!`}
         data-testid={`amount-${id}`}
       />
       <div className="flex flex-wrap gap-2">

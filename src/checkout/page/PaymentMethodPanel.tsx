@@ -17,10 +17,12 @@ import type { CheckoutDialogControl } from './useCheckoutDialog'
 interface PaymentMethodPanelProps {
   control: CheckoutDialogControl
   selectMethod: (method: PaymentMethod) => void
+  removePayment: (methodId: number) => void
   chooseCustomer: () => void
 }
 
-export function PaymentMethodPanel({ control, selectMethod, chooseCustomer }: PaymentMethodPanelProps) {
+export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
+  const { control, selectMethod, removePayment, chooseCustomer } = props
   const { state, selectedMethod } = control
   const isTouch = isTouchLayout(useUiPrefs().touchMode)
   return (
@@ -54,7 +56,7 @@ export function PaymentMethodPanel({ control, selectMethod, chooseCustomer }: Pa
               key={id}
               methodName={state.methods.find(method => method.id === id)?.name}
               amount={amount}
-              remove={() => control.setAmount(id, 0)}
+              remove={() => removePayment(id)}
             />
           ))}
         </div>

@@ -33,7 +33,7 @@ export function ReprintDialog({ sale, printers, close }: ReprintDialogProps) {
     <OvDialog
       title="Imprimer le ticket"
       icon={<OvIconBadge icon={Printer} hue="officine" size={44} solid />}
-      width={420}
+      width={370}
       onClose={close}
       actions={
         <>

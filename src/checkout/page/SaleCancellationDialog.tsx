@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Ban, ShieldCheck, TriangleAlert } from 'lucide-react'
+import { Ban, CircleCheckBig, ShieldCheck, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { PinField } from '../../auth/page/PinField'
 import { pinLength } from '../../auth/page/pinDigit'
@@ -39,7 +39,7 @@ export function SaleCancellationDialog({ sale, goesBackIntoStock, close }: SaleC
     try {
       const { reference, lineCount } = await recording.cancellations.cancelSale(sale.id, reason)
       const stock = goesBackIntoStock ? `${lineCount} article(s) remis en stock` : partsStay
-      showAppSnack(`Vente ${reference} annulée avec succès\n${stock}`, { seconds: 5 })
+      showAppSnack(`Vente ${reference} annulée avec succès\n${stock}`, { seconds: 5, icon: CircleCheckBig })
       close()
     } catch (error) {
       setBusy(false)

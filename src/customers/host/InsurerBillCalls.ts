@@ -104,11 +104,11 @@ export class InsurerBillCalls {
 
   /** The newest first. */
   bills(): InsurerBillSummary[] {
-    return this.#summaries().orderBy(desc(InsurerBillsTable.id)).all()
+    return this.summaries().orderBy(desc(InsurerBillsTable.id)).all()
   }
 
   bill(id: number): InsurerBillDetails {
-    const summary = this.#summaries(sql`= ${id}`).get()
+    const summary = this.summaries(sql`= ${id}`).get()
     if (!summary) throw new Refused('Bordereau introuvable')
     const payments = this.db
       .select()
@@ -120,7 +120,7 @@ export class InsurerBillCalls {
   }
 
   /** `which` ends a condition on the bills' ids. The sales of a bill are gone through once for all its figures. */
-  #summaries(which = sql`is not null`) {
+  private summaries(which = sql`is not null`) {
     const { id } = InsurerBillsTable
     const covered = this.db
       .select({
@@ -158,7 +158,7 @@ export class InsurerBillCalls {
     if (rows.length === 0) throw new Refused('Aucune vente à facturer.')
     const soldAt = rows.map(({ sale }) => sale.createdAt.getTime())
     const billId = this.db.insert(InsurerBillsTable, {
-      number: this.#nextBillNumber(),
+      number: this.nextBillNumber(),
       insurerId: insurer.id,
       periodFrom: new Date(Math.min(...soldAt)),
       periodTo: new Date(Math.max(...soldAt)),
@@ -170,7 +170,7 @@ export class InsurerBillCalls {
   }
 
   /** BRD2503-0012 is the twelfth of March 2025. */
-  #nextBillNumber(): string {
+  private nextBillNumber(): string {
     const now = new Date()
     const [year, month] = [now.getFullYear() % 100, now.getMonth() + 1].map(part => String(part).padStart(2, '0'))
     const prefix = `BRD${year}${month}-`
@@ -194,13 +194,13 @@ export class InsurerBillCalls {
 
   /** The last sale to go takes the bill with it. */
   removeFromBill(coverageId: number): void {
-    const bill = this.#billOf(coverageId)
+    const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
     this.db.update(coverage, { status: 'pending', billId: null }, eq(coverage.id, coverageId))
     if (bill.count === 1) this.db.delete(InsurerBillsTable, eq(InsurerBillsTable.id, bill.bill.id))
   }
 
-  #billOf(coverageId: number): InsurerBillDetails | undefined {
+  private billOf(coverageId: number): InsurerBillDetails | undefined {
     const row = this.db.select().from(coverage).where(eq(coverage.id, coverageId)).get()
     return row?.billId ? this.bill(row.billId) : undefined
   }
@@ -216,7 +216,7 @@ export class InsurerBillCalls {
   }
 
   recordRefusal(coverageId: number, { amount, reason, isClaimed }: Refusal): void {
-    const bill = this.#billOf(coverageId)
+    const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'sent') throw new Refused("Le bordereau n'est pas encore envoyé.")
     const { coverage: refused } = bill.coverages.find(({ coverage }) => coverage.id === coverageId)!
     if (!(amount > 0 && amount <= netCovered(refused) + settledWithin)) throw new Refused('Montant refusé invalide.')

@@ -89,7 +89,7 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
                 data-testid="customer-taxid"
               />
             </ResponsiveFieldRow>
-            <OvTextArea label="Notes" style={{ minHeight: 'calc(4lh + 28px)' }} {...field('notes')} />
+            <OvTextArea label="Notes" rows={4} {...field('notes')} />
           </OvSectionCard>
           <OvSectionCard className="flex flex-col gap-4">
             <OvSectionHeading icon={CreditCard} hue="indigo" title="Conditions de crédit" />

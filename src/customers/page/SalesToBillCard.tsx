@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { formatCount, formatDate, formatDateTime, plural } from '../../common/format'
 import { toggled } from '../../common/toggled'
 import { host, useRecording } from '../../link/page/host'
+import { useWork } from '../../link/page/useWork'
 import { GrowingList } from '../../ui/GrowingList'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
@@ -22,7 +23,7 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
   const { insurer, since } = group
   const recording = useRecording()
   const [isExpanded, setExpanded] = useState(false)
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useWork()
   const [excluded, setExcluded] = useState(new Set<number>())
   const rows = useQuery({
     queryKey: [insuranceTopics, 'pendingOf', insurer.id],
@@ -35,14 +36,12 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
   const total = leftOut.reduce((total, row) => total - owedFor(row), group.total)
 
   async function create() {
-    setBusy(true)
     try {
       await recording.insurerBills.createBill(group, [...excluded])
       onCreated()
     } catch (error) {
       showToast('Bordereau impossible', { detail: (error as Error).message, tone: 'err' })
     }
-    setBusy(false)
   }
 
   return (
@@ -67,7 +66,7 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
           icon={FilePlus}
           size="small"
           busy={busy}
-          action={count > 0 ? create : undefined}
+          action={count > 0 ? () => run(create) : undefined}
           className="ml-auto"
           data-testid={`create-bill-${insurer.id}`}
         />

@@ -30,7 +30,7 @@ export class EquivalentFinder {
     const molecule = normalizeMolecule(asked?.dci ?? null)
     if (!asked || !molecule) return []
     const rank = (choice: SubstituteChoice) => (choice.sameDosageAndForm ? 0 : 2) + (isOut(choice) ? 1 : 0)
-    const ids = this.#otherMedicines(rootId)
+    const ids = this.otherMedicines(rootId)
       .filter(({ dci }) => normalizeMolecule(dci) === molecule)
       .map(({ productId }) => productId)
     return this.catalogue
@@ -44,7 +44,7 @@ export class EquivalentFinder {
   }
 
   /** Boxes alone, and only what is on sale. */
-  #otherMedicines(rootId: number): { productId: number; dci: string | null }[] {
+  private otherMedicines(rootId: number): { productId: number; dci: string | null }[] {
     return this.db.all(sql`
       select product_id as productId, dci from ${MedicinesTable}
       where product_id <> ${rootId}

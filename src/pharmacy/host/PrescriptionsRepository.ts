@@ -111,7 +111,7 @@ export class PrescriptionsRepository {
   }
 
   /** The newest one, if a sale has several. */
-  prescriptionOfSale(saleId: number): Prescription | undefined {
+  latestForSale(saleId: number): Prescription | undefined {
     const { saleId: sale, id } = PrescriptionsTable
     return this.db.select().from(PrescriptionsTable).where(eq(sale, saleId)).orderBy(desc(id)).limit(1).get()
   }

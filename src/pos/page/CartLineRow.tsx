@@ -1,5 +1,5 @@
 import { ChefHat, ChevronDown, Minus, NotebookPen, Plus, Trash2 } from 'lucide-react'
-import { memo } from 'react'
+import { type ComponentProps, memo } from 'react'
 import { type CartLine, unsentQuantity } from '../../cart/Cart'
 import { askQuantityOrAmount } from '../../cart/page/askQuantityOrAmount'
 import { PriceTypeChangeSheet } from '../../cart/page/PriceTypeChangeSheet'
@@ -39,7 +39,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
         />
       )}
       <div className="pointer-events-none min-w-0 touch:contents">
-        <p className="line-clamp-3 leading-[1.25] font-semibold wrap-anywhere touch:col-span-2 touch:self-start">
+        <p className="line-clamp-4 leading-[1.25] font-semibold wrap-anywhere touch:col-span-2 touch:self-start">
           {name}
         </p>
         <div className="pointer-events-none min-w-0 touch:row-start-2">
@@ -88,53 +88,52 @@ function KitchenMark({ line }: { line: CartLine }) {
 /** Pressed in quick turn; the last unit, and what the kitchen has, only go by a press of their own. */
 function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, 'hasPriceChoice'>) {
   const isLast = line.quantity <= 1
-  // A dish that is taken out of an order leaves it with the next save.
-  const remove = () =>
-    useCart.getState().order
-      ? guardSentLineReduction(line, 0, () => removeLine(line))
-      : takeOutWithUndo(() => removeLine(line), 'Article retiré', line.productName)
   const decrement = () => guardSentLineReduction(line, line.quantity - 1, () => decrementLine(line))
   return (
     <div className="relative flex items-center touch:col-span-2 touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
       {isRestaurant && (
-        <OvIconButton
+        <QuantityStepButton
           icon={NotebookPen}
           label="Note pour la cuisine"
           color={line.notes ? 'var(--tone-warn-ink)' : undefined}
           action={() => editLineKitchenNote(line)}
-          className="size-7.5! touch:size-11!"
         />
       )}
-      <OvIconButton
+      <QuantityStepButton
         icon={isLast ? Trash2 : Minus}
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
         color={isLast ? 'var(--error-text)' : undefined}
         data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
-        action={isLast ? remove : decrement}
-        className="size-7.5! touch:size-11!"
+        action={isLast ? () => removeCartLineWithUndo(line) : decrement}
       />
       <button
         type="button"
         data-tooltip="Modifier la quantité"
         aria-label={`Modifier la quantité : ${formatQuantity(line.quantity)}`}
-        onClick={() => editQuantity(line)}
+        onClick={() => editCartLineQuantity(line)}
         className="h-7.5 min-w-11 rounded-[9px] px-0.5 text-center font-bold tabular-nums hover:bg-wash touch:h-11 touch:min-w-13 touch:text-[16px]"
         data-testid={`cart-qty-${index}`}
       >
         {formatQuantity(line.quantity)}
       </button>
-      <OvIconButton
-        icon={Plus}
-        label="Augmenter"
-        data-repeats
-        action={() => incrementLine(line)}
-        className="size-7.5! touch:size-11!"
-      />
+      <QuantityStepButton icon={Plus} label="Augmenter" data-repeats action={() => incrementLine(line)} />
     </div>
   )
 }
 
-async function editQuantity(line: CartLine): Promise<void> {
+/** As small as the text beside it, and as large as a finger where fingers press. */
+const QuantityStepButton = (button: ComponentProps<typeof OvIconButton>) => (
+  <OvIconButton {...button} className="size-7.5! touch:size-11!" />
+)
+
+/** A dish that is taken out of an order leaves it with the next save, and can't be put back. */
+function removeCartLineWithUndo(line: CartLine): void {
+  const remove = () => removeLine(line)
+  if (useCart.getState().order) guardSentLineReduction(line, 0, remove)
+  else takeOutWithUndo(remove, 'Article retiré', line.productName)
+}
+
+async function editCartLineQuantity(line: CartLine): Promise<void> {
   const quantity = await askQuantityOrAmount({ ...line, initial: line.quantity })
   if (quantity !== undefined) guardSentLineReduction(line, quantity, () => setLineQuantity(line, quantity))
 }

@@ -43,7 +43,7 @@ function appliedText(result: CoverageResult | undefined): string {
 
 /** An expired contract is the one to begin with. */
 function AddInsuranceButton({ customerId, expired }: { customerId: number; expired?: PatientContract }) {
-  async function add() {
+  async function addContractThenCoverOptions() {
     const saved = await showPatientInsuranceDialog({ customerId, edited: expired })
     if (saved !== undefined) await openCoverOptions()
   }
@@ -53,7 +53,7 @@ function AddInsuranceButton({ customerId, expired }: { customerId: number; expir
       icon={Shield}
       variant="ghost"
       size="small"
-      action={add}
+      action={addContractThenCoverOptions}
       className="self-start"
       data-testid="cart-add-insurance"
     />

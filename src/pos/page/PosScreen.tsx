@@ -3,6 +3,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { isAddingToCart } from '../../cart/page/addToCart'
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { loadPromotions, useCart } from '../../cart/page/useCart'
+import { useChosenCategory } from '../../catalog/page/useCatalogue'
 import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
 import { useLink } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -41,11 +42,12 @@ function Counter() {
   const place = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const catalogue = useRef<HTMLDivElement>(null)
-  const [categoryId, setCategoryId] = useState<number | null>(null)
+  const [chosenCategory, chooseCategory] = useState<number | null>(null)
+  const categoryId = useChosenCategory(chosenCategory)
   const search = useArticleSearch(categoryId, field)
 
   useReturningCart()
-  useHandScanner(place, search.scan, hearsThroughDialogs)
+  useHandScanner(place, search.addScannedProduct, hearsThroughDialogs)
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
     else if (key === 'F3') openCustomerPicker({ byKey: true })
@@ -60,7 +62,7 @@ function Counter() {
     <div ref={place} className="flex h-full gap-3 p-3">
       <div className="flex min-w-0 flex-1 flex-col gap-3">
         <PosToolbar field={field} search={search} />
-        <CategoryChipsBar categoryId={categoryId} choose={setCategoryId} />
+        <CategoryChipsBar categoryId={categoryId} choose={chooseCategory} />
         <CatalogueArea articles={search.articles} place={catalogue} />
       </div>
       <div className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">

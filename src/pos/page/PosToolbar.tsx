@@ -39,7 +39,7 @@ export function PosToolbar({ field, search }: PosToolbarProps) {
         clear="Effacer la recherche"
         value={search.text}
         onChange={search.type}
-        onKeyDown={onEnter(search.submit)}
+        onKeyDown={onEnter(search.submitSearch)}
         trailing={
           !search.text && (
             <ScanButton compact action={() => openScannerPage(addCameraScanToCart, 'Scanner les articles')} />
@@ -115,7 +115,7 @@ function SellerAvatar() {
   const name = useAuth(({ user }) => user?.name ?? '')
   return (
     <span role="img" aria-label={name} data-tooltip={name} className="flex shrink-0">
-      <OvAvatar name={name} size={36} />
+      <OvAvatar name={name.trim().slice(0, 1)} size={36} />
     </span>
   )
 }

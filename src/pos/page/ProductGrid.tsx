@@ -18,7 +18,7 @@ export function ProductGrid({ articles, width, scroller, end }: CatalogueView) {
         }}
       >
         {articles.map(({ bundle }, index) => (
-          <ProductGridTile key={index} bundle={bundle} />
+          <ProductGridTile key={index} bundle={bundle} priceSize={size.price} />
         ))}
       </div>
       {end}

@@ -16,8 +16,13 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { paletteColor, toneColor } from '../../ui/tokens'
 import { useInCart } from './useInCart'
 
+interface ProductGridTileProps {
+  bundle: ProductBundle
+  priceSize: number
+}
+
 /** A press adds the article. What has run out can't be pressed. */
-export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundle: ProductBundle }) {
+export const ProductGridTile = memo(function ProductGridTile({ bundle, priceSize }: ProductGridTileProps) {
   const { product, variants, stockQuantity, sellingPrice, isSaleUnit } = bundle
   const inCart = useInCart(product.id)
   const level = stockLevel(bundle)
@@ -73,7 +78,12 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle }: { bundl
           {product.name}
         </span>
         <span className="flex items-end justify-between gap-2">
-          <OvMoneyText amount={sellingPrice} size={17} color={isOut ? 'var(--muted)' : undefined} />
+          <OvMoneyText
+            amount={sellingPrice}
+            size={priceSize}
+            color={isOut ? 'var(--muted)' : undefined}
+            className="whitespace-normal!"
+          />
           {!isOut && (
             <span className="flex size-7.5 shrink-0 items-center justify-center rounded-[10px] bg-brand-tint text-brand-ink touch:size-10 touch:rounded-[13px]">
               <Icon icon={Plus} />

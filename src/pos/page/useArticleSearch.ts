@@ -9,9 +9,9 @@ export interface ArticleSearch {
   text: string
   type: (text: string) => void
   /** Adds the article whose code has been typed, or the only one that the search finds. */
-  submit: () => void
+  submitSearch: () => void
   /** The same for a scanned code, which never stood in the field. */
-  scan: (code: string) => void
+  addScannedProduct: (code: string) => void
   /** What the search finds. */
   articles: ListedProduct[]
 }
@@ -34,17 +34,17 @@ export function useArticleSearch(categoryId: number | null, field: RefObject<HTM
     startTransition(list)
   }
 
-  async function submit() {
+  async function submitSearch() {
     if (!text.trim()) return
     setSearch({ text: '', listed })
     const isAdded = await addByCode(text, code => onlyOne(find(text), code))
     setSearch(now => (now.text ? now : isAdded ? nothing : { text, listed: text }))
     if (isAdded) field.current?.focus()
   }
-  async function scan(code: string) {
+  async function addScannedProduct(code: string) {
     if (await addByCode(code, sayUnknown)) setSearch(now => (now.text === text ? nothing : now))
   }
-  return { text, type, submit, scan, articles }
+  return { text, type, submitSearch, addScannedProduct, articles }
 }
 
 declare global {

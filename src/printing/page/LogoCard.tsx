@@ -142,12 +142,7 @@ function LogoSwitch({ isOn, hasLogo, setLogoEnabled }: LogoSwitchProps) {
 /** On white, as the paper is. */
 function LogoPreview({ base64Data, isProcessing }: { base64Data: string | null; isProcessing: boolean }) {
   return (
-    <div
-      className={clsx(
-        'flex h-37.5 flex-col items-center justify-center gap-2 rounded-[14px] border border-card',
-        base64Data && !isProcessing ? 'bg-white' : 'text-muted',
-      )}
-    >
+    <div className="flex h-37.5 flex-col items-center justify-center gap-2 rounded-[14px] border border-card bg-white text-(--hue-slate-solid)">
       {isProcessing ? (
         <>
           <OvSpinner size={24} />

@@ -1,4 +1,4 @@
-import { Inbox, Network, Printer, Search, Server, Tag } from 'lucide-react'
+import { Inbox, Network, Printer, Save, Search, Server, Tag } from 'lucide-react'
 import { useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { host } from '../../link/page/host'
@@ -60,8 +60,9 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
     <FormDialog
       title={edited ? "Modifier l'imprimante" : 'Ajouter une imprimante'}
       icon={<OvIconBadge icon={Printer} hue="slate" size={40} />}
-      width={500}
+      width={450}
       confirm="Enregistrer"
+      confirmIcon={Save}
       submit={save}
       busy={busy}
       error={error}
@@ -143,7 +144,7 @@ function NetworkFields({ form, change, field }: FormFields) {
   const tell = useWhileShown((isReached: boolean) =>
     showAppSnack(isReached ? 'Connexion réussie !' : 'Échec de connexion', { error: !isReached }),
   )
-  const test = () => host.printers.testConnection(ipAddress.trim(), portOf(form)).then(tell)
+  const testConnection = () => host.printers.testConnection(ipAddress.trim(), portOf(form)).then(tell)
   return (
     <div className="flex flex-col gap-2">
       <div className="flex gap-3">
@@ -172,7 +173,7 @@ function NetworkFields({ form, change, field }: FormFields) {
         size="small"
         className="self-end"
         busy={busy}
-        action={ipAddress.trim() ? () => run(test) : undefined}
+        action={ipAddress.trim() ? () => run(testConnection) : undefined}
       />
     </div>
   )
@@ -233,7 +234,7 @@ function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterC
     const sent = 'Ordre envoyé : le tiroir doit s’ouvrir. Sinon, essayez l’autre broche.'
     showAppSnack(success ? sent : message, { error: !success })
   })
-  const test = async () => {
+  const testDrawer = async () => {
     const printer = drawerTestPrinter(form, edited)
     if (printer) tell(await host.printers.openDrawer(printer))
     else showAppSnack('Choisissez d’abord l’imprimante', { error: true })
@@ -269,7 +270,7 @@ function DrawerFields({ form, change, edited }: FormFields & { edited?: PrinterC
             variant="ghost"
             size="small"
             busy={busy}
-            action={() => run(test)}
+            action={() => run(testDrawer)}
             data-testid="printer-test-drawer"
           />
         </div>

@@ -78,7 +78,7 @@ function PrinterList({ printers }: { printers: PrinterConfig[] }) {
   return (
     <>
       <div className="flex items-baseline justify-between gap-3 px-1">
-        <h2 className="display-15">Imprimantes configurées</h2>
+        <h2 className="display-17">Imprimantes configurées</h2>
         <span className="body-13 text-muted">{`${count} imprimante${plural(count)}`}</span>
       </div>
       {count === 0 ? (

@@ -1,12 +1,12 @@
 import { host } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
+import { runWithProgressDialog } from '../../ui/runWithProgressDialog'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { whileBusy } from '../../ui/whileBusy'
 import type { StationTickets } from '../host/StationPrinting'
 
 /** Covers the page until the tickets are out; the page that stands for them is printed here. */
 export async function printStationTickets(printing: Promise<StationTickets>, title: string): Promise<StationTickets> {
-  const tickets = await whileBusy(printing, title)
+  const tickets = await runWithProgressDialog(printing, title)
   if (tickets.page) await printPdfA4(tickets.page.document)
   return tickets
 }

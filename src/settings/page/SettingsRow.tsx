@@ -42,8 +42,8 @@ export function SettingsRow({ icon, title, subtitle, tone, trailing, action, dis
         className="group-disabled:opacity-55"
       />
       <span className="min-w-0 flex-1">
-        <span className="block font-semibold text-strong group-disabled:text-muted">{title}</span>
-        {subtitle && <span className="body-12.5 block text-secondary">{subtitle}</span>}
+        <span className="block body-14.5 font-semibold text-strong group-disabled:text-muted">{title}</span>
+        {subtitle && <span className="block body-13 leading-[1.35] text-muted">{subtitle}</span>}
         {children}
       </span>
       {trailing}

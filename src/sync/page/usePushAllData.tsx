@@ -42,8 +42,8 @@ export function usePushAllData({ resending }: SyncState) {
       setPushing({ counts })
       const { success, message } = await host.sync.syncAfterwards()
       if (!isHere.current) return
-      if (success) tellPushed(counts)
-      else showAppSnack(`❌ ${message}`, { error: true, seconds: 5 })
+      if (success) showPushResult(counts)
+      else showAppSnack(`❌ Erreur: ${message}`, { error: true, seconds: 5 })
     } catch (error) {
       if (isHere.current) showAppSnack(`❌ Erreur: ${(error as Error).message}`, { error: true })
     } finally {
@@ -69,14 +69,18 @@ function progressText(counts: RecordCounts | undefined, resending: SyncState['re
 }
 
 /** The lines of a sale go with it, and aren't counted. */
-function tellPushed({ sale_items, ...counts }: RecordCounts): void {
+function showPushResult({ sale_items, ...counts }: RecordCounts): void {
   const total = Object.values(counts).reduce((sum, count) => sum + count, 0)
   showAppSnack(`✅ ${formatCount(total)} enregistrements envoyés`, { seconds: 5 })
   if (total === 0) return
   showDialog(close => (
     <OvDialog
-      title="Synchronisation terminée"
-      icon={<OvIconBadge icon={CircleCheck} hue="officine" tone="ok" size={56} />}
+      title={
+        <span className="flex items-center gap-3">
+          <OvIconBadge icon={CircleCheck} hue="officine" tone="ok" size={36} />
+          Synchronisation terminée
+        </span>
+      }
       width={360}
       onClose={close}
       actions={<OvButton label="OK" action={close} autofocus />}

@@ -31,11 +31,11 @@ test('a user has their own drawer alone, and its printer', async () => {
   const deposit = { category: 'deposit', amount: 500, reason: null } as const
   expect(() => actingAs(owner, () => till.addMovement(id, deposit))).toThrow('Aucune caisse ouverte')
   expect(() => actingAs(owner, () => till.closeRegister(id, 0, null))).toThrow('Aucune caisse ouverte')
-  expect(await till.printReport(id, false)).toEqual({ success: false, message: 'Aucune imprimante configurée' })
+  expect(await till.printCashReport(id, false)).toEqual({ success: false, message: 'Aucune imprimante configurée' })
 
   const printer = await testPrinter()
   settings.set('printers', writePrinters([somePrinter({ port: printer.port })]))
-  expect(await till.printReport(id, false)).toEqual({ success: true, message: 'Rapport Z imprimé' })
+  expect(await till.printCashReport(id, false)).toEqual({ success: true, message: 'Rapport Z imprimé' })
   expect(linesOnPaper(printer.jobs[0]!)).toContain('Session n. 1')
 
   const openDrawer = () => asAwa(() => till.openCashDrawer('drawer'))

@@ -4,8 +4,8 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { CashMovement, CashRegister } from '../../data/db/tables'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import type { PrintResult } from '../../printing/PrinterLink'
+import { buildCashReportTicket } from '../buildCashReportTicket'
 import type { CashSessionReport } from '../CashSessionReport'
-import { cashReportTicket } from '../cashReportTicket'
 import type { CashRegisterRepository, CashSessionListItem } from './CashRegisterRepository'
 
 /** The signed-in user's own drawer, those that were left open, and the reports of all. */
@@ -51,11 +51,11 @@ export class TillCalls {
   }
 
   /** The X report of an open session, the Z report of a closed one. */
-  async printReport(registerId: number, isDuplicate: boolean): Promise<PrintResult> {
+  async printCashReport(registerId: number, isDuplicate: boolean): Promise<PrintResult> {
     const printer = this.printers.defaultReceiptPrinter()
     if (!printer) return { success: false, message: 'Aucune imprimante configurée' }
     const report = this.registers.buildSessionReport(registerId)
-    const ticket = cashReportTicket(report, printer.paperSize, this.printers.ticketHead(), isDuplicate)
+    const ticket = buildCashReportTicket(report, printer.paperSize, this.printers.ticketHead(), isDuplicate)
     return this.printers.print(printer, ticket, 'Rapport Z imprimé')
   }
 

@@ -46,7 +46,7 @@ export function BackupsScreen() {
 
   return (
     <OvPageScaffold title="Sauvegardes" backRoute="/settings">
-      <div className="mx-auto flex max-w-197 flex-col gap-4 p-3">
+      <div className="mx-auto flex max-w-196 flex-col gap-4 p-3">
         {result && <ResultBanner result={result} close={() => setResult(undefined)} />}
         <OvSectionCard className="flex flex-col gap-4">
           <OvSectionHeading

@@ -49,7 +49,7 @@ function SessionToClose({ report }: { report: CashSessionReport }) {
       {report.register.userId !== userId && (
         <p className="px-3 pt-3 text-center font-semibold">Caisse de {report.userName}</p>
       )}
-      <div className="mx-auto grid max-w-160 items-start gap-4 p-3 @min-[920px]:max-w-268 @min-[920px]:grid-cols-[11fr_10fr]">
+      <div className="mx-auto grid max-w-166 items-start gap-4 p-3 @min-[920px]:max-w-266 @min-[920px]:grid-cols-[11fr_10fr]">
         <SessionSummaryPanel report={report} detailed />
         <CountingCard report={report} />
       </div>

@@ -9,12 +9,11 @@ import {
   ShoppingBag,
   Wallet,
 } from 'lucide-react'
-import { useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { useAuth } from '../../auth/page/useAuth'
 import { formatCount, formatTime } from '../../common/format'
 import { host, readAgain, startRecording } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -29,7 +28,7 @@ import { AbandonedSessions } from './AbandonedSessions'
 import { CashMovementDialog } from './CashMovementDialog'
 import { PreviousClosingsList } from './PreviousClosingsList'
 import { RegisterFigureTile } from './RegisterFigureTile'
-import { showSessionReport } from './SessionReportDialog'
+import { showSessionReportDialog } from './SessionReportDialog'
 import { SessionSummaryPanel } from './SessionSummaryPanel'
 import { useSessionReport } from './useSessionReport'
 
@@ -42,7 +41,7 @@ export function CashRegisterScreen() {
 function NoOpenRegister() {
   return (
     <OvPageScaffold title="Caisse">
-      <div className="mx-auto flex max-w-268 flex-col gap-4 p-3">
+      <div className="mx-auto flex max-w-266 flex-col gap-4 p-3">
         <div className="grid min-h-72">
           <OvEmptyState
             pattern="corner"
@@ -66,14 +65,14 @@ function OpenRegister({ registerId }: { registerId: number }) {
       actions={
         <>
           <OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain('session')} />
-          <HeaderActionButton icon={FileText} label="Rapport X" action={() => showSessionReport(registerId)} />
+          <HeaderActionButton icon={FileText} label="Rapport X" action={() => showSessionReportDialog(registerId)} />
           <HeaderActionButton icon={Lock} label="Fermer la caisse" danger action={() => go('/cash-register/close')} />
         </>
       }
     >
       <OvLoaded query={report} failure="Impossible de charger la caisse">
         {report => (
-          <div className="@container mx-auto flex max-w-268 flex-col gap-4 p-3">
+          <div className="@container mx-auto flex max-w-266 flex-col gap-4 p-3">
             <Figures report={report} />
             <DrawerButtons registerId={registerId} />
             <SessionSummaryPanel report={report} detailed />
@@ -113,14 +112,7 @@ function Figures({ report: { register, expectedCash, salesCount, salesTotal } }:
 }
 
 function DrawerButtons({ registerId }: { registerId: number }) {
-  const [busy, setBusy] = useState(false)
-
-  async function openDrawer() {
-    setBusy(true)
-    await openCashDrawer().catch(showFailure)
-    setBusy(false)
-  }
-
+  const { busy, run } = useWork()
   return (
     <div className="flex flex-wrap gap-2.5">
       <OvButton
@@ -142,7 +134,7 @@ function DrawerButtons({ registerId }: { registerId: number }) {
         icon={Inbox}
         variant="secondary"
         busy={busy}
-        action={openDrawer}
+        action={() => run(openCashDrawer)}
         data-testid="cash-drawer"
       />
     </div>

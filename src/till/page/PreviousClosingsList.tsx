@@ -7,7 +7,7 @@ import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import type { CashSessionListItem } from '../host/CashRegisterRepository'
 import { cashGap } from './cashGap'
-import { showSessionReport } from './SessionReportDialog'
+import { showSessionReportDialog } from './SessionReportDialog'
 import { SummarySection } from './SummarySection'
 
 const listedClosings = 15
@@ -39,7 +39,7 @@ function SessionRow({ session: { register, userName } }: { session: CashSessionL
   return (
     <button
       type="button"
-      onClick={() => showSessionReport(id)}
+      onClick={() => showSessionReportDialog(id)}
       className="-mx-4 flex w-[calc(100%+32px)] items-center gap-3 border-card px-4 py-2.5 text-left not-first:border-t hover:bg-surface-hovered"
     >
       <OvIconBadge icon={gap.icon} hue="indigo" tone={gap.tone} size={34} />

@@ -10,13 +10,13 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { showDialog } from '../../ui/showDialog'
 import type { CashSessionReport } from '../CashSessionReport'
 import { cashGap } from './cashGap'
-import { showSessionReport } from './SessionReportDialog'
+import { showSessionReportDialog } from './SessionReportDialog'
 import { SessionSummaryPanel } from './SessionSummaryPanel'
 
 /** The session is closed by then: why it couldn't be printed is told, and stops nothing. */
 export async function printZReport(registerId: number): Promise<string> {
   const { success, message } = await host.till
-    .printReport(registerId, false)
+    .printCashReport(registerId, false)
     .catch(error => ({ success: false, message: failureText(error) }))
   return success ? 'Rapport Z imprimé' : `Rapport Z non imprimé : ${message}`
 }
@@ -56,7 +56,7 @@ function RegisterClosedDialog({ report, printing }: RegisterClosedDialogProps) {
             <Icon icon={Printer} />
             {printStatus}
           </p>
-          <OvButton label="Voir / réimprimer le Z" variant="ghost" action={() => showSessionReport(id)} />
+          <OvButton label="Voir / réimprimer le Z" variant="ghost" action={() => showSessionReportDialog(id)} />
           <OvButton label="Terminer" action={() => go('/login')} />
         </>
       }

@@ -1,8 +1,7 @@
 import { FileCheck, FileText, Printer } from 'lucide-react'
-import { useState } from 'react'
 import { formatDateTime } from '../../common/format'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -14,7 +13,7 @@ import { SessionSummaryPanel } from './SessionSummaryPanel'
 import { useSessionReport } from './useSessionReport'
 
 /** The X report of an open session, the Z report of a closed one. */
-export const showSessionReport = (registerId: number) =>
+export const showSessionReportDialog = (registerId: number) =>
   showDialog(close => <SessionReportDialog registerId={registerId} close={close} />)
 
 function SessionReportDialog({ registerId, close }: { registerId: number; close: () => void }) {
@@ -63,16 +62,10 @@ function SessionReport({ report }: { report: CashSessionReport }) {
 }
 
 function PrintButton({ registerId, isDuplicate }: { registerId: number; isDuplicate: boolean }) {
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useWork()
   async function print() {
-    setBusy(true)
-    try {
-      const { success, message } = await host.till.printReport(registerId, isDuplicate)
-      showAppSnack(message, { error: !success })
-    } catch (error) {
-      showFailure(error)
-    }
-    setBusy(false)
+    const { success, message } = await host.till.printCashReport(registerId, isDuplicate)
+    showAppSnack(message, { error: !success })
   }
-  return <OvButton label="Imprimer" icon={Printer} busy={busy} action={print} />
+  return <OvButton label="Imprimer" icon={Printer} busy={busy} action={() => run(print)} />
 }

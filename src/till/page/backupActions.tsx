@@ -7,13 +7,13 @@ import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { pickFile } from '../../ui/pickFile'
+import { runWithProgressDialog } from '../../ui/runWithProgressDialog'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
-import { whileBusy } from '../../ui/whileBusy'
 import type { BackupInfo, BackupResult } from '../BackupInfo'
 import { startAfresh } from './startAfresh'
 
-export const createBackup = () => whileBusy(host.backups.createBackup())
+export const createBackup = () => runWithProgressDialog(host.backups.createBackup())
 
 /** A new backup, on its way to another device. */
 export async function exportBackup(): Promise<BackupResult> {
@@ -43,7 +43,7 @@ export async function restoreBackup({ fileName, createdAt }: BackupInfo): Promis
     danger: true,
   })
   if (!isConfirmed) return undefined
-  const result = await whileBusy(host.backups.restoreBackup(fileName))
+  const result = await runWithProgressDialog(host.backups.restoreBackup(fileName))
   if (result.success) showRestored("Veuillez redémarrer l'application pour appliquer les changements.")
   return result
 }
@@ -60,7 +60,7 @@ export async function importBackup(): Promise<BackupResult | undefined> {
   const file = await pickFile()
   if (!file) return { success: false, message: 'Aucun fichier sélectionné' }
   if (!/\.(korvalo\.backup|zip)$/.test(file.name)) return { success: false, message: 'Format de fichier non supporté' }
-  const result = await whileBusy(sendParts(file).then(host.backups.importBackup))
+  const result = await runWithProgressDialog(sendParts(file).then(host.backups.importBackup))
   if (result.success) {
     showRestored(
       "La base de données a été restaurée avec succès.\n\nVeuillez fermer et redémarrer l'application pour appliquer les changements.",

@@ -5,10 +5,10 @@ import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { runWithProgressDialog } from '../../ui/runWithProgressDialog'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
-import { whileBusy } from '../../ui/whileBusy'
 import { describeDeviceData } from '../DeviceDataSummary'
 import { startAfresh } from './startAfresh'
 
@@ -25,7 +25,7 @@ export async function emptyTill(): Promise<void> {
       'data-testid': 'till-empty-confirm',
     })
     if (!isConfirmed) return
-    const { success, message } = await whileBusy(host.tillReset.emptyTill())
+    const { success, message } = await runWithProgressDialog(host.tillReset.emptyTill())
     if (!success) return showAppSnack(message, { error: true })
     useLink.subscribe(({ state }) => state === 'open' && startAfresh())
     showDialog(() => <TillRestartNotice />)

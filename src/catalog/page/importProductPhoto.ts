@@ -7,7 +7,7 @@ export type PhotoSource = 'camera' | 'files'
 const largestFile = 20 * 1024 * 1024
 
 /** Lets the user take or choose a photo, and answers its address (`data:`); nothing when they leave without one. */
-export async function pickProductPhoto(source: PhotoSource): Promise<string | undefined> {
+export async function importProductPhoto(source: PhotoSource): Promise<string | undefined> {
   const file = await pickFile({ accept: 'image/*', ...(source === 'camera' && { capture: 'environment' }) })
   if (!file) return undefined
   if (file.size === 0) throw new Refused('Le fichier image est vide.')

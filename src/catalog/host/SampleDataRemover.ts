@@ -49,7 +49,7 @@ const tablesOfUsedProducts = [
 const tablesOfUsedCustomers = [SalesTable, CreditPaymentsTable, HeldSalesTable, ReturnsTable, QuotesTable, RepairsTable]
 
 /** Takes the examples of a new till away, as far as they have never been used. */
-export class SampleDataCalls {
+export class SampleDataRemover {
   private readonly products: ProductRepository
   private readonly customers: CustomersRepository
   private readonly categories: CategoryRepository
@@ -61,13 +61,8 @@ export class SampleDataCalls {
   }
 
   findRemovable(): RemovableSampleData {
-    const productIds = this.#samples(
-      ProductsTable,
-      sql`sku`,
-      sampleProducts,
-      unused('product_id', tablesOfUsedProducts),
-    )
-    const customerIds = this.#samples(
+    const productIds = this.samples(ProductsTable, sql`sku`, sampleProducts, unused('product_id', tablesOfUsedProducts))
+    const customerIds = this.samples(
       CustomersTable,
       sql`code`,
       sampleCustomers,
@@ -77,7 +72,7 @@ export class SampleDataCalls {
       select 1 from ${ProductsTable}
       where category_id = sample.id and deleted_at is null and id not ${amongIds(productIds)}
     )`
-    const categoryIds = this.#samples(CategoriesTable, sql`slug`, sampleCategories, holdsNoOther)
+    const categoryIds = this.samples(CategoriesTable, sql`slug`, sampleCategories, holdsNoOther)
     return { productIds, customerIds, categoryIds }
   }
 
@@ -92,7 +87,7 @@ export class SampleDataCalls {
     })
   }
 
-  #samples(table: SQLiteTable, code: SQL, names: Record<string, string>, condition: SQL): number[] {
+  private samples(table: SQLiteTable, code: SQL, names: Record<string, string>, condition: SQL): number[] {
     const samples = Object.entries(names).map(sample => sql`${sample}`)
     const rows = this.db.all<{ id: number }>(sql`
       select id from ${table} as sample

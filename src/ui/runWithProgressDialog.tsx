@@ -3,7 +3,10 @@ import { OvSpinner } from './OvSpinner'
 import { showDialog } from './showDialog'
 
 /** Covers the page until long work has ended, so that nothing else is begun meanwhile. */
-export async function whileBusy<Answer>(work: Promise<Answer>, title = 'Opération en cours...'): Promise<Answer> {
+export async function runWithProgressDialog<Answer>(
+  work: Promise<Answer>,
+  title = 'Opération en cours...',
+): Promise<Answer> {
   let end = () => {}
   showDialog(close => {
     end = close

@@ -10,7 +10,7 @@ const bold = { bold: true } as const
 const small = { font: 'B' } as const
 
 /** The X report of an open till, which closes nothing; once the drawer is counted, the Z report, to be signed. */
-export function cashReportTicket(
+export function buildCashReportTicket(
   report: CashSessionReport,
   paper: PrinterPaperSize,
   head: TicketHead,

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { CashMovement, CashRegister, PaymentMethod } from '../data/db/tables'
 import { linesOnPaper } from '../printing/testPaper'
+import { buildCashReportTicket } from './buildCashReportTicket'
 import { type SessionRecords, sessionFigures } from './CashSessionReport'
-import { cashReportTicket } from './cashReportTicket'
 
 const open = { id: 7, status: 'open', openedAt: new Date(2027, 0, 4, 8), openingAmount: 10_000 }
 const register = { ...open, closedAt: null, closingAmount: null, expectedAmount: null, notes: null } as CashRegister
@@ -20,7 +20,9 @@ const head = { name: 'Pharmacie du Plateau', address: 'Plateau' }
 /** Without what stands above the sales. */
 function print(changes: Partial<SessionRecords> = {}, isDuplicate = false) {
   const session = { ...records, ...changes }
-  const lines = linesOnPaper(cashReportTicket({ ...session, ...sessionFigures(session) }, 'mm58', head, isDuplicate))
+  const lines = linesOnPaper(
+    buildCashReportTicket({ ...session, ...sessionFigures(session) }, 'mm58', head, isDuplicate),
+  )
   return lines.map(line => line.replace(/ {2,}/, ' | ')).filter(line => line && !line.startsWith('---'))
 }
 

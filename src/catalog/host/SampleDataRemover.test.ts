@@ -3,7 +3,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { CategoriesTable, CustomersTable, HeldSalesTable, ProductsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { StockRepository } from '../../stock/host/StockRepository'
-import { SampleDataCalls } from './SampleDataCalls'
+import { SampleDataRemover } from './SampleDataRemover'
 
 test('takes away the examples that have never been used, and nothing else', () => {
   const db = testDatabase()
@@ -22,7 +22,7 @@ test('takes away the examples that have never been used, and nothing else', () =
   ]
   db.insert(HeldSalesTable, { customerId: market, userId, cartData: '{}' } as never)
 
-  const calls = new SampleDataCalls(db)
+  const calls = new SampleDataRemover(db)
   const removable = { productIds: [cola], customerIds: [palm], categoryIds: [drinks] }
   expect(actingAs(userId, () => calls.removeAll())).toEqual(removable)
   expect(calls.findRemovable()).toEqual({ productIds: [], customerIds: [], categoryIds: [] })
