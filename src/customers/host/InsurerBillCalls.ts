@@ -108,7 +108,7 @@ export class InsurerBillCalls {
   }
 
   bill(id: number): InsurerBillDetails {
-    const summary = this.summaries().where(eq(InsurerBillsTable.id, id)).get()
+    const summary = this.summaries(sql`= ${id}`).get()
     if (!summary) throw new Refused('Bordereau introuvable')
     const payments = this.db
       .select()
@@ -119,22 +119,35 @@ export class InsurerBillCalls {
     return { ...summary, coverages: this.coverages.coverages(eq(coverage.billId, id)), payments }
   }
 
-  private summaries() {
+  /** `which` ends a condition on the bills' ids. The sales of a bill are gone through once for all its figures. */
+  private summaries(which = sql`is not null`) {
     const { id } = InsurerBillsTable
-    const ofCoverages = (figure: string) =>
-      sql<number>`(select ${sql.raw(figure)} from ${coverage} where ${coverage.billId} = ${id})`
+    const covered = this.db
+      .select({
+        billId: coverage.billId,
+        count: sql<number>`count(*)`.as('covered'),
+        billedAmount: sql<number>`total(${coverage.amount} - ${coverage.returnedAmount})`.as('billed'),
+        rejectedAmount: sql<number>`total(${coverage.rejectedAmount})`.as('rejected'),
+      })
+      .from(coverage)
+      .where(sql`${coverage.billId} ${which}`)
+      .groupBy(coverage.billId)
+      .as('covered')
     return this.db
       .select({
         bill: getTableColumns(InsurerBillsTable),
         insurer: getTableColumns(InsurersTable),
-        count: ofCoverages('count(*)'),
-        billedAmount: ofCoverages('total(amount - returned_amount)'),
-        rejectedAmount: ofCoverages('total(rejected_amount)'),
+        // Its only sale may have been cancelled.
+        count: sql<number>`ifnull(${covered.count}, 0)`,
+        billedAmount: sql<number>`ifnull(${covered.billedAmount}, 0.0)`,
+        rejectedAmount: sql<number>`ifnull(${covered.rejectedAmount}, 0.0)`,
         paidAmount: sql<number>`(select total(amount) from ${InsurerPaymentsTable}
           where ${InsurerPaymentsTable.billId} = ${id})`,
       })
       .from(InsurerBillsTable)
       .innerJoin(InsurersTable, eq(InsurersTable.id, InsurerBillsTable.insurerId))
+      .leftJoin(covered, eq(covered.billId, id))
+      .where(sql`${id} ${which}`)
   }
 
   /** Gives the id of the bill. Sales that have come since the group was shown wait for the next one. */

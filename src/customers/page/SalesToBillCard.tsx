@@ -5,6 +5,7 @@ import { formatCount, formatDate, formatDateTime, plural } from '../../common/fo
 import { toggled } from '../../common/toggled'
 import { host, useRecording } from '../../link/page/host'
 import { useWork } from '../../link/page/useWork'
+import { GrowingList } from '../../ui/GrowingList'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -96,14 +97,10 @@ function PendingRows({ rows, last, excluded, toggle }: PendingRowsProps) {
   return (
     <div className="mt-3 border-t border-card pt-2">
       <OvLoaded query={rows} failure="Lecture impossible">
-        {rows =>
-          rows
-            .filter(({ coverage }) => coverage.id <= last)
-            .map(row => (
-              <div
-                key={row.coverage.id}
-                className="flex items-center gap-3 py-1 [contain-intrinsic-size:48px] [content-visibility:auto]"
-              >
+        {rows => (
+          <GrowingList items={rows.filter(({ coverage }) => coverage.id <= last)}>
+            {row => (
+              <div key={row.coverage.id} className="flex items-center gap-3 py-1">
                 <OvCheckbox
                   aria-label={row.coverage.patientName}
                   checked={!excluded.has(row.coverage.id)}
@@ -117,8 +114,9 @@ function PendingRows({ rows, last, excluded, toggle }: PendingRowsProps) {
                 </div>
                 <OvMoneyText amount={owedFor(row)} size={14} />
               </div>
-            ))
-        }
+            )}
+          </GrowingList>
+        )}
       </OvLoaded>
     </div>
   )
