@@ -74,6 +74,7 @@ test('what customers asked for is ordered with its product, and wanted again whe
   const states = () =>
     requests.map(id => db.select().from(MissingRequestsTable).where(eq(MissingRequestsTable.id, id)).get()?.status)
 
+  expect(() => order(lineOf(sugarId, 0))).toThrow('Une quantité doit être supérieure à zéro.')
   const id = order(lineOf(sugarId), lineOf(glovesId), lineOf(glovesId, 4))
   const [gloves] = orders.loadOrder(id)!.items.filter(({ productId }) => productId === glovesId)
   expect(gloves?.quantity).toBe(5)
