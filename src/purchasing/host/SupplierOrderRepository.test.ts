@@ -8,6 +8,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { orderTotal } from '../SupplierOrderWithItems'
 import { OrderSuggestions } from './OrderSuggestions'
 import { PurchasingRepository } from './PurchasingRepository'
 import { SupplierOrderRepository } from './SupplierOrderRepository'
@@ -78,6 +79,7 @@ test('what customers asked for is ordered with its product, and wanted again whe
   const id = order(lineOf(sugarId), lineOf(glovesId), lineOf(glovesId, 4))
   const [gloves] = orders.loadOrder(id)!.items.filter(({ productId }) => productId === glovesId)
   expect(gloves?.quantity).toBe(5)
+  expect(orderTotal(orders.loadOrder(id)!.items)).toBe(3000)
   expect(states()).toEqual(['ordered', 'ordered'])
   orders.editLine(gloves!.id, 0)
   expect(states()).toEqual(['ordered', 'open'])
