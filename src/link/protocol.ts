@@ -15,7 +15,8 @@ export interface HostSide {
 
 /** What the host tells a page without being asked. */
 export interface PageSide {
-  changed(topic: Topic, ids: number[] | undefined): void
+  /** By topic, the ids of what has changed, all of one moment; without ids, anything of the topic may have. */
+  changed(changes: Map<Topic, number[] | undefined>): void
 }
 
 // An error crosses with its class name and its message only: a stack would name files of the till.

@@ -3,6 +3,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { TaxRatesTable, UnitsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { announceCommits, onChanged } from '../../link/host/events'
+import type { Topic } from '../../link/topics'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CatalogueCalls } from '../host/CatalogueCalls'
 import { CategoryRepository } from '../host/CategoryRepository'
@@ -22,7 +23,10 @@ vi.mock('../../link/page/host', () => ({
       { get: (_, name: keyof CatalogueCalls) => async (id: never) => actingAs(1, () => calls[name](id)) },
     ),
   },
-  onChanged,
+  onChanged: (listener: (topic: Topic, ids?: number[]) => void) =>
+    onChanged(changes => {
+      for (const [topic, ids] of changes) listener(topic, ids)
+    }),
   useLink: { subscribe: () => undefined },
 }))
 const auth = vi.hoisted(() => ({ user: { id: 1 } as { id: number } | undefined }))

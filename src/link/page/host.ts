@@ -73,9 +73,10 @@ export function onChanged(listener: (topic: Topic, ids: number[] | undefined) =>
 }
 
 const pageSide: PageSide = {
-  changed(topic, ids) {
-    readAgain(topic)
-    for (const tell of changeListeners) tell(topic, ids)
+  changed(changes) {
+    // Together: what shows several of them is read once.
+    readAgain(...changes.keys())
+    for (const [topic, ids] of changes) for (const tell of changeListeners) tell(topic, ids)
   },
 }
 
