@@ -51,9 +51,9 @@ test('products are searched for, filtered and deleted together', async () => {
   expect(await listed(page)).toEqual(['Coca-Cola 33cl', 'Éosine aqueuse'])
   await button(page, 'Tous 5').click()
 
-  for (const name of ['Doliprane 500 mg', 'Doliprane 1000 mg', 'Gants en latex']) {
-    await page.getByLabel(`Sélectionner ${name}`).check()
-  }
+  await page.getByLabel('Sélectionner Doliprane 500 mg').focus()
+  for (const key of 'Space ArrowUp Space ArrowDown ArrowDown Space Tab'.split(' ')) await page.keyboard.press(key)
+  expect(await page.locator(':focus').innerText()).toBe('Imprimer les étiquettes')
   await page.getByLabel('Produit, référence ou code-barres').fill('doli')
   await page.getByText('2 produits sélectionnés').waitFor()
   await button(page, 'Supprimer').click()

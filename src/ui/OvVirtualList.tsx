@@ -1,6 +1,7 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
 import clsx from 'clsx'
 import { type ReactNode, useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { moveWithArrows } from './moveWithArrows'
 import { OvPullToRefresh } from './OvPullToRefresh'
 
 interface OvVirtualListProps<Row> {
@@ -14,6 +15,8 @@ interface OvVirtualListProps<Row> {
   children: (row: Row) => ReactNode
   /** What the rows are chosen by, such as a search: those of another one are shown from the first on. */
   choice?: string
+  /** Names the rows, where the arrows go through them and Tab past them to what stands below the list. */
+  label?: string
   /** The row to bring into view, each time that another object says so. */
   sought?: { key: string | number }
   /** Reads the rows again when a finger draws them down. */
@@ -23,7 +26,7 @@ interface OvVirtualListProps<Row> {
 
 /** A list that scrolls in the height it is given and draws the rows in view alone, however many there are. */
 export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
-  const { rows, keyOf, rowHeight, head, children, choice, sought, refresh, className } = props
+  const { rows, keyOf, rowHeight, head, children, choice, label, sought, refresh, className } = props
   const scroller = useRef<HTMLDivElement>(null)
   const list = useVirtualizer({
     count: 1 + rows.length,
@@ -47,19 +50,27 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
   useEffect(() => {
     if (sought) show(sought.key)
   }, [sought])
+  const [top, ...others] = list.getVirtualItems().map(({ key, index, start }) => (
+    <div
+      key={key}
+      ref={list.measureElement}
+      data-index={index}
+      className="absolute inset-x-0 top-0"
+      style={{ translate: `0 ${start}px` }}
+    >
+      {index === 0 ? head : children(rows[index - 1]!)}
+    </div>
+  ))
   const drawn = (
     <div className="relative" style={{ height: list.getTotalSize() }}>
-      {list.getVirtualItems().map(({ key, index, start }) => (
-        <div
-          key={key}
-          ref={list.measureElement}
-          data-index={index}
-          className="absolute inset-x-0 top-0"
-          style={{ translate: `0 ${start}px` }}
-        >
-          {index === 0 ? head : children(rows[index - 1]!)}
+      {top}
+      {label ? (
+        <div role="toolbar" aria-label={label} onKeyDown={moveWithArrows}>
+          {others}
         </div>
-      ))}
+      ) : (
+        others
+      )}
     </div>
   )
   return refresh ? (

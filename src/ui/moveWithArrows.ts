@@ -23,14 +23,14 @@ function neighbour(key: string, places: HTMLElement[], from: HTMLElement): HTMLE
   if (key !== 'ArrowDown' && key !== 'ArrowUp') return undefined
 
   const place = from.getBoundingClientRect()
-  const distance = (element: HTMLElement) => {
-    const { top, bottom, left } = element.getBoundingClientRect()
-    const rows = key === 'ArrowDown' ? top - place.bottom : place.top - bottom
-    return { element, rows: Math.round(rows), columns: Math.abs(left - place.left) }
-  }
-  const [nearest] = places
-    .map(distance)
-    .filter(({ rows }) => rows >= 0)
-    .sort((one, other) => one.rows - other.rows || one.columns - other.columns)
-  return nearest?.element
+  const gap = ({ top, bottom }: DOMRect) => Math.round(key === 'ArrowDown' ? top - place.bottom : place.top - bottom)
+  const column = ({ left }: DOMRect) => Math.abs(left - place.left)
+  const beyond = places
+    .map(element => ({ element, area: element.getBoundingClientRect() }))
+    .filter(({ area }) => gap(area) >= 0)
+    .sort((one, other) => gap(one.area) - gap(other.area))
+  const next = beyond[0]?.area
+  // Those of its row needn't be as high.
+  const row = beyond.filter(({ area }) => next && area.top < next.bottom && area.bottom > next.top)
+  return row.sort((one, other) => column(one.area) - column(other.area))[0]?.element
 }

@@ -57,7 +57,7 @@ type Grants = Map<string, string[]>
 function RightsGrid({ roles, grants }: { roles: Role[]; grants: Grants }) {
   return (
     <div style={{ '--roles': roles.length } as CSSProperties}>
-      <OvSectionCard spacing={0} className="overflow-clip [&_input]:scroll-mt-20">
+      <OvSectionCard spacing={0} className="overflow-clip [&_input]:scroll-mt-32">
         <div className={`${columns} sticky top-0 z-1 items-center bg-fill px-4 py-3 text-center font-semibold`}>
           <span className="hidden text-left body-13 min-[700px]:block">Droit</span>
           {roles.map(role => (

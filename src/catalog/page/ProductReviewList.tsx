@@ -49,6 +49,7 @@ export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
     <div ref={place} className="flex h-full flex-col gap-3 p-3">
       <OvVirtualList
         rows={visible}
+        label="Produits à vérifier"
         keyOf={idOf}
         rowHeight={60}
         className="min-h-0 flex-1 rounded-card border border-card bg-surface"

@@ -2,6 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual'
 import clsx from 'clsx'
 import { type CSSProperties, useCallback, useMemo, useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import type { ListedProduct } from '../sellingList'
@@ -46,7 +47,11 @@ export function ProductsTable({ products, scroller, refresh }: ProductsView) {
             selectAll={isAll => selectOnly(isAll ? products.map(({ bundle }) => bundle.product.id) : [])}
             showsCosts={showsCosts}
           />
-          <tbody className="relative block" style={{ height: rows.getTotalSize() + roomBelow }}>
+          <tbody
+            onKeyDown={moveWithArrows}
+            className="relative block [&_:is(button,input)]:scroll-mt-14"
+            style={{ height: rows.getTotalSize() + roomBelow }}
+          >
             {rows.getVirtualItems().map(({ key, index, start }) => {
               const { bundle } = products[index]!
               return (

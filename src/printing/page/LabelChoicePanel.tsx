@@ -6,7 +6,6 @@ import { formatCount } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { useWork } from '../../link/page/useWork'
-import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvChip } from '../../ui/OvChip'
@@ -54,11 +53,15 @@ export function LabelChoicePanel({ chosen, selection, setCount }: LabelChoicePan
       {chosen.length === 0 ? (
         <p className="flex-1 body-13 text-muted">Cochez les articles à étiqueter.</p>
       ) : (
-        <div role="toolbar" aria-label="Articles choisis" onKeyDown={moveWithArrows} className="-mx-1 min-h-12 flex-1">
-          <OvVirtualList rows={chosen} keyOf={idOf} rowHeight={44} className="h-full px-1">
-            {bundle => <ChosenProduct bundle={bundle} count={countOf(bundle)} setCount={setCount} />}
-          </OvVirtualList>
-        </div>
+        <OvVirtualList
+          rows={chosen}
+          label="Articles choisis"
+          keyOf={idOf}
+          rowHeight={44}
+          className="-mx-1 min-h-12 flex-1 px-1"
+        >
+          {bundle => <ChosenProduct bundle={bundle} count={countOf(bundle)} setCount={setCount} />}
+        </OvVirtualList>
       )}
       <MissingCodesNotice missing={chosen.filter(bundle => !hasBarcode(bundle))} />
       <hr className="border-card" />

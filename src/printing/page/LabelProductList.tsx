@@ -5,7 +5,6 @@ import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useProductSearch } from '../../catalog/page/useProductSearch'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { formatCount, formatMoney } from '../../common/format'
-import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -42,13 +41,18 @@ export function LabelProductList({ selection, setCount, tickAll }: LabelProductL
       {products.length === 0 ? (
         <OvEmptyState pattern="corner" title="Aucun article trouvé" text="Essayez un autre mot." />
       ) : (
-        <div role="toolbar" aria-label="Articles" onKeyDown={moveWithArrows} className="min-h-0 flex-1">
-          <OvVirtualList rows={products} choice={search} keyOf={idOf} rowHeight={58} className="h-full">
-            {({ bundle }) => (
-              <LabelProductRow bundle={bundle} isTicked={selection.has(bundle.product.id)} setCount={setCount} />
-            )}
-          </OvVirtualList>
-        </div>
+        <OvVirtualList
+          rows={products}
+          choice={search}
+          label="Articles"
+          keyOf={idOf}
+          rowHeight={58}
+          className="min-h-0 flex-1"
+        >
+          {({ bundle }) => (
+            <LabelProductRow bundle={bundle} isTicked={selection.has(bundle.product.id)} setCount={setCount} />
+          )}
+        </OvVirtualList>
       )}
     </OvSectionCard>
   )
