@@ -16,6 +16,7 @@ import { reportTasks } from '../../reports/host/reportTasks'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { localCounts, recordsBefore } from '../../sync/host/SyncPayloads'
 import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
+import { untilChanged } from './untilChanged'
 
 /**
  * Work that would keep the till waiting, done in a thread of its own. It reads the shop's data, and writes none.
@@ -42,7 +43,7 @@ export const backgroundTasks = (db: AppDatabase) => ({
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   localCounts: () => localCounts(db),
   loadDashboard: (viewer: Viewer) => new DashboardService(db).load(viewer),
-  packOrderSuggestions: (days: number) => encode(db.snapshot(() => new OrderSuggestions(db).suggestQuantities(days))),
+  packOrderSuggestions: untilChanged(db, (days: number) => encode(new OrderSuggestions(db).suggestQuantities(days))),
   ...reportTasks(db),
 })
 

@@ -3,7 +3,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { TaxRatesTable, UnitsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { announceCommits, onChanged } from '../../link/host/events'
-import type { Topic } from '../../link/topics'
+import type { Change } from '../../link/protocol'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CatalogueCalls } from '../host/CatalogueCalls'
 import { CategoryRepository } from '../host/CategoryRepository'
@@ -23,9 +23,9 @@ vi.mock('../../link/page/host', () => ({
       { get: (_, name: keyof CatalogueCalls) => async (id: never) => actingAs(1, () => calls[name](id)) },
     ),
   },
-  onChanged: (listener: (topic: Topic, ids?: number[]) => void) =>
+  onChanged: (listener: (...change: Change) => void) =>
     onChanged(changes => {
-      for (const [topic, ids] of changes) listener(topic, ids)
+      for (const change of changes) listener(...change)
     }),
   useLink: { subscribe: () => undefined },
 }))

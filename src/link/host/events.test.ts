@@ -12,9 +12,8 @@ test('what changes together is told together, so that a page reads itself again 
     db.insert(CustomersTable, { code: 'C1', name: 'Awa' }),
     db.insert(SuppliersTable, { name: 'Laborex' }),
   ])
-  const changes = new Map([
+  expect(hear).toHaveBeenCalledExactlyOnceWith([
     ['customers', [customer]],
     ['suppliers', [supplier]],
   ])
-  expect(hear.mock.calls).toEqual([[changes]])
 })

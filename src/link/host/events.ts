@@ -9,16 +9,16 @@ const listeners = new Set<PageSide['changed']>()
  * of its own rows at each commit: this is for what lies elsewhere.
  */
 export function changed(topic: Topic, ids?: number[]): void {
-  tell(new Map([[topic, ids]]))
+  announce([[topic, ids]])
 }
 
-const tell: PageSide['changed'] = changes => {
-  for (const listener of listeners) listener(changes)
+const announce: PageSide['changed'] = changes => {
+  for (const tell of listeners) tell(changes)
 }
 
 /** Lets the pages hear of every commit. */
 export function announceCommits(db: AppDatabase): void {
-  db.onCommit(tell)
+  db.onCommit(changes => announce([...changes]))
 }
 
 export function onChanged(listener: PageSide['changed']): () => void {
