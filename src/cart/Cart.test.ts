@@ -70,6 +70,7 @@ const inCategory = rule({ type: 'percentage', value: 10, appliesTo: 'category', 
 test.each<[string, PromotionRule[], number | undefined, string?]>([
   ['its category alone', [inCategory], 100],
   ['a minimum not reached', [rule({ minPurchase: 1501 })], undefined],
+  ['a minimum just reached', [rule({ minPurchase: 1500 })], 500],
   ['no more than its products cost', [rule({ appliesTo: 'product', productId: 2, value: 2000 })], 500],
   ['no more than its maximum', [rule({ type: 'percentage', value: 50, maxDiscount: 300 })], 300],
   ['a code that wasn’t typed', [rule({ code: 'RENTREE' })], undefined],

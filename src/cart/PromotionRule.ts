@@ -36,9 +36,8 @@ export function eligibleBase(rule: PromotionRule, items: PromotionItem[]): numbe
 /** What the promotion is worth for these lines, in whole francs; 0 when it doesn't apply. */
 export function discountFor(rule: PromotionRule, items: PromotionItem[]): number {
   const { type, value, minPurchase, maxDiscount } = rule
-  if (value <= 0 || (minPurchase > 0 && minPurchase > sumLineSubtotals(items))) return 0
+  if (value <= 0 || minPurchase > sumLineSubtotals(items)) return 0
   const base = eligibleBase(rule, items)
-  if (base <= 0) return 0
   const amount = type === 'percentage' ? (base * value) / 100 : value
   return roundHalfAway(Math.min(amount, maxDiscount && maxDiscount > 0 ? maxDiscount : amount, base))
 }

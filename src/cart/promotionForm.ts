@@ -1,4 +1,4 @@
-import { amountFieldText, readAmountField } from '../common/fieldFormat'
+import { amountFieldText, parseAmountText, readAmountField } from '../common/fieldFormat'
 import type { Promotion } from '../data/db/tables'
 import type { PromotionDraft } from './host/PromotionRepository'
 
@@ -58,8 +58,7 @@ export function promotionFaults(form: PromotionForm): Faults {
   return faults
 }
 
-const isUnreadable = (text: string) =>
-  readAmountField(text) === 0 && /[^0\s]/.test(text.replace(/^\s*0+[.,]?0*\s*$/, ''))
+const isUnreadable = (text: string) => text.trim() !== '' && parseAmountText(text) === null
 
 /** A promotion is for one thing: everything, a category or a product. */
 export function promotionDraft(form: PromotionForm): PromotionDraft {

@@ -5,7 +5,7 @@ import { eligibleBase, type PromotionItem, type PromotionRule, sumLineSubtotals 
 export function validatePromoCode(rules: PromotionRule[], items: PromotionItem[], code: string): string | undefined {
   const rule = rules.find(rule => rule.code === code.trim().toUpperCase())
   if (!rule) return 'Code inconnu, ou promotion terminée'
-  if (rule.minPurchase > 0 && rule.minPurchase > sumLineSubtotals(items))
+  if (rule.minPurchase > sumLineSubtotals(items))
     return `Ce code demande au moins ${formatMoney(rule.minPurchase)} d’achat`
   if (eligibleBase(rule, items) > 0) return undefined
   return `Ce code concerne ${rule.appliesTo === 'product' ? 'un produit absent' : 'une catégorie absente'} du panier`

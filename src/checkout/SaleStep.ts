@@ -1,6 +1,6 @@
 import type { Cart } from '../cart/Cart'
 import type { CoverageResult } from '../customers/CoverageResult'
-import type { Sale } from '../data/db/tables'
+import type { PaymentMethod, Sale } from '../data/db/tables'
 import type { Question } from './Question'
 import type { SaleAnswer } from './SaleAnswer'
 import type { Tender } from './Tender'
@@ -12,6 +12,8 @@ export interface SaleInHand {
   /** None before the payment opens. */
   tender?: Tender
   userId: number
+  /** Inactive ones too. */
+  methods: PaymentMethod[]
   /** By product, all its lines together. */
   quantities: Map<number, number>
   total: number

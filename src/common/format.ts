@@ -36,6 +36,11 @@ export function formatDate(date: Date): string {
   return `${padded(date.getDate())}/${padded(date.getMonth() + 1)}/${padded(date.getFullYear(), 4)}`
 }
 
+/** 03/2025, as boxes have their expiry date. */
+export function formatMonth(date: Date): string {
+  return formatDate(date).slice(3)
+}
+
 /** 09:07 */
 export function formatTime(date: Date): string {
   return `${padded(date.getHours())}:${padded(date.getMinutes())}`

@@ -15,8 +15,12 @@ export interface HostSide {
 
 /** What the host tells a page without being asked. */
 export interface PageSide {
-  changed(topic: Topic, ids: number[] | undefined): void
+  /** All that a commit has changed, together: a query that shows two of its topics is read once. */
+  changed(changes: Change[]): void
 }
+
+/** The rows of a topic; without ids, anything of it may have changed. */
+export type Change = [topic: Topic, ids: number[] | undefined]
 
 // An error crosses with its class name and its message only: a stack would name files of the till.
 addExtension({

@@ -1,10 +1,10 @@
 import type { Content, CustomTableLayout, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { startOfDay } from '../common/days'
 import { formatDate, formatDateTime } from '../common/format'
+import { given, pdfColors } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
 
-const accent = '#00794c'
 const margin = 28
 /** Of A4 on its side, between the margins. */
 const contentWidth = 841.89 - 2 * margin
@@ -28,11 +28,10 @@ export function registerPage(title: string, content: Content[]): TDocumentDefini
 
 export function registerDocumentHeader(shop: DocumentHeader, title: string, lines: string[]): Content {
   const { name, address, phone } = shop
-  const shopLines = [address || [], phone ? `Tél. ${phone}` : []].flat()
   return {
     columns: [
-      { stack: [{ text: name, bold: true, fontSize: 16 }, ...shopLines] },
-      { stack: [{ text: title, bold: true, fontSize: 14, color: accent }, ...lines], alignment: 'right' },
+      { stack: [{ text: name, bold: true, fontSize: 16 }, ...given(address), ...given(phone, 'Tél. ')] },
+      { stack: [{ text: title, bold: true, fontSize: 14, color: pdfColors.accent }, ...lines], alignment: 'right' },
     ],
   }
 }
@@ -62,7 +61,7 @@ export function registerTable(columns: RegisterColumn[], rows: string[][]): Cont
     ...cell(title, place),
     bold: true,
     color: '#ffffff',
-    fillColor: accent,
+    fillColor: pdfColors.accent,
   }))
   return {
     table: {
@@ -79,8 +78,8 @@ export function registerTable(columns: RegisterColumn[], rows: string[][]): Cont
 const thinLines: CustomTableLayout = {
   hLineWidth: () => line,
   vLineWidth: () => line,
-  hLineColor: () => '#bdbdbd',
-  vLineColor: () => '#bdbdbd',
+  hLineColor: () => pdfColors.border,
+  vLineColor: () => pdfColors.border,
   paddingLeft: () => padding,
   paddingRight: () => padding,
   paddingTop: () => padding,

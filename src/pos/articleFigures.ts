@@ -1,7 +1,7 @@
 import { medicineSummaryLine, type ProductBundle } from '../catalog/ProductBundle'
 import { StorageCondition } from '../catalog/StorageCondition'
 import { stockLevel } from '../catalog/stockLevel'
-import { formatQuantity } from '../common/format'
+import { formatMonth, formatQuantity } from '../common/format'
 import { quantityTolerance } from '../common/quantities'
 import { noticeDays } from '../stock/expiry'
 import { lotTitle } from '../stock/lotLabel'
@@ -27,8 +27,7 @@ export function isAllExpired({ product, stockQuantity, openableUnits, pharmacy }
 export function lotToSell({ pharmacy: { nearestLot } }: ProductBundle): string {
   if (!nearestLot) return ''
   const { expiryDate } = nearestLot
-  const month = expiryDate && `${String(expiryDate.getMonth() + 1).padStart(2, '0')}/${expiryDate.getFullYear()}`
-  return [lotTitle(nearestLot), month].filter(Boolean).join(' · ')
+  return [lotTitle(nearestLot), expiryDate && formatMonth(expiryDate)].filter(Boolean).join(' · ')
 }
 
 export function isLotEnding({ pharmacy: { nearestLot } }: ProductBundle, now = new Date()): boolean {

@@ -1,3 +1,4 @@
+import { trimmedOrNull } from '../common/trimmedOrNull'
 import type { ShopInfo } from '../settings/ShopInfo'
 import { narrowest, widest } from './logoPicture'
 
@@ -10,7 +11,7 @@ export function shopInfoForm(info: ShopInfo): ShopInfoForm {
 }
 
 export function shopInfoOf(form: ShopInfoForm): ShopInfo {
-  const text = (field: keyof ShopInfo) => form[field].trim() || null
+  const text = (field: keyof ShopInfo) => trimmedOrNull(form[field])
   const days = (field: keyof ShopInfo, least: number, most: number, usual: number) => {
     const typed = form[field].trim()
     return /^-?\d+$/.test(typed) ? Math.min(most, Math.max(least, Number(typed))) : usual

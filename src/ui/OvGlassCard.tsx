@@ -11,19 +11,10 @@ interface OvGlassCardProps {
   radius?: number
   /** Layout of the content, such as `flex flex-col gap-3`. */
   className?: string
-  'data-testid'?: string
 }
 
 /** Frosted glass, for what floats over the page only: menu, top bar, cart, notifications. */
-export function OvGlassCard({
-  children,
-  strong,
-  onDecor,
-  spacing = 16,
-  radius = 20,
-  className,
-  ...rest
-}: OvGlassCardProps) {
+export function OvGlassCard({ children, strong, onDecor, spacing = 16, radius = 20, className }: OvGlassCardProps) {
   const ground = clsx('border border-(--glass-border)', strong ? 'bg-(--glass-strong)' : 'bg-(--glass)')
   const filter = strong ? '[backdrop-filter:var(--glass-filter-strong)]' : '[backdrop-filter:var(--glass-filter)]'
   return (
@@ -34,7 +25,6 @@ export function OvGlassCard({
         className,
       )}
       style={{ padding: spacing, borderRadius: radius }}
-      {...rest}
     >
       {onDecor && <FrostedDecor ground={ground} radius={radius} />}
       {children}

@@ -11,12 +11,11 @@ interface OvStatCardProps {
   label: string
   /** The figure, usually an `OvMoneyText`. */
   value: ReactNode
-  'data-testid'?: string
 }
 
-export function OvStatCard({ icon, hue, label, value, ...rest }: OvStatCardProps) {
+export function OvStatCard({ icon, hue, label, value }: OvStatCardProps) {
   return (
-    <OvSectionCard spacing={16} className="flex w-full items-center gap-3" {...rest}>
+    <OvSectionCard spacing={16} className="flex w-full items-center gap-3">
       <OvIconBadge icon={icon} hue={hue} size={40} />
       <div className="flex min-w-0 flex-1 flex-col gap-1.5">
         <div className="truncate body-12.5 font-semibold text-secondary">{label}</div>

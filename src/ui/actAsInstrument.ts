@@ -5,6 +5,7 @@ import { hearHandScanner } from './useHandScanner'
 export function actAsInstrument(): void {
   document.addEventListener('contextmenu', keepBrowserMenuAway)
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
+  for (const type of ['keydown', 'mousedown', 'input']) window.addEventListener(type, noteDeed, { capture: true })
   window.addEventListener('keydown', hearHandScanner, { capture: true })
   window.addEventListener('mousedown', keepFieldFocused, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })
@@ -18,21 +19,25 @@ function keepBrowserMenuAway(event: Event): void {
   if (getComputedStyle(event.target as Element).userSelect !== 'text') event.preventDefault()
 }
 
-let lastKey: KeyboardEvent | undefined
+/** The last thing that the user did. */
+let lastDeed: Event | undefined
+const noteDeed = (event: Event) => {
+  lastDeed = event
+}
 
 /** Held down or pressed twice, Enter would also press what it has just opened, or what lay under the dialog it closed. */
 function takeEnterOnce(event: KeyboardEvent): void {
-  const before = lastKey
-  lastKey = event
   if (event.key !== 'Enter' || event.target instanceof HTMLTextAreaElement) return
-  if (!event.repeat && !(before && hasJustEnded(before, event))) return
+  if (!event.repeat && !(lastDeed && hasJustEnded(lastDeed, event))) return
   event.preventDefault()
   event.stopImmediatePropagation()
 }
 
 /** Whether the Enter before has taken away what it was pressed on. */
-const hasJustEnded = ({ key, target, timeStamp }: KeyboardEvent, now: KeyboardEvent) =>
-  key === 'Enter' && !(target as Element).isConnected && now.timeStamp - timeStamp <= doubleClickTime
+const hasJustEnded = (before: Event, now: KeyboardEvent) =>
+  (before as KeyboardEvent).key === 'Enter' &&
+  !(before.target as Element).isConnected &&
+  now.timeStamp - before.timeStamp <= doubleClickTime
 
 /** The keyboard of the tablet lies over the page, which makes way for it. */
 function bringFieldIntoView(): void {

@@ -28,14 +28,14 @@ export class AuthService {
   /** Who is signed in on the calling page, with the rights and the open till session of this moment. */
   signedIn(): SignedIn | undefined {
     const { userId } = callingPage()
-    return userId === undefined ? undefined : this.#signedInAs(userId)
+    return userId === undefined ? undefined : this.signedInAs(userId)
   }
 
   loginWithPassword(email: string, password: string): Promise<SignedIn> {
     return tryCode(() => {
       const user = this.users.findByEmail(email)
       if (user?.password.reveal() !== sha256Hex(password)) throw new Refused('Email ou mot de passe incorrect')
-      return this.#signIn(user)
+      return this.signIn(user)
     })
   }
 
@@ -44,7 +44,7 @@ export class AuthService {
       const user = this.users.findById(userId)
       if (!user || user.deletedAt) throw new Refused('Utilisateur non trouvé')
       if (user.pinCode?.reveal() !== sha256Hex(pin)) throw new Refused('PIN incorrect')
-      return this.#signIn(user)
+      return this.signIn(user)
     })
   }
 
@@ -59,16 +59,16 @@ export class AuthService {
       .map(({ user, role }) => ({ id: user.id, name: user.name, roleName: role?.name }))
   }
 
-  #signIn({ id, isActive }: User): SignedIn {
+  private signIn({ id, isActive }: User): SignedIn {
     if (!isActive) throw new Refused('Ce compte a été désactivé')
-    const signedIn = this.#signedInAs(id)
+    const signedIn = this.signedInAs(id)
     if (!signedIn) throw new Refused('Utilisateur non trouvé')
     this.users.touchLastLogin(id)
     callingPage().userId = id
     return signedIn
   }
 
-  #signedInAs(userId: number): SignedIn | undefined {
+  private signedInAs(userId: number): SignedIn | undefined {
     const found = this.users.getUserWithRole(userId)
     if (!found) return undefined
     const { allowsAll, keys } = permissionSetOf(userId)

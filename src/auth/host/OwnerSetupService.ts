@@ -33,16 +33,16 @@ export class OwnerSetupService {
 
   /** Needed until the seeded account has been taken over; a shop already in use may do without. */
   state(): { isNeeded: boolean; isShopInUse: boolean } {
-    return { isNeeded: this.#ownerToBe() !== undefined, isShopInUse: this.#isShopInUse() }
+    return { isNeeded: this.ownerToBe() !== undefined, isShopInUse: this.isShopInUse() }
   }
 
   /** Signs the owner in, or tells what to correct in which field. */
   async completeOwnerSetup(form: OwnerSetupForm): Promise<{ signedIn: SignedIn } | { faults: OwnerSetupFaults }> {
-    const faults = this.#faults(form)
+    const faults = this.faults(form)
     if (Object.keys(faults).length > 0) return { faults }
     const email = form.email.trim().toLowerCase()
     this.db.transaction(() => {
-      const owner = this.#ownerToBe()
+      const owner = this.ownerToBe()
       if (!owner) throw new Refused("L'accès du propriétaire a déjà été créé. Connectez-vous.")
       if (this.users.isEmailTaken(email, owner.id)) {
         throw new Refused('Cet e-mail est déjà utilisé par un autre utilisateur.')
@@ -61,25 +61,25 @@ export class OwnerSetupService {
   }
 
   skipOwnerSetup(): void {
-    if (!this.#isShopInUse()) return
+    if (!this.isShopInUse()) return
     this.preferences.set('owner_setup_skipped', true)
     changed('users')
   }
 
   /** The built-in account, as long as nobody has made it their own. */
-  #ownerToBe(): User | undefined {
+  private ownerToBe(): User | undefined {
     if (this.preferences.getFlag('owner_setup_skipped')) return undefined
     const { email, password } = seededOwner(this.db)
     const owner = this.users.findByEmail(email)
     return owner?.password.reveal() === password.reveal() ? owner : undefined
   }
 
-  #isShopInUse(): boolean {
+  private isShopInUse(): boolean {
     const users = this.db.select({ id: UsersTable.id }).from(UsersTable).where(isNull(UsersTable.deletedAt)).limit(2)
     return users.all().length > 1 || this.db.select({ id: SalesTable.id }).from(SalesTable).limit(1).get() !== undefined
   }
 
-  #faults({ name, email, password, passwordAgain, pin, pinAgain }: OwnerSetupForm): OwnerSetupFaults {
+  private faults({ name, email, password, passwordAgain, pin, pinAgain }: OwnerSetupForm): OwnerSetupFaults {
     const builtIn = seededOwner(this.db)
     const faults: OwnerSetupFaults = {}
     if (name.trim().length < 2) faults.name = 'Indiquez votre nom'

@@ -26,10 +26,10 @@ export class PermissionOverrideService {
   ): Promise<Authoriser | undefined> {
     // Whoever manages the accounts could give themselves any right for good.
     if (permission === 'users.manage') throw new Refused(missingRight(permission))
-    const authoriser = await tryCode(() => this.#findAuthoriser(pin, permission))
+    const authoriser = await tryCode(() => this.findAuthoriser(pin, permission))
     if (!authoriser) return undefined
     this.db.transaction(() => {
-      this.#logPermissionOverride(action, authoriser.id, permission)
+      this.logPermissionOverride(action, authoriser.id, permission)
       giveApproval(this.db, currentUserId(), permission, authoriser.id, deed)
     })
     return authoriser
@@ -37,12 +37,12 @@ export class PermissionOverrideService {
 
   /** For the cancellation of a sale, which always takes a manager's PIN and has a line of its own in the journal. */
   async authoriseCancellation(pin: string, key: string): Promise<Authoriser | undefined> {
-    const authoriser = await tryCode(() => this.#findAuthoriser(pin, 'sales.cancel'))
+    const authoriser = await tryCode(() => this.findAuthoriser(pin, 'sales.cancel'))
     if (authoriser) giveApproval(this.db, currentUserId(), 'sales.cancel', authoriser.id, { key })
     return authoriser
   }
 
-  #findAuthoriser(pin: string, permission: AppPermission): Authoriser | undefined {
+  private findAuthoriser(pin: string, permission: AppPermission): Authoriser | undefined {
     return this.db
       .select({ id: UsersTable.id, name: UsersTable.name })
       .from(UsersTable)
@@ -52,7 +52,7 @@ export class PermissionOverrideService {
       .find(({ id }) => permissionSetOf(id).allows(permission))
   }
 
-  #logPermissionOverride(action: string, authorizedBy: number, permission: AppPermission): void {
+  private logPermissionOverride(action: string, authorizedBy: number, permission: AppPermission): void {
     const requestedBy = currentUserId()
     logActivity(this.db, {
       action: 'permission_override',

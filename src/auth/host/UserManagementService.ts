@@ -45,40 +45,32 @@ export class UserManagementService {
 
   createUser(form: UserForm): number {
     return this.db.transaction(() => {
-      this.#validateUser(form)
-      const { name: role } = this.#role(form.roleId)
+      this.validateUser(form)
+      const { name: role } = this.role(form.roleId)
       const account = { ...accountOf(form), password: digestOf(form.password) }
       const id = this.users.insertUser(account)
-      this.#logUserActivity('user_created', id, { name: account.name, role })
+      this.logUserActivity('user_created', id, { name: account.name, role })
       return id
     })
   }
 
   updateUser(id: number, form: UserForm): void {
     this.db.transaction(() => {
-      const { user, role } = this.#userWithRole(id)
+      const before = this.userWithRole(id)
+      const { user, role } = before
       if (!canEditUser(isSuperAdmin(currentUserId()), role)) {
         throw new Refused('Seul un titulaire peut modifier ce compte.')
       }
-      this.#validateUser(form, id)
-      const newRole = this.#role(form.roleId)
-      const isNewRole = form.roleId !== user.roleId
-      if (id === currentUserId()) {
-        if (isNewRole) throw new Refused('Vous ne pouvez pas changer votre propre rôle.')
-        if (!form.isActive) throw new Refused('Vous ne pouvez pas désactiver votre propre compte.')
-      }
-      const isTitulaire = role?.slug === 'super-admin' && user.isActive
-      const staysTitulaire = newRole.slug === 'super-admin' && form.isActive
-      if (isTitulaire && !staysTitulaire && this.#countActiveSuperAdmins() <= 1) {
-        throw new Refused('Il doit rester au moins un titulaire actif.')
-      }
+      this.validateUser(form, id)
+      const newRole = this.role(form.roleId)
+      this.refuseLockingOut(before, newRole, form.isActive)
 
       const account = accountOf(form)
       this.users.updateUser(id, { ...account, updatedAt: new Date() })
       if (!form.isActive) this.db.afterCommit(() => signOutEverywhere(id))
-      this.#logUserActivity('user_updated', id, {
+      this.logUserActivity('user_updated', id, {
         name: account.name,
-        role: isNewRole ? `${role?.name ?? 'Sans rôle'} → ${newRole.name}` : undefined,
+        role: newRole.id === user.roleId ? undefined : `${role?.name ?? 'Sans rôle'} → ${newRole.name}`,
         status: form.isActive === user.isActive ? undefined : form.isActive ? 'réactivé' : 'désactivé',
         password: form.password ? 'changé' : undefined,
         pin: form.pin ? 'changé' : undefined,
@@ -86,12 +78,25 @@ export class UserManagementService {
     })
   }
 
+  /** Nobody shuts themselves out, and the shop keeps a titulaire. */
+  private refuseLockingOut({ user, role }: UserWithRole, newRole: Role, isActive: boolean): void {
+    if (user.id === currentUserId()) {
+      if (newRole.id !== user.roleId) throw new Refused('Vous ne pouvez pas changer votre propre rôle.')
+      if (!isActive) throw new Refused('Vous ne pouvez pas désactiver votre propre compte.')
+    }
+    const isTitulaire = role?.slug === 'super-admin' && user.isActive
+    const staysTitulaire = newRole.slug === 'super-admin' && isActive
+    if (isTitulaire && !staysTitulaire && this.countActiveSuperAdmins() <= 1) {
+      throw new Refused('Il doit rester au moins un titulaire actif.')
+    }
+  }
+
   setUserActive(id: number, isActive: boolean): void {
-    const { name, email, roleId } = this.#userWithRole(id).user
+    const { name, email, roleId } = this.userWithRole(id).user
     this.updateUser(id, { name, email, roleId, isActive, password: '', pin: '' })
   }
 
-  #validateUser({ name, email, roleId, password, pin }: UserForm, id?: number): void {
+  private validateUser({ name, email, roleId, password, pin }: UserForm, id?: number): void {
     if (!name.trim()) throw new Refused('Le nom est requis.')
     if (!isEmail(email.trim())) throw new Refused("L'adresse e-mail n'est pas valable.")
     if (this.users.isEmailTaken(email.trim(), id)) throw new Refused('Cette adresse e-mail a déjà un compte.')
@@ -101,24 +106,24 @@ export class UserManagementService {
     if (pin && this.users.isPinTaken(pin, id)) {
       throw new Refused("Choisissez un autre code PIN : celui-ci n'est pas disponible.")
     }
-    if (this.#role(roleId).slug === 'super-admin' && !isSuperAdmin(currentUserId())) {
+    if (this.role(roleId).slug === 'super-admin' && !isSuperAdmin(currentUserId())) {
       throw new Refused('Seul un titulaire peut nommer un titulaire.')
     }
   }
 
-  #userWithRole(id: number): UserWithRole {
+  private userWithRole(id: number): UserWithRole {
     const found = this.users.getUserWithRole(id)
     if (!found) throw new Refused('Utilisateur non trouvé')
     return found
   }
 
-  #role(id: number): Role {
+  private role(id: number): Role {
     const role = this.db.select().from(RolesTable).where(eq(RolesTable.id, id)).get()
     if (!role) throw new Refused('Rôle non trouvé')
     return role
   }
 
-  #countActiveSuperAdmins(): number {
+  private countActiveSuperAdmins(): number {
     const titulaires = this.db
       .select({ count: sql<number>`count(*)` })
       .from(UsersTable)
@@ -128,7 +133,7 @@ export class UserManagementService {
     return titulaires?.count ?? 0
   }
 
-  #logUserActivity(action: 'user_created' | 'user_updated', id: number, newValues: object): void {
+  private logUserActivity(action: 'user_created' | 'user_updated', id: number, newValues: object): void {
     logActivity(this.db, { action, userId: currentUserId(), model: 'users', modelId: id, newValues })
   }
 }

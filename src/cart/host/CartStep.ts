@@ -28,21 +28,21 @@ export class CartStep implements SaleStep {
     if (discount > 0 && authoriserOf('pos.discount', { key, amount: discount }) === undefined) {
       return { kind: 'right', right: 'pos.discount', action: 'Remise sur le panier' }
     }
-    const line = this.#specialPrice(cart)
+    const line = this.specialPrice(cart)
     if (line && authoriserOf('pos.price_type', { key }) === undefined) {
       return { kind: 'right', right: 'pos.price_type', action: priceTypeAction(line.priceTypeName, line.productName) }
     }
   }
 
-  #specialPrice({ items }: Cart): CartLine | undefined {
+  private specialPrice({ items }: Cart): CartLine | undefined {
     const { id, isDefault } = PriceTypesTable
     const usual = this.db.select({ id }).from(PriceTypesTable).where(eq(isDefault, true)).all()
     const usualIds = new Set([scannedPriceTypeId, ...usual.map(({ id }) => id)])
-    return items.find(line => !usualIds.has(line.priceTypeId) && !this.#isOnlyPrice(line))
+    return items.find(line => !usualIds.has(line.priceTypeId) && !this.isOnlyPrice(line))
   }
 
   /** An article that is sold at one price has nothing else to choose. */
-  #isOnlyPrice({ productId, priceTypeId }: CartLine): boolean {
+  private isOnlyPrice({ productId, priceTypeId }: CartLine): boolean {
     const prices = this.products.pricesOf(productId)
     return prices.length === 1 && prices[0]?.priceTypeId === priceTypeId
   }

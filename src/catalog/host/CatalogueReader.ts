@@ -1,5 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { amongIds } from '../../data/db/amongIds'
 import {
   CategoriesTable,
   MedicinesTable,
@@ -39,6 +40,10 @@ export class CatalogueReader {
   /** Of a product in any state: the caller looks at `isActive` and `isDeleted`. */
   loadProductBundle(id: number, withCosts = true): ProductBundle | undefined {
     return productBundles(this.rows(sql`= ${id}`, withCosts), this.lookups())[0]
+  }
+
+  loadProductBundles(ids: number[], withCosts = true): ProductBundle[] {
+    return productBundles(this.rows(amongIds(ids), withCosts), this.lookups())
   }
 
   lookups(): CatalogueLookups {

@@ -1,3 +1,4 @@
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
 import { CategoryRepository } from './CategoryRepository'
@@ -26,7 +27,7 @@ export class CategoryCalls {
 
   /** A new name leaves the slug as it is. */
   save({ id, name, description, color }: CategoryDraft): void {
-    const values = { name: name.trim(), description: description.trim() || null, color }
+    const values = { name: name.trim(), description: trimmedOrNull(description), color }
     if (!values.name) throw new Refused('Le nom est requis')
     if (values.name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
     if (id === undefined) this.categories.insertCategory({ ...values, slug: this.categories.uniqueSlug(values.name) })

@@ -26,11 +26,6 @@ interface MedicineData {
 export class MedicineRepository {
   constructor(private readonly db: AppDatabase) {}
 
-  medicinesByProduct(): Map<number, Medicine> {
-    const medicines = this.db.select().from(MedicinesTable).all()
-    return new Map(medicines.map(medicine => [medicine.productId, medicine]))
-  }
-
   /** Those of these products that are medicines. */
   medicinesAmong(productIds: number[]): Medicine[] {
     const { productId, id } = MedicinesTable

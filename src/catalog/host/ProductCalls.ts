@@ -1,4 +1,5 @@
 import { currentUserId } from '../../auth/host/demandRight'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Medicine, Product } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -43,10 +44,6 @@ export class ProductCalls {
 
   /** What the form opens with. */
   edited(id: number): EditedProduct {
-    return this.#edited(id)
-  }
-
-  #edited(id: number): EditedProduct {
     const product = this.products.findLiveProduct(id)
     if (!product) throw new Refused('Article introuvable.')
     return {
@@ -77,33 +74,33 @@ export class ProductCalls {
     if (fault) throw new Refused(fault.message)
     const photo = draft.photo && this.photos.store(draft.photo)
     try {
-      return this.db.transaction(() => this.#write(draft, photo))
+      return this.db.transaction(() => this.write(draft, photo))
     } catch (error) {
       if (photo) this.photos.deleteProductPhoto(photo)
       throw error
     }
   }
 
-  #write(draft: ProductDraft, image: string | null | undefined): number {
-    const old = draft.id === undefined ? undefined : this.#edited(draft.id)
-    const values = { ...this.#productValues(draft), image }
+  private write(draft: ProductDraft, image: string | null | undefined): number {
+    const old = draft.id === undefined ? undefined : this.edited(draft.id)
+    const values = { ...this.productValues(draft), image }
     const id = old ? old.product.id : this.products.insertProduct(values)
     if (old) this.products.updateProduct(id, { ...values, updatedAt: new Date() })
     for (const [priceTypeId, price] of draft.prices) {
       if (price > 0) this.products.setPrice(id, priceTypeId, price)
     }
-    this.#writeStock(id, draft.stock, old)
+    this.writeStock(id, draft.stock, old)
     // Before the medicine itself: the journal names the list that stood until now.
     if (old?.isUnderReview && draft.isListVerified) {
       this.reviews.applyReview([id], draft.medicine?.list ?? null, currentUserId())
     }
-    this.#writeMedicine(id, draft.medicine, old?.medicine)
+    this.writeMedicine(id, draft.medicine, old?.medicine)
     this.packs.syncPackChildren(id)
     if (image !== undefined) this.db.afterCommit(() => this.photos.deleteProductPhoto(old?.product.image ?? null))
     return id
   }
 
-  #productValues(draft: ProductDraft) {
+  private productValues(draft: ProductDraft) {
     const barcode = normalizeScanCode(draft.barcode) || null
     const sameBarcode = barcode && this.products.findByBarcode(barcode, draft.id)
     if (sameBarcode) throw new Refused(`Ce code-barres est déjà utilisé par « ${sameBarcode.name} ».`)
@@ -117,7 +114,7 @@ export class ProductCalls {
       name: draft.name.trim(),
       sku,
       barcode,
-      description: draft.description.trim() || null,
+      description: trimmedOrNull(draft.description),
       // It may have been deleted while the form was open.
       categoryId: draft.categoryId && this.categories.isLive(draft.categoryId) ? draft.categoryId : null,
       unitId: draft.unitId,
@@ -131,7 +128,7 @@ export class ProductCalls {
     }
   }
 
-  #writeStock(id: number, stock: number | undefined, old: EditedProduct | undefined): void {
+  private writeStock(id: number, stock: number | undefined, old: EditedProduct | undefined): void {
     if (stock === undefined) return
     if (old?.medicine?.prescriptionList === 'narcotic') {
       throw new Refused('Stupéfiant : modifiez-le dans le registre')
@@ -149,7 +146,7 @@ export class ProductCalls {
     }
   }
 
-  #writeMedicine(id: number, medicine: MedicineDraft | null, old: Medicine | null | undefined): void {
+  private writeMedicine(id: number, medicine: MedicineDraft | null, old: Medicine | null | undefined): void {
     if (!medicine) return this.medicines.deleteForProduct(id)
     const { referencePrice = old?.referencePrice } = medicine
     this.medicines.saveMedicine(id, { ...medicine, referencePrice })

@@ -61,13 +61,8 @@ export class SampleDataRemover {
   }
 
   findRemovable(): RemovableSampleData {
-    const productIds = this.#samples(
-      ProductsTable,
-      sql`sku`,
-      sampleProducts,
-      unused('product_id', tablesOfUsedProducts),
-    )
-    const customerIds = this.#samples(
+    const productIds = this.samples(ProductsTable, sql`sku`, sampleProducts, unused('product_id', tablesOfUsedProducts))
+    const customerIds = this.samples(
       CustomersTable,
       sql`code`,
       sampleCustomers,
@@ -77,7 +72,7 @@ export class SampleDataRemover {
       select 1 from ${ProductsTable}
       where category_id = sample.id and deleted_at is null and id not ${amongIds(productIds)}
     )`
-    const categoryIds = this.#samples(CategoriesTable, sql`slug`, sampleCategories, holdsNoOther)
+    const categoryIds = this.samples(CategoriesTable, sql`slug`, sampleCategories, holdsNoOther)
     return { productIds, customerIds, categoryIds }
   }
 
@@ -92,7 +87,7 @@ export class SampleDataRemover {
     })
   }
 
-  #samples(table: SQLiteTable, code: SQL, names: Record<string, string>, condition: SQL): number[] {
+  private samples(table: SQLiteTable, code: SQL, names: Record<string, string>, condition: SQL): number[] {
     const samples = Object.entries(names).map(sample => sql`${sample}`)
     const rows = this.db.all<{ id: number }>(sql`
       select id from ${table} as sample

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Package } from 'lucide-react'
 import { formatCount, plural } from '../../common/format'
 import { host } from '../../link/page/host'
+import { GrowingList } from '../../ui/GrowingList'
 import { moveWithArrows } from '../../ui/moveWithArrows'
 import { openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -28,9 +29,11 @@ export function InactiveProducts() {
       >
         <p className="-mt-2 mb-4 text-center">Ouvrez une fiche pour remettre l'article en vente.</p>
         <div role="toolbar" aria-label="Produits" onKeyDown={moveWithArrows}>
-          {products.map(({ id, name, sku }) => (
-            <OvListRow key={id} title={name} detail={sku} action={() => openPage(`/products/${id}/edit`)} />
-          ))}
+          <GrowingList items={products}>
+            {({ id, name, sku }) => (
+              <OvListRow key={id} title={name} detail={sku} action={() => openPage(`/products/${id}/edit`)} />
+            )}
+          </GrowingList>
         </div>
       </OvDialog>
     ))

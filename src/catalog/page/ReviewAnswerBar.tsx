@@ -1,8 +1,7 @@
-import { useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatCount, plural } from '../../common/format'
 import { useRecording } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { OvButton } from '../../ui/OvButton'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { listLabel, type PrescriptionList } from '../PrescriptionList'
@@ -11,16 +10,14 @@ import { reviewAnswers } from './reviewAnswers'
 /** One answer for all ticked products. */
 export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: () => void }) {
   const recording = useRecording()
-  const [isBusy, setBusy] = useState(false)
+  const { busy, run } = useWork()
 
   async function reviewSelected(list: PrescriptionList | null) {
     const subject = `${formatCount(ids.length)} produit${plural(ids.length)} : ${listLabel(list)}`
     const isFreeForAll = ids.length > 1 && (list === null || list === 'none')
     if (isFreeForAll && !(await confirmFreeSale(subject))) return
     if (!(await requirePermission('pharmacy.dispense_listed', subject, recording.key))) return
-    setBusy(true)
-    await recording.reviews.applyReview(ids, list).then(answered, showFailure)
-    setBusy(false)
+    await run(() => recording.reviews.applyReview(ids, list).then(answered))
   }
 
   return (
@@ -34,7 +31,7 @@ export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: ()
           label={listLabel(list)}
           variant="secondary"
           size="small"
-          action={isBusy ? undefined : () => reviewSelected(list)}
+          action={busy ? undefined : () => reviewSelected(list)}
           data-testid={`review-bulk-${key}`}
         />
       ))}

@@ -1,9 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { Sparkles, Trash2 } from 'lucide-react'
-import { useState } from 'react'
 import { plural } from '../../common/format'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { confirmRemoval } from '../../ui/confirmRemoval'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
@@ -17,19 +16,12 @@ export function SampleDataBanner() {
     queryKey: [['catalogue', 'categories', 'customers'], 'sampleData'],
     queryFn: () => host.sampleData.findRemovable(),
   })
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useWork()
   if (!removable || removable.productIds.length + removable.customerIds.length === 0) return null
 
-  async function remove(removable: RemovableSampleData) {
-    if (!(await confirmSampleRemoval(removable))) return
-    setBusy(true)
-    try {
-      const { productIds } = await host.sampleData.removeAll()
-      showAppSnack(`${examples(productIds.length, 'produit')} retiré${plural(productIds.length)}`)
-    } catch (error) {
-      showFailure(error)
-    }
-    setBusy(false)
+  async function remove() {
+    const { productIds } = await host.sampleData.removeAll()
+    showAppSnack(`${examples(productIds.length, 'produit')} retiré${plural(productIds.length)}`)
   }
 
   const count = removable.productIds.length
@@ -49,7 +41,7 @@ export function SampleDataBanner() {
           variant="secondary"
           size="small"
           busy={busy}
-          action={() => remove(removable)}
+          action={async () => (await confirmSampleRemoval(removable)) && run(remove)}
           data-testid="demo-remove"
         />
       }

@@ -3,6 +3,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { TaxRatesTable, UnitsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { announceCommits, onChanged } from '../../link/host/events'
+import type { Change } from '../../link/protocol'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CatalogueCalls } from '../host/CatalogueCalls'
 import { CategoryRepository } from '../host/CategoryRepository'
@@ -22,7 +23,10 @@ vi.mock('../../link/page/host', () => ({
       { get: (_, name: keyof CatalogueCalls) => async (id: never) => actingAs(1, () => calls[name](id)) },
     ),
   },
-  onChanged,
+  onChanged: (listener: (...change: Change) => void) =>
+    onChanged(changes => {
+      for (const change of changes) listener(...change)
+    }),
   useLink: { subscribe: () => undefined },
 }))
 const auth = vi.hoisted(() => ({ user: { id: 1 } as { id: number } | undefined }))

@@ -1,7 +1,6 @@
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Sale } from '../../data/db/tables'
 import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
-import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
 import { buildReceipt } from '../buildReceipt'
@@ -11,7 +10,6 @@ import { voucherOnTicket } from '../voucherOnTicket'
 /** Once the sale is written, prints its ticket and opens the drawer for cash. */
 export class ReceiptStep implements SaleStep {
   private readonly settings: SettingsRepository
-  private readonly methods: PaymentMethodRepository
 
   constructor(
     private readonly db: AppDatabase,
@@ -19,12 +17,11 @@ export class ReceiptStep implements SaleStep {
     private readonly vouchers: ChangeVouchers,
   ) {
     this.settings = new SettingsRepository(db)
-    this.methods = new PaymentMethodRepository(db)
   }
 
   record(sale: SaleInHand, recorded: Sale): undefined {
     const paid = new Set(sale.tender?.payments.flatMap(payment => (payment.amount > 0 ? payment.paymentMethodId : [])))
-    const paidBy = this.methods.list().filter(({ id }) => paid.has(id))
+    const paidBy = sale.methods.filter(({ id }) => paid.has(id))
     const voucher = sale.tender?.changeVoucher ? this.vouchers.voucherForSale(recorded.id) : undefined
     const receipt = this.settings.autoPrintReceiptEnabled()
       ? { ...buildReceipt(sale, recorded, paidBy), ...voucherOnTicket(voucher) }

@@ -9,6 +9,7 @@ import { SyncQueueTable } from '../../data/db/ownTables'
 import {
   CustomersTable,
   PaymentsTable,
+  ProductVariantsTable,
   PromotionsTable,
   SaleItemBatchesTable,
   SaleItemsTable,
@@ -87,6 +88,14 @@ test('a sale is written whole: number, lines, money, goods and their lots; the s
   expect(queued.map(({ tableName }) => tableName)).toEqual(['sales', 'sale_items', 'payments', 'products'])
 })
 
+test('a variant leaves its own stock', () => {
+  const variantId = db.insert(ProductVariantsTable, { productId, name: 'Fraise', sku: 'S-F' })
+  const stock = new StockRepository(db)
+  stock.adjustStock({ productId, variantId, type: 'adjustment', quantity: 6, userId: 1 })
+  record(cart({ items: [line({ variantId })] }), tender(5000))
+  expect([stock.stockQuantityOf(productId, variantId), stock.stockQuantityOf(productId)]).toEqual([2, 10])
+})
+
 test('a number that a sale has from a day when the clock was wrong is passed over', () => {
   const taken = formatDocumentNumber('TKT', new Date(), 1)
   db.insert(SalesTable, { reference: taken, userId: 1, priceTypeId: 1, createdAt: new Date(2020, 1, 1) })
@@ -100,6 +109,7 @@ test('what is left to pay goes to the customer’s account, with a date', () => 
   expect(sale.dueDate!.getTime() - sale.createdAt.getTime()).toBe(45 * 24 * 3600 * 1000)
   const customer = db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()
   expect(customer).toMatchObject({ creditBalance: -4000, totalPurchases: 4720 })
+  expect(record(cart({ customerId, key: 'next' }), tender(0)).sale.paymentStatus).toBe('pending')
 })
 
 test('a promotion counts as the host has it, and is counted', () => {
@@ -119,7 +129,8 @@ test('insurers pay their part by contract', () => {
   const cover = { total: 4720, contracts: [{ contract: { ...contract, ...rules }, items, capped: false }] }
   const covered = cart({ coverage: { vouchers: new Map([[7, ' B1 ']]), excluded: new Set() } })
   expect(() => record(covered, tender(1416, 4720, 3000), [], cover)).toThrow('question')
-  expect(record(covered, tender(1416, 4720, 3304), [], cover).sale).toMatchObject({ paidAmount: 4720, dueAmount: 0 })
+  const { sale } = record(covered, tender(1416, 4720, 3304), [], cover)
+  expect(sale).toMatchObject({ paidAmount: 4720, dueAmount: 0, paymentStatus: 'paid' })
   expect(db.select().from(PaymentsTable).all()).toMatchObject([
     { amount: 1416 },
     { amount: 3304, reference: 'CMU 70 %, bon B1' },

@@ -52,8 +52,9 @@ export class SaleCalls {
   /** To be recorded under the cart's own key. */
   record(cart: Cart, tender: Tender): SaleAnswer {
     if (recordingKey() !== cart.key) throw new Error('A sale is recorded under the key of its cart')
-    this.#refuseUnsound(cart, tender)
+    this.#refuseUnsound(cart)
     const sale = this.#inHand(cart, tender)
+    this.#refuseUnaccepted(sale, tender)
     if (this.#openQuestion(sale)) throw new Unanswered()
     this.#refuseIncomplete(sale, tender)
     const recorded = this.sales.createSale(this.#newSale(sale, tender))
@@ -69,11 +70,13 @@ export class SaleCalls {
     return recordedAnswer(this.db, key, 'sales.record')?.answer as SaleAnswer | undefined
   }
 
-  #refuseUnsound({ items }: Cart, { payments }: Tender): void {
+  #refuseUnsound({ items }: Cart): void {
     if (items.length === 0) throw new Refused('Le panier est vide.')
     if (!items.every(line => line.quantity > 0 && line.unitPrice >= 0 && line.taxRate >= 0))
       throw new Refused('Quantité invalide')
-    const methods = this.methods.list()
+  }
+
+  #refuseUnaccepted({ methods }: SaleInHand, { payments }: Tender): void {
     // Of vouchers counts what the customer has paid with them, even if they have been switched off since.
     const accepted = methods.filter(method => method.isActive || method === voucherMethod(methods))
     if (!payments.every(({ paymentMethodId }) => accepted.some(({ id }) => id === paymentMethodId)))
@@ -81,11 +84,11 @@ export class SaleCalls {
   }
 
   /** By the rules of the payment dialog. */
-  #refuseIncomplete({ cart, total, toCollect }: SaleInHand, { payments, changeVoucher }: Tender): void {
+  #refuseIncomplete({ cart, methods, total, toCollect }: SaleInHand, { payments, changeVoucher }: Tender): void {
     const message = validationMessage({
       cart,
       insurerShare: total - toCollect,
-      methods: this.methods.list(),
+      methods,
       amounts: new Map(payments.map(({ paymentMethodId, amount }) => [paymentMethodId, amount])),
       references: new Map(payments.map(({ paymentMethodId, reference }) => [paymentMethodId, reference ?? ''])),
       chosenVoucherAmount: changeVoucher,
@@ -104,6 +107,7 @@ export class SaleCalls {
       cart: current,
       tender,
       userId: currentUserId(),
+      methods: this.methods.list(),
       quantities: quantitiesByProduct(cart),
       total,
       coverage,
@@ -124,7 +128,8 @@ export class SaleCalls {
     }
   }
 
-  #newSale({ cart, userId, coverage }: SaleInHand, tender: Tender): NewSale {
+  #newSale(sale: SaleInHand, tender: Tender): NewSale {
+    const { cart, userId } = sale
     const products = this.products.productRowsById(cart.items.map(line => line.productId))
     const hasPromotion = bestPromotion(cart) !== undefined
     return {
@@ -145,19 +150,19 @@ export class SaleCalls {
         taxRate: line.taxRate,
         notes: line.notes ?? null,
       })),
-      payments: [...tender.payments.filter(({ amount }) => amount > 0), ...this.#insurersPayments(cart, coverage)],
+      payments: [...tender.payments.filter(({ amount }) => amount > 0), ...insurersPayments(sale)],
       discountPercent: hasPromotion ? 0 : cart.discountPercent,
       discountAmount: hasPromotion ? discountTotal(cart) : cart.discountAmount,
     }
   }
+}
 
-  #insurersPayments({ coverage: options }: Cart, coverage?: CoverageResult): PaymentInput[] {
-    if (!coverage || coverage.contracts.length === 0) return []
-    const paymentMethodId = this.methods.findBySlug('tiers-payant')!.id
-    return coverage.contracts.map(covered => {
-      const { label, patientInsuranceId } = covered.contract
-      const voucher = options?.vouchers.get(patientInsuranceId)?.trim()
-      return { paymentMethodId, amount: coveredBy(covered), reference: voucher ? `${label}, bon ${voucher}` : label }
-    })
-  }
+function insurersPayments({ cart, coverage, methods }: SaleInHand): PaymentInput[] {
+  if (!coverage || coverage.contracts.length === 0) return []
+  const paymentMethodId = methods.find(({ slug }) => slug === 'tiers-payant')!.id
+  return coverage.contracts.map(covered => {
+    const { label, patientInsuranceId } = covered.contract
+    const voucher = cart.coverage?.vouchers.get(patientInsuranceId)?.trim()
+    return { paymentMethodId, amount: coveredBy(covered), reference: voucher ? `${label}, bon ${voucher}` : label }
+  })
 }

@@ -59,19 +59,19 @@ export class SaleCancellation {
     const key = recordingKey()
     const authorizedBy = key && approvedBy(this.db, userId, 'sales.cancel', { key })
     if (!authorizedBy) throw new Refused("Autorisation d'un responsable requise")
-    const sale = this.#cancellable(saleId)
+    const sale = this.cancellable(saleId)
     const items = this.sales.itemsOf(saleId)
     this.coverages.cancelSaleCoverages(saleId)
-    const repair = this.#repairOf(saleId)
+    const repair = this.repairOf(saleId)
     if (repair) {
       const note = `Vente ${sale.reference} annulée (${reason}). Les pièces ne sont pas remises en stock.`
       this.db.insert(RepairEventsTable, { repairId: repair.id, note, userId })
-    } else for (const item of items) this.#restock(item, sale, userId)
+    } else for (const item of items) this.restock(item, sale, userId)
 
     const notes = `${sale.notes ?? ''}\n[ANNULÉE] ${reason}`.trim()
     const inDrawers = this.registers.cashInOpenDrawers()
     this.db.update(SalesTable, { status: 'cancelled', notes, updatedAt: new Date() }, eq(SalesTable.id, saleId))
-    this.#takeFromOwnDrawer(sale, inDrawers - this.registers.cashInOpenDrawers())
+    this.takeFromOwnDrawer(sale, inDrawers - this.registers.cashInOpenDrawers())
     queueRowUpdate(this.db, 'sales', saleId, ['status', 'notes'])
     const { customerId, dueAmount, total, reference, status } = sale
     if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, -dueAmount, -total)
@@ -87,7 +87,7 @@ export class SaleCancellation {
   }
 
   /** A drawer that was closed no longer gives back what it took: that comes out of the user's own. */
-  #takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
+  private takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
     const userId = currentUserId()
     const drawer = this.registers.findOpenRegister(userId)
     const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || isPaidBackInCash(method))
@@ -99,15 +99,15 @@ export class SaleCancellation {
 
   /** Refuses what can't be undone as a whole. The parts of a repair stay in the device. */
   checkCancellable(saleId: number): { goesBackIntoStock: boolean } {
-    this.#cancellable(saleId)
-    return { goesBackIntoStock: !this.#repairOf(saleId) }
+    this.cancellable(saleId)
+    return { goesBackIntoStock: !this.repairOf(saleId) }
   }
 
-  #repairOf(saleId: number) {
+  private repairOf(saleId: number) {
     return this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
   }
 
-  #cancellable(saleId: number): Sale {
+  private cancellable(saleId: number): Sale {
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.status === 'cancelled') throw new Refused('Cette vente est déjà annulée')
@@ -115,7 +115,7 @@ export class SaleCancellation {
     if (this.db.select().from(ReturnsTable).where(isReturned).get())
       throw new Refused('Cette vente a déjà des retours : faites un retour des articles restants au lieu de l’annuler.')
     for (const { coverage, insurer } of this.coverages.coveragesOfSale(saleId)) {
-      const bill = this.#sentBill(coverage.billId)
+      const bill = this.sentBill(coverage.billId)
       if (bill)
         throw new Refused(
           `Vente déjà envoyée à ${insurerDisplayName(insurer)} sur le bordereau ${bill.number} : elle ne peut plus être annulée.`,
@@ -124,13 +124,13 @@ export class SaleCancellation {
     return sale
   }
 
-  #sentBill(billId: number | null) {
+  private sentBill(billId: number | null) {
     if (billId === null) return undefined
     const bill = this.db.select().from(InsurerBillsTable).where(eq(InsurerBillsTable.id, billId)).get()
     return bill?.status === 'draft' ? undefined : bill
   }
 
-  #restock({ id, productId, variantId, quantity }: SaleItem, { reference }: Sale, userId: number): void {
+  private restock({ id, productId, variantId, quantity }: SaleItem, { reference }: Sale, userId: number): void {
     if (!this.products.productRowById(productId)?.trackStock) return
     const notes = `Annulation vente ${reference}`
     this.stock.adjustStock({ productId, variantId, type: 'return', quantity, reference, notes, userId })

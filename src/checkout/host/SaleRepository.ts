@@ -1,14 +1,12 @@
-import { and, asc, count, eq, gte, lt } from 'drizzle-orm'
+import { and, asc, eq } from 'drizzle-orm'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { startOfDay } from '../../common/days'
-import { formatDocumentNumber } from '../../common/format'
 import { roundTo3Decimals } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { freeReference } from '../../data/db/freeReference'
+import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type Customer,
@@ -118,13 +116,8 @@ export class SaleRepository {
     queueRowInsert(this.db, 'payments', this.db.insert(PaymentsTable, payment))
   }
 
-  /** Every sale of the day counts, whatever became of it. */
   private nextSaleNumber(now: Date): string {
-    const { createdAt, reference } = SalesTable
-    const isToday = and(gte(createdAt, startOfDay(now)), lt(createdAt, startOfDay(now, 1)))
-    const { soldToday } = this.db.select({ soldToday: count() }).from(SalesTable).where(isToday).get()!
-    const prefix = this.settings.receiptPrefix()
-    return freeReference(this.db, reference, soldToday + 1, number => formatDocumentNumber(prefix, now, number))
+    return nextDailyReference(this.db, SalesTable, this.settings.receiptPrefix(), now)
   }
 
   private dueDate(soldAt: Date, customerId: number | null): Date {

@@ -1,8 +1,7 @@
 import { Printer } from 'lucide-react'
-import { useState } from 'react'
 import type { Sale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { showPrintResult } from '../../printing/page/showPrintResult'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { showDialog } from '../../ui/showDialog'
@@ -10,17 +9,15 @@ import { type Reprint, ReprintDialog } from './ReprintDialog'
 
 /** Prints the ticket of a sale of the past. */
 export function ReprintButton({ sale }: { sale: Sale }) {
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useWork()
 
   async function openReprintDialog() {
     const printers = await host.printers.list()
     const chosen = await showDialog<Reprint>(close => <ReprintDialog sale={sale} printers={printers} close={close} />)
-    if (chosen) await reprint(chosen)
+    if (chosen) await run(() => reprint(chosen))
   }
-  async function reprint({ printerId, isDuplicate }: Reprint) {
-    setBusy(true)
-    await host.receipts.reprint(sale.id, printerId, isDuplicate).then(showPrintResult).catch(showFailure)
-    setBusy(false)
-  }
+  const reprint = ({ printerId, isDuplicate }: Reprint) =>
+    host.receipts.reprint(sale.id, printerId, isDuplicate).then(showPrintResult)
+
   return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={openReprintDialog} />
 }

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { FileText, MessageCircle } from 'lucide-react'
-import { useState } from 'react'
 import type { Sale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { useRouteId } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -69,22 +69,20 @@ export function SaleDetailScreen() {
 
 /** The first invoice gives the sale its number. */
 function InvoiceButton({ sale: { id, invoiceNumber } }: { sale: Sale }) {
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useWork()
   async function printInvoice() {
-    setBusy(true)
     try {
       await printPdfA4(await host.invoices.draw(id))
     } catch (error) {
       showAppSnack(`Facture impossible : ${(error as Error).message}`, { error: true })
     }
-    setBusy(false)
   }
   return (
     <HeaderActionButton
       icon={FileText}
       label={invoiceNumber ? `Facture ${invoiceNumber}` : 'Facture A4'}
       busy={busy}
-      action={printInvoice}
+      action={() => run(printInvoice)}
       data-testid="sale-invoice"
     />
   )

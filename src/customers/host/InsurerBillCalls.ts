@@ -104,11 +104,11 @@ export class InsurerBillCalls {
 
   /** The newest first. */
   bills(): InsurerBillSummary[] {
-    return this.#summaries().orderBy(desc(InsurerBillsTable.id)).all()
+    return this.summaries().orderBy(desc(InsurerBillsTable.id)).all()
   }
 
   bill(id: number): InsurerBillDetails {
-    const summary = this.#summaries().where(eq(InsurerBillsTable.id, id)).get()
+    const summary = this.summaries(sql`= ${id}`).get()
     if (!summary) throw new Refused('Bordereau introuvable')
     const payments = this.db
       .select()
@@ -119,22 +119,35 @@ export class InsurerBillCalls {
     return { ...summary, coverages: this.coverages.coverages(eq(coverage.billId, id)), payments }
   }
 
-  #summaries() {
+  /** `which` ends a condition on the bills' ids. The sales of a bill are gone through once for all its figures. */
+  private summaries(which = sql`is not null`) {
     const { id } = InsurerBillsTable
-    const ofCoverages = (figure: string) =>
-      sql<number>`(select ${sql.raw(figure)} from ${coverage} where ${coverage.billId} = ${id})`
+    const covered = this.db
+      .select({
+        billId: coverage.billId,
+        count: sql<number>`count(*)`.as('covered'),
+        billedAmount: sql<number>`total(${coverage.amount} - ${coverage.returnedAmount})`.as('billed'),
+        rejectedAmount: sql<number>`total(${coverage.rejectedAmount})`.as('rejected'),
+      })
+      .from(coverage)
+      .where(sql`${coverage.billId} ${which}`)
+      .groupBy(coverage.billId)
+      .as('covered')
     return this.db
       .select({
         bill: getTableColumns(InsurerBillsTable),
         insurer: getTableColumns(InsurersTable),
-        count: ofCoverages('count(*)'),
-        billedAmount: ofCoverages('total(amount - returned_amount)'),
-        rejectedAmount: ofCoverages('total(rejected_amount)'),
+        // Its only sale may have been cancelled.
+        count: sql<number>`ifnull(${covered.count}, 0)`,
+        billedAmount: sql<number>`ifnull(${covered.billedAmount}, 0.0)`,
+        rejectedAmount: sql<number>`ifnull(${covered.rejectedAmount}, 0.0)`,
         paidAmount: sql<number>`(select total(amount) from ${InsurerPaymentsTable}
           where ${InsurerPaymentsTable.billId} = ${id})`,
       })
       .from(InsurerBillsTable)
       .innerJoin(InsurersTable, eq(InsurersTable.id, InsurerBillsTable.insurerId))
+      .leftJoin(covered, eq(covered.billId, id))
+      .where(sql`${id} ${which}`)
   }
 
   /** Gives the id of the bill. Sales that have come since the group was shown wait for the next one. */
@@ -145,7 +158,7 @@ export class InsurerBillCalls {
     if (rows.length === 0) throw new Refused('Aucune vente à facturer.')
     const soldAt = rows.map(({ sale }) => sale.createdAt.getTime())
     const billId = this.db.insert(InsurerBillsTable, {
-      number: this.#nextBillNumber(),
+      number: this.nextBillNumber(),
       insurerId: insurer.id,
       periodFrom: new Date(Math.min(...soldAt)),
       periodTo: new Date(Math.max(...soldAt)),
@@ -157,7 +170,7 @@ export class InsurerBillCalls {
   }
 
   /** BRD2503-0012 is the twelfth of March 2025. */
-  #nextBillNumber(): string {
+  private nextBillNumber(): string {
     const now = new Date()
     const [year, month] = [now.getFullYear() % 100, now.getMonth() + 1].map(part => String(part).padStart(2, '0'))
     const prefix = `BRD${year}${month}-`
@@ -181,13 +194,13 @@ export class InsurerBillCalls {
 
   /** The last sale to go takes the bill with it. */
   removeFromBill(coverageId: number): void {
-    const bill = this.#billOf(coverageId)
+    const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
     this.db.update(coverage, { status: 'pending', billId: null }, eq(coverage.id, coverageId))
     if (bill.count === 1) this.db.delete(InsurerBillsTable, eq(InsurerBillsTable.id, bill.bill.id))
   }
 
-  #billOf(coverageId: number): InsurerBillDetails | undefined {
+  private billOf(coverageId: number): InsurerBillDetails | undefined {
     const row = this.db.select().from(coverage).where(eq(coverage.id, coverageId)).get()
     return row?.billId ? this.bill(row.billId) : undefined
   }
@@ -203,7 +216,7 @@ export class InsurerBillCalls {
   }
 
   recordRefusal(coverageId: number, { amount, reason, isClaimed }: Refusal): void {
-    const bill = this.#billOf(coverageId)
+    const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'sent') throw new Refused("Le bordereau n'est pas encore envoyé.")
     const { coverage: refused } = bill.coverages.find(({ coverage }) => coverage.id === coverageId)!
     if (!(amount > 0 && amount <= netCovered(refused) + settledWithin)) throw new Refused('Montant refusé invalide.')

@@ -78,9 +78,20 @@ test('a credit takes a right, a look at the risk, and a right for that', () => {
 })
 
 test('an insured sale notes what each insurer owes, line by line, within what the year leaves', () => {
-  new MedicineRepository(db).saveMedicine(lines[1]!.productId, { list: 'none', reimbursable: true })
+  new MedicineRepository(db).saveMedicine(lines[1]!.productId, {
+    list: 'none',
+    reimbursable: true,
+    referencePrice: 900,
+  })
   const [private1, closed] = [true, false].map(isActive =>
-    db.insert(InsurersTable, { name: 'Assur', shortName: ' AS ', scope: 'all', defaultRate: 80, isActive }),
+    db.insert(InsurersTable, {
+      name: 'Assur',
+      shortName: ' AS ',
+      scope: 'all',
+      usesReferencePrice: true,
+      defaultRate: 80,
+      isActive,
+    }),
   )
   const insure = (values: Partial<typeof PatientInsurancesTable.$inferInsert>) =>
     db.insert(PatientInsurancesTable, { customerId, insurerId: private1!, memberNumber: 'M1', ...values })
@@ -98,24 +109,26 @@ test('an insured sale notes what each insurer owes, line by line, within what th
 
   const vouchers = new Map([complement, main, ...others].map(id => [id, id === main ? ' B7 ' : '']))
   const insured = cart({ coverage: { vouchers, excluded: new Set() } })
-  expect(asUser(1, () => sales.openQuestion(insured, tender(2250, 1700)))).toMatchObject({ moved: 'insurerShare' })
-  const { sale } = asUser(1, () => db.transaction(() => sales.record(insured, tender(2250, 1750))))
+  expect(asUser(1, () => sales.openQuestion(insured, tender(2410, 1500)))).toMatchObject({ moved: 'insurerShare' })
+  const takenOut = cart({ coverage: { vouchers, excluded: new Set([lines[1]!.productId]) } })
+  expect(asUser(1, () => sales.openQuestion(takenOut, tender(4000)))).toBeUndefined()
+  const { sale } = asUser(1, () => db.transaction(() => sales.record(insured, tender(2410, 1590))))
 
   const covers = db.select().from(SaleCoveragesTable).where(eq(SaleCoveragesTable.saleId, sale.id)).all()
   expect(covers).toMatchObject([
-    { patientName: 'Awa', memberNumber: 'M1', voucherNumber: 'B7', rate: 80, baseAmount: 2000, amount: 1600 },
+    { patientName: 'Awa', memberNumber: 'M1', voucherNumber: 'B7', rate: 80, baseAmount: 1800, amount: 1440 },
     {
       patientInsuranceId: complement,
       voucherNumber: null,
       rate: 72.5,
-      baseAmount: 400,
+      baseAmount: 560,
       amount: 150,
       status: 'pending',
     },
   ])
   const syrup = db.select().from(SaleItemsTable).where(eq(SaleItemsTable.productName, 'SIROP')).get()!
   expect(db.select().from(SaleCoverageItemsTable).all()).toMatchObject([
-    { coverageId: covers[0]!.id, saleItemId: syrup.id, quantity: 2, amount: 1600 },
+    { coverageId: covers[0]!.id, saleItemId: syrup.id, quantity: 2, amount: 1440 },
     { coverageId: covers[1]!.id, saleItemId: syrup.id, amount: 150 },
   ])
 })

@@ -4,6 +4,7 @@ import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '..
 import { host } from '../../link/page/host'
 import { printDrawing } from '../../link/page/printPdfA4'
 import { isRefused } from '../../link/Refused'
+import { GrowingList } from '../../ui/GrowingList'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { goBack, openPage, useRouteId } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
@@ -164,9 +165,9 @@ function BillLinesCard({ details }: { details: InsurerBillDetails }) {
     <OvSectionCard>
       <OvSectionHeading icon={Receipt} hue="teal" title={`${formatCount(count)} vente${plural(count)}`} />
       <div className="mt-2 divide-y divide-card">
-        {coverages.map(row => (
-          <BillLine key={row.coverage.id} row={row} details={details} />
-        ))}
+        <GrowingList items={coverages}>
+          {row => <BillLine key={row.coverage.id} row={row} details={details} />}
+        </GrowingList>
       </div>
     </OvSectionCard>
   )

@@ -4,6 +4,8 @@ import { useState } from 'react'
 import { formatCount, formatDate, formatDateTime, plural } from '../../common/format'
 import { toggled } from '../../common/toggled'
 import { host, useRecording } from '../../link/page/host'
+import { useWork } from '../../link/page/useWork'
+import { GrowingList } from '../../ui/GrowingList'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -21,7 +23,7 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
   const { insurer, since } = group
   const recording = useRecording()
   const [isExpanded, setExpanded] = useState(false)
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useWork()
   const [excluded, setExcluded] = useState(new Set<number>())
   const rows = useQuery({
     queryKey: [insuranceTopics, 'pendingOf', insurer.id],
@@ -34,14 +36,12 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
   const total = leftOut.reduce((total, row) => total - owedFor(row), group.total)
 
   async function create() {
-    setBusy(true)
     try {
       await recording.insurerBills.createBill(group, [...excluded])
       onCreated()
     } catch (error) {
       showToast('Bordereau impossible', { detail: (error as Error).message, tone: 'err' })
     }
-    setBusy(false)
   }
 
   return (
@@ -66,7 +66,7 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
           icon={FilePlus}
           size="small"
           busy={busy}
-          action={count > 0 ? create : undefined}
+          action={count > 0 ? () => run(create) : undefined}
           className="ml-auto"
           data-testid={`create-bill-${insurer.id}`}
         />
@@ -97,14 +97,10 @@ function PendingRows({ rows, last, excluded, toggle }: PendingRowsProps) {
   return (
     <div className="mt-3 border-t border-card pt-2">
       <OvLoaded query={rows} failure="Lecture impossible">
-        {rows =>
-          rows
-            .filter(({ coverage }) => coverage.id <= last)
-            .map(row => (
-              <div
-                key={row.coverage.id}
-                className="flex items-center gap-3 py-1 [contain-intrinsic-size:48px] [content-visibility:auto]"
-              >
+        {rows => (
+          <GrowingList items={rows.filter(({ coverage }) => coverage.id <= last)}>
+            {row => (
+              <div key={row.coverage.id} className="flex items-center gap-3 py-1">
                 <OvCheckbox
                   aria-label={row.coverage.patientName}
                   checked={!excluded.has(row.coverage.id)}
@@ -118,8 +114,9 @@ function PendingRows({ rows, last, excluded, toggle }: PendingRowsProps) {
                 </div>
                 <OvMoneyText amount={owedFor(row)} size={14} />
               </div>
-            ))
-        }
+            )}
+          </GrowingList>
+        )}
       </OvLoaded>
     </div>
   )

@@ -2,6 +2,7 @@ import { asc, desc, eq } from 'drizzle-orm'
 import { giveApproval } from '../../auth/host/approvals'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { roundHalfAway } from '../../common/roundHalfAway'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextYearlyReference } from '../../data/db/nextYearlyReference'
 import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../data/db/tables'
@@ -50,7 +51,7 @@ export class QuoteRepository {
   save(id: number | undefined, draft: QuoteDraft): number {
     const problem = validateDraft(draft)
     if (problem) throw new Refused(problem)
-    const before = id === undefined ? undefined : this.#openQuote(id)
+    const before = id === undefined ? undefined : this.openQuote(id)
     if (draft.discountAmount > 0 && draft.discountAmount !== (before?.discountAmount ?? 0)) demandRight('pos.discount')
     const { customerId, customerName, validUntil, notes, lines } = draft
     const values = {
@@ -58,9 +59,9 @@ export class QuoteRepository {
       customerName: customerId === null ? customerName.trim() : null,
       validUntil,
       ...quoteTotals(draft),
-      notes: notes.trim() || null,
+      notes: trimmedOrNull(notes),
     }
-    const quoteId = id ?? this.#insert(values)
+    const quoteId = id ?? this.insert(values)
     if (id !== undefined) this.db.update(QuotesTable, { ...values, updatedAt: new Date() }, eq(QuotesTable.id, id))
     this.db.delete(QuoteItemsTable, eq(QuoteItemsTable.quoteId, quoteId))
     for (const [sortOrder, line] of lines.entries())
@@ -68,7 +69,7 @@ export class QuoteRepository {
     return quoteId
   }
 
-  #insert(values: Partial<Quote>): number {
+  private insert(values: Partial<Quote>): number {
     const createdAt = new Date()
     const reference = nextYearlyReference(this.db, QuotesTable.reference, 'DEV', createdAt)
     return this.db.insert(QuotesTable, { ...values, reference, userId: currentUserId(), createdAt })
@@ -76,13 +77,13 @@ export class QuoteRepository {
 
   /** What the client has answered. */
   setStatus(id: number, status: 'accepted' | 'refused' | 'cancelled'): void {
-    this.#openQuote(id)
-    this.#update(id, { status })
+    this.openQuote(id)
+    this.update(id, { status })
   }
 
   /** Nothing more than a draft becomes "sent". */
   markSent(id: number): void {
-    if (this.#quote(id).quote.status === 'draft') this.#update(id, { status: 'sent' })
+    if (this.quote(id).quote.status === 'draft') this.update(id, { status: 'sent' })
   }
 
   /**
@@ -90,38 +91,38 @@ export class QuoteRepository {
    * it was written.
    */
   convert(id: number, cartKey: string): void {
-    const { quote } = this.#quote(id)
+    const { quote } = this.quote(id)
     const { status, discountAmount } = quote
     if (isFinal(quote) || status === 'refused') throw new Refused('Ce devis ne peut plus être vendu.')
     const userId = currentUserId()
     const deed = { key: cartKey, amount: roundHalfAway(discountAmount) }
     if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', userId, deed)
-    this.#update(id, { status: 'converted' })
+    this.update(id, { status: 'converted' })
   }
 
   async draw(id: number, kind: 'quote' | 'proforma'): Promise<PdfDocument> {
-    const details = this.#quote(id)
+    const details = this.quote(id)
     const { reference } = details.quote
     const data = { document: quoteDocument(details, kind), header: this.shop.loadDocumentHeader() }
     return this.documents.draw('commercial', data, kind === 'proforma' ? `Proforma ${reference}` : reference)
   }
 
-  #quote(id: number): QuoteDetails {
+  private quote(id: number): QuoteDetails {
     const details = this.loadQuote(id)
     if (!details) throw new Refused('Devis introuvable')
     return details
   }
 
   /** Another window may have sold it meanwhile. */
-  #openQuote(id: number): Quote {
-    const { quote } = this.#quote(id)
+  private openQuote(id: number): Quote {
+    const { quote } = this.quote(id)
     if (quote.status === 'converted')
       throw new Refused("Ce devis a été transformé en vente : il n'est plus modifiable.")
     if (quote.status === 'cancelled') throw new Refused("Ce devis est annulé : il n'est plus modifiable.")
     return quote
   }
 
-  #update(id: number, changes: Partial<Quote>): void {
+  private update(id: number, changes: Partial<Quote>): void {
     this.db.update(QuotesTable, { ...changes, updatedAt: new Date() }, eq(QuotesTable.id, id))
   }
 }

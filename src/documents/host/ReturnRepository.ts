@@ -1,10 +1,9 @@
-import { and, desc, eq, gte, sql } from 'drizzle-orm'
+import { desc, eq, gte, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { startOfDay } from '../../common/days'
-import { formatDocumentNumber, formatQuantity } from '../../common/format'
+import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
@@ -12,7 +11,7 @@ import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { freeReference } from '../../data/db/freeReference'
+import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CustomersTable,
@@ -112,17 +111,17 @@ export class ReturnRepository {
     const { left } = this.db.get<{ left: number }>(
       sql`select ${paidOtherwise(sql`${sale.id}`, sql`${Number.MAX_SAFE_INTEGER}`)} as left`,
     )!
-    const coverages = this.#returnedCoverages(sale.id)
+    const coverages = this.returnedCoverages(sale.id)
     return {
       details,
-      lines: this.#returnableLines(details),
+      lines: this.returnableLines(details),
       coverages,
-      ownPart: this.#ownPart(sale, coverages),
+      ownPart: this.ownPart(sale, coverages),
       paidOtherwise: left,
     }
   }
 
-  #returnableLines({ sale, items }: SaleDetails): ReturnableLine[] {
+  private returnableLines({ sale, items }: SaleDetails): ReturnableLine[] {
     const rows = this.db.all<{ saleItemId: number; quantity: number }>(sql`
       select sale_item_id as saleItemId, sum(quantity) as quantity from ${ReturnItemsTable}
       where return_id in (select id from ${ReturnsTable} where sale_id = ${sale.id}) group by sale_item_id`)
@@ -134,7 +133,7 @@ export class ReturnRepository {
     })
   }
 
-  #returnedCoverages(saleId: number): ReturnedCoverage[] {
+  private returnedCoverages(saleId: number): ReturnedCoverage[] {
     return this.coverages.coveragesOfSale(saleId).map(({ coverage, insurer }) => {
       const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
       const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()
@@ -148,7 +147,7 @@ export class ReturnRepository {
     })
   }
 
-  #ownPart({ id, total }: Sale, coverages: ReturnedCoverage[]): number {
+  private ownPart({ id, total }: Sale, coverages: ReturnedCoverage[]): number {
     const { subtotal, taxAmount, insurerAmount, saleId } = ReturnsTable
     const { returned } = this.db.get<{ returned: number }>(sql`
       select total(${subtotal} + ${taxAmount} - ${insurerAmount}) as returned from ${ReturnsTable}
@@ -166,24 +165,28 @@ export class ReturnRepository {
     const { customerId } = sale
     if (type === 'credit' && customerId === null) throw new Refused('Un avoir demande un client sur la vente.')
     const details = this.sales.loadSaleDetails(sale)
-    const returnable = this.#returnableLines(details)
-    this.#checkReturnableQuantities(details, returnable, lines)
+    const returnable = this.returnableLines(details)
+    this.checkReturnableQuantities(details, returnable, lines)
 
     const quantities: ReturnedQuantities = new Map(lines.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
-    const coverages = this.#returnedCoverages(saleId)
+    const coverages = this.returnedCoverages(saleId)
     const refusal = returnRefusal(coverages, quantities, returnable)
     if (refusal) throw new Refused(refusal)
-    const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.#ownPart(sale, coverages))
+    const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.ownPart(sale, coverages))
     if (Math.abs(computation.refundAmount - wanted.refund) > sameFigure)
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
-    this.#lowerCoverages(coverages, quantities, returnable)
-    const returnId = this.#insertReturn(wanted, details, computation)
-    for (const line of lines) this.#takeBack(line, returnId, returnable, sale, wanted.reason)
-    this.#settleDebt(sale, computation, type)
+    this.lowerCoverages(coverages, quantities, returnable)
+    const returnId = this.insertReturn(wanted, details, computation)
+    for (const line of lines) this.takeBack(line, returnId, returnable, sale, wanted.reason)
+    this.settleDebt(sale, computation, type)
     return this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
   }
 
-  #checkReturnableQuantities({ items }: SaleDetails, returnable: ReturnableLine[], lines: ReturnLineInput[]): void {
+  private checkReturnableQuantities(
+    { items }: SaleDetails,
+    returnable: ReturnableLine[],
+    lines: ReturnLineInput[],
+  ): void {
     if (lines.length === 0) throw new Refused('Veuillez sélectionner au moins un article à retourner')
     const seen = new Set<number>()
     for (const { saleItemId, quantity } of lines) {
@@ -197,7 +200,7 @@ export class ReturnRepository {
     }
   }
 
-  #lowerCoverages(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]): void {
+  private lowerCoverages(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]): void {
     for (const coverage of coverages) {
       const shares = returnedShares(coverage, quantities, lines)
       for (const { id, returnedAmount } of shares)
@@ -213,13 +216,13 @@ export class ReturnRepository {
     }
   }
 
-  #insertReturn(wanted: NewReturn, details: SaleDetails, computation: ReturnComputation): number {
+  private insertReturn(wanted: NewReturn, details: SaleDetails, computation: ReturnComputation): number {
     const { type, refundMethod, reason, notes } = wanted
     const { subtotal, taxAmount, insurerShare, refundAmount, debtDeduction } = computation
     const createdAt = new Date()
     const deducted = debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`
     return this.db.insert(ReturnsTable, {
-      reference: this.#nextReturnReference(createdAt),
+      reference: nextDailyReference(this.db, ReturnsTable, 'RET', createdAt),
       saleId: details.sale.id,
       customerId: details.sale.customerId,
       userId: currentUserId(),
@@ -235,17 +238,7 @@ export class ReturnRepository {
     })
   }
 
-  #nextReturnReference(now: Date): string {
-    const { id, createdAt, reference } = ReturnsTable
-    const today = this.db
-      .select({ id })
-      .from(ReturnsTable)
-      .where(gte(createdAt, startOfDay(now)))
-      .all().length
-    return freeReference(this.db, reference, today + 1, number => formatDocumentNumber('RET', now, number))
-  }
-
-  #takeBack(
+  private takeBack(
     { saleItemId, quantity, restock }: ReturnLineInput,
     returnId: number,
     returnable: ReturnableLine[],
@@ -282,7 +275,7 @@ export class ReturnRepository {
   }
 
   /** A debt that is lowered and a credit note both count for the customer. */
-  #settleDebt(sale: Sale, { debtDeduction, refundAmount }: ReturnComputation, type: Return['type']): void {
+  private settleDebt(sale: Sale, { debtDeduction, refundAmount }: ReturnComputation, type: Return['type']): void {
     if (debtDeduction > 0) {
       const dueAmount = sale.dueAmount - debtDeduction
       const paymentStatus = dueAmount <= 0 ? 'paid' : sale.paymentStatus
@@ -316,11 +309,7 @@ export class ReturnRepository {
   monthSummary(now = new Date()): ReturnMonthSummary {
     const firstDay = new Date(now.getFullYear(), now.getMonth(), 1)
     const { type, total, createdAt } = ReturnsTable
-    const returns = this.db
-      .select({ type, total })
-      .from(ReturnsTable)
-      .where(and(gte(createdAt, firstDay)))
-      .all()
+    const returns = this.db.select({ type, total }).from(ReturnsTable).where(gte(createdAt, firstDay)).all()
     const sum = (isCredit: boolean) =>
       returns.filter(({ type }) => (type === 'credit') === isCredit).reduce((sum, { total }) => sum + total, 0)
     return { count: returns.length, refunded: sum(false), credited: sum(true) }

@@ -21,12 +21,12 @@ export class SaleInvoices {
 
   /** A sale keeps the number that its invoice got the first time, whatever becomes of the printing. */
   async draw(saleId: number): Promise<PdfDocument> {
-    const number = this.db.transaction(() => this.#assignInvoiceNumber(saleId))
+    const number = this.db.transaction(() => this.assignInvoiceNumber(saleId))
     const document = buildSaleInvoiceDocument(this.sales.findSale(saleId)!, number)
     return this.documents.draw('commercial', { document, header: this.shop.loadDocumentHeader() }, number)
   }
 
-  #assignInvoiceNumber(saleId: number): string {
+  private assignInvoiceNumber(saleId: number): string {
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.invoiceNumber) return sale.invoiceNumber

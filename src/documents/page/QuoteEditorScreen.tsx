@@ -55,7 +55,7 @@ export function QuoteEditorScreen() {
             <QuoteStatusBadge quote={quote} large />
             {!isLocked && (
               <OvMenu
-                trigger={<OvIconButton icon={Ellipsis} label="Statut" disabled={false} data-testid="quote-status" />}
+                trigger={<OvIconButton icon={Ellipsis} label="Statut" data-testid="quote-status" />}
                 entries={[
                   { label: 'Marquer accepté', action: () => applyStatus('accepted') },
                   { label: 'Marquer refusé', action: () => applyStatus('refused') },

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Check, Receipt, UserRound } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useParams } from 'react-router'
+import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -109,58 +110,13 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
 
   return (
     <div className="mx-auto flex max-w-237 flex-col gap-4 p-3 pb-6">
-      <OvSectionCard className="flex flex-col gap-3">
-        <div className="flex items-center gap-3">
-          <OvIconBadge icon={Receipt} hue="officine" size={44} />
-          <div className="min-w-0 flex-1">
-            <h2 className="display-20">Vente {sale.reference}</h2>
-            <p className="body-13 text-muted">{formatDateTime(sale.createdAt)}</p>
-          </div>
-          <OvMoneyText amount={sale.total} size={20} />
-        </div>
-        {customer && (
-          <div className="flex items-center gap-2.5 border-t border-card pt-3">
-            <Icon icon={UserRound} size={16} className="text-muted" />
-            {customer.name}
-          </div>
-        )}
-      </OvSectionCard>
+      <SoldCard {...details} />
 
       <SectionTitle text="Sélectionnez les articles à retourner" />
       <ReturnLines lines={lines} selection={selection} select={select} />
 
       <SectionTitle text="Type de remboursement" />
-      <OvSectionCard className="flex flex-col gap-3">
-        <div className="grid gap-3 md:grid-cols-2">
-          <OvOptionCard selected={form.type === 'refund'} action={() => change({ type: 'refund' })}>
-            <OptionBody label="Remboursement" detail="Rembourser le client immédiatement" />
-          </OvOptionCard>
-          <OvOptionCard
-            selected={form.type === 'credit'}
-            action={customer ? () => change({ type: 'credit' }) : undefined}
-            className="disabled:text-disabled"
-          >
-            <OptionBody
-              label="Avoir / Crédit"
-              detail={customer ? 'Créditer le compte client' : 'Choisir un client sur la vente pour faire un avoir'}
-            />
-          </OvOptionCard>
-        </div>
-        {form.type === 'refund' && (
-          <div className="flex gap-2">
-            <OvFilterChip
-              label="Espèces"
-              selected={form.refundMethod === 'cash'}
-              action={() => change({ refundMethod: 'cash' })}
-            />
-            <OvFilterChip
-              label="Même méthode"
-              selected={form.refundMethod === 'original'}
-              action={() => change({ refundMethod: 'original' })}
-            />
-          </div>
-        )}
-      </OvSectionCard>
+      <RefundChoice form={form} change={change} hasCustomer={customer !== null} />
 
       <SectionTitle text="Raison du retour" />
       <OvSectionCard className="flex flex-col gap-4">
@@ -187,6 +143,69 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
         />
       </OvSectionCard>
     </div>
+  )
+}
+
+function SoldCard({ sale, customer }: Pick<SaleDetails, 'sale' | 'customer'>) {
+  return (
+    <OvSectionCard className="flex flex-col gap-3">
+      <div className="flex items-center gap-3">
+        <OvIconBadge icon={Receipt} hue="officine" size={44} />
+        <div className="min-w-0 flex-1">
+          <h2 className="display-20">Vente {sale.reference}</h2>
+          <p className="body-13 text-muted">{formatDateTime(sale.createdAt)}</p>
+        </div>
+        <OvMoneyText amount={sale.total} size={20} />
+      </div>
+      {customer && (
+        <div className="flex items-center gap-2.5 border-t border-card pt-3">
+          <Icon icon={UserRound} size={16} className="text-muted" />
+          {customer.name}
+        </div>
+      )}
+    </OvSectionCard>
+  )
+}
+
+interface RefundChoiceProps {
+  form: Pick<NewReturn, 'type' | 'refundMethod'>
+  change: (edit: Partial<RefundChoiceProps['form']>) => void
+  hasCustomer: boolean
+}
+
+function RefundChoice({ form, change, hasCustomer }: RefundChoiceProps) {
+  return (
+    <OvSectionCard className="flex flex-col gap-3">
+      <div className="grid gap-3 md:grid-cols-2">
+        <OvOptionCard selected={form.type === 'refund'} action={() => change({ type: 'refund' })}>
+          <OptionBody label="Remboursement" detail="Rembourser le client immédiatement" />
+        </OvOptionCard>
+        <OvOptionCard
+          selected={form.type === 'credit'}
+          action={hasCustomer ? () => change({ type: 'credit' }) : undefined}
+          className="disabled:text-disabled"
+        >
+          <OptionBody
+            label="Avoir / Crédit"
+            detail={hasCustomer ? 'Créditer le compte client' : 'Choisir un client sur la vente pour faire un avoir'}
+          />
+        </OvOptionCard>
+      </div>
+      {form.type === 'refund' && (
+        <div className="flex gap-2">
+          <OvFilterChip
+            label="Espèces"
+            selected={form.refundMethod === 'cash'}
+            action={() => change({ refundMethod: 'cash' })}
+          />
+          <OvFilterChip
+            label="Même méthode"
+            selected={form.refundMethod === 'original'}
+            action={() => change({ refundMethod: 'original' })}
+          />
+        </div>
+      )}
+    </OvSectionCard>
   )
 }
 

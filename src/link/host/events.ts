@@ -9,14 +9,16 @@ const listeners = new Set<PageSide['changed']>()
  * of its own rows at each commit: this is for what lies elsewhere.
  */
 export function changed(topic: Topic, ids?: number[]): void {
-  for (const tell of listeners) tell(topic, ids)
+  announce([[topic, ids]])
+}
+
+const announce: PageSide['changed'] = changes => {
+  for (const tell of listeners) tell(changes)
 }
 
 /** Lets the pages hear of every commit. */
 export function announceCommits(db: AppDatabase): void {
-  db.onCommit(changes => {
-    for (const [topic, ids] of changes) changed(topic, ids)
-  })
+  db.onCommit(changes => announce([...changes]))
 }
 
 export function onChanged(listener: PageSide['changed']): () => void {

@@ -46,6 +46,6 @@ function linkTo(webSocket: WebSocket, page: Page, answer: AnswerCall): void {
   webSocket.on('error', () => webSocket.terminate())
   webSocket.on(
     'close',
-    onChanged((topic, ids) => remote.changed(topic, ids)),
+    onChanged(changes => remote.changed(changes)),
   )
 }

@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { create } from 'zustand'
 import type { Services } from '../../app/host/services'
 import { dataReplaced } from '../dataReplaced'
-import { decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
+import { type Change, decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
 import type { Topic } from '../topics'
 import { pageId } from './pageId'
 
@@ -64,23 +64,26 @@ export async function readAgain(...topics: Topic[]): Promise<void> {
   if (firstRead.length > 0) await queries.invalidateQueries({ predicate: query => firstRead.includes(query) })
 }
 
-const changeListeners = new Set<(topic: Topic, ids: number[] | undefined) => void>()
+const changeListeners = new Set<(...change: Change) => void>()
 
 /** For what is patched row by row instead of read again. */
-export function onChanged(listener: (topic: Topic, ids: number[] | undefined) => void): () => void {
+export function onChanged(listener: (...change: Change) => void): () => void {
   changeListeners.add(listener)
   return () => changeListeners.delete(listener)
 }
 
 const pageSide: PageSide = {
-  changed(topic, ids) {
-    readAgain(topic)
-    for (const tell of changeListeners) tell(topic, ids)
+  changed(changes) {
+    readAgain(...changes.map(([topic]) => topic))
+    for (const change of changes) for (const tell of changeListeners) tell(...change)
   },
 }
 
-let remote: Promise<BirpcReturn<HostSide, PageSide>>
-let announce: (remote: BirpcReturn<HostSide, PageSide>) => void
+type Link = BirpcReturn<HostSide, PageSide>
+
+/** The host itself, while the link is open: a call made while a page is being drawn then leaves before it is. */
+let remote: Link | Promise<Link>
+let announce: (link: Link) => void
 const awaitLink = () => {
   remote = new Promise(resolve => {
     announce = resolve
@@ -92,7 +95,7 @@ awaitLink()
 export function openLink(): void {
   const socket = new WebSocket(`ws://${location.host}/link?page=${pageId()}`)
   socket.binaryType = 'arraybuffer'
-  let link: BirpcReturn<HostSide, PageSide> | undefined
+  let link: Link | undefined
 
   socket.onopen = () => {
     link = createBirpc<HostSide, PageSide>(pageSide, {
@@ -103,6 +106,7 @@ export function openLink(): void {
       timeout: -1,
     })
     announce(link)
+    remote = link
     hostIsHere()
   }
   socket.onclose = () => {
@@ -145,7 +149,7 @@ const linkLost = () =>
 
 async function call(service: string, method: string, args: unknown[], recording?: SentRecording): Promise<unknown> {
   if (useLink.getState().state === 'lost') throw linkLost()
-  const link = await remote
+  const link = remote instanceof Promise ? await remote : remote
   const waiting = setTimeout(askWhetherAlive, 3000)
   const answer = link.call(service, method, args, recording).finally(() => clearTimeout(waiting))
   answer.then(

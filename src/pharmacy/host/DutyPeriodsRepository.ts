@@ -58,7 +58,7 @@ export class DutyPeriodsRepository {
       if (endsAt <= startsAt) throw new Refused('La fin doit être après le début.')
       if (endsAt.getTime() - startsAt.getTime() > longestPeriod) throw new Refused('Une garde dure au plus 8 jours.')
       const isOverlapping = and(lt(DutyPeriodsTable.startsAt, endsAt), gt(DutyPeriodsTable.endsAt, startsAt))
-      const other = this.#first(and(isOverlapping, ne(DutyPeriodsTable.id, id)))
+      const other = this.first(and(isOverlapping, ne(DutyPeriodsTable.id, id)))
       if (other) {
         const [from, to] = [other.startsAt, other.endsAt].map(formatDateTime)
         throw new Refused(`Une garde est déjà prévue du ${from} au ${to}.`)
@@ -89,14 +89,14 @@ export class DutyPeriodsRepository {
 
   /** The period open at that moment. Its end is the first moment after it. */
   activeAt(moment = new Date()): DutyPeriod | undefined {
-    return this.#first(and(lte(DutyPeriodsTable.startsAt, moment), gt(DutyPeriodsTable.endsAt, moment)))
+    return this.first(and(lte(DutyPeriodsTable.startsAt, moment), gt(DutyPeriodsTable.endsAt, moment)))
   }
 
   nextAfter(moment: Date): DutyPeriod | undefined {
-    return this.#first(gt(DutyPeriodsTable.startsAt, moment))
+    return this.first(gt(DutyPeriodsTable.startsAt, moment))
   }
 
-  #first(condition: SQL | undefined): DutyPeriod | undefined {
+  private first(condition: SQL | undefined): DutyPeriod | undefined {
     return this.db
       .select()
       .from(DutyPeriodsTable)
@@ -159,14 +159,14 @@ export class DutyPeriodsRepository {
       })
       const known = this.feeProduct()
       if (!known && amount === 0) return
-      const id = known?.id ?? this.#createFeeProduct()
+      const id = known?.id ?? this.createFeeProduct()
       this.products.updateProduct(id, { isActive: amount > 0, deletedAt: null })
       if (known?.deletedAt) queueRowInsert(this.db, 'products', id)
       if (amount > 0) this.products.setPrice(id, 1, amount)
     })
   }
 
-  #createFeeProduct(): number {
+  private createFeeProduct(): number {
     return this.products.insertProduct({
       name: 'Honoraire de garde',
       sku: dutyFeeSku,

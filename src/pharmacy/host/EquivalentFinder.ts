@@ -30,21 +30,21 @@ export class EquivalentFinder {
     const molecule = normalizeMolecule(asked?.dci ?? null)
     if (!asked || !molecule) return []
     const rank = (choice: SubstituteChoice) => (choice.sameDosageAndForm ? 0 : 2) + (isOut(choice) ? 1 : 0)
-    return this.#otherMedicines(rootId)
+    const ids = this.otherMedicines(rootId)
       .filter(({ dci }) => normalizeMolecule(dci) === molecule)
-      .map(({ productId }) => {
-        const bundle = this.catalogue.loadProductBundle(productId, showsCosts())!
-        return {
-          bundle,
-          sameDosageAndForm: productEquivalenceEquals(asked, bundle.pharmacy.medicine!),
-          sellableQuantity: this.sellable.sellableQuantity(productId),
-        }
-      })
+      .map(({ productId }) => productId)
+    return this.catalogue
+      .loadProductBundles(ids, showsCosts())
+      .map(bundle => ({
+        bundle,
+        sameDosageAndForm: productEquivalenceEquals(asked, bundle.pharmacy.medicine!),
+        sellableQuantity: this.sellable.sellableQuantity(bundle.product.id),
+      }))
       .sort((a, b) => rank(a) - rank(b) || a.bundle.sellingPrice - b.bundle.sellingPrice)
   }
 
   /** Boxes alone, and only what is on sale. */
-  #otherMedicines(rootId: number): { productId: number; dci: string | null }[] {
+  private otherMedicines(rootId: number): { productId: number; dci: string | null }[] {
     return this.db.all(sql`
       select product_id as productId, dci from ${MedicinesTable}
       where product_id <> ${rootId}

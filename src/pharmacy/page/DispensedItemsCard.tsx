@@ -1,6 +1,6 @@
 import { Pill } from 'lucide-react'
 import { PrescriptionListBadge } from '../../catalog/page/PrescriptionListBadge'
-import { formatDate, formatQuantity } from '../../common/format'
+import { formatMonth, formatQuantity } from '../../common/format'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
@@ -40,5 +40,5 @@ function ItemRow({ item }: { item: DispensedItem }) {
 
 /** "lot A12 (exp. 03/2027)" */
 function lotText({ batchNumber, expiryDate }: SoldLot): string {
-  return `lot ${batchNumber}${expiryDate ? ` (exp. ${formatDate(expiryDate).slice(3)})` : ''}`
+  return `lot ${batchNumber}${expiryDate ? ` (exp. ${formatMonth(expiryDate)})` : ''}`
 }

@@ -3,8 +3,7 @@ import { HandCoins, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
-import { useSubmission } from '../../link/page/useSubmission'
+import { useWork } from '../../link/page/useWork'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -28,7 +27,7 @@ const segments = [
 /** The turns in which the pharmacy stays open for its neighbours. */
 export function DutyPeriodsScreen() {
   const [isPast, setPast] = useState(false)
-  const { busy, submit } = useSubmission()
+  const { busy, run } = useWork()
   const periods = useQuery({
     queryKey: [['duty', 'sales', 'users'], 'periods', isPast],
     queryFn: () => host.duty.periods(isPast),
@@ -45,7 +44,7 @@ export function DutyPeriodsScreen() {
           label="Planifier"
           primary
           busy={busy}
-          action={() => submit(() => planDutyPeriod().catch(showFailure))}
+          action={() => run(planDutyPeriod)}
           data-testid="duty-new"
         />
       }

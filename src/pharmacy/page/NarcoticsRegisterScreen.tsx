@@ -3,8 +3,7 @@ import { ClipboardCheck, Flame, Printer } from 'lucide-react'
 import { useState } from 'react'
 import { formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
-import { useSubmission } from '../../link/page/useSubmission'
+import { useWork } from '../../link/page/useWork'
 import { GrowingList } from '../../ui/GrowingList'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -91,7 +90,7 @@ export function NarcoticsRegisterScreen() {
 function RegisterActions({ product, year }: { product: NarcoticProduct; year?: number }) {
   const { id, name } = product.product
   const { busy, print } = useRegisterPrinting(() => host.narcotics.print(id, name, year))
-  const opening = useSubmission()
+  const opening = useWork()
   return (
     <>
       <HeaderActionButton icon={Printer} label="Imprimer" busy={busy} action={print} />
@@ -106,7 +105,7 @@ function RegisterActions({ product, year }: { product: NarcoticProduct; year?: n
         label="Destruction"
         danger
         busy={opening.busy}
-        action={() => opening.submit(() => openDestruction(product).catch(showFailure))}
+        action={() => opening.run(() => openDestruction(product))}
         data-testid="narcotic-destroy"
       />
     </>

@@ -1,6 +1,7 @@
 import { Save, TriangleAlert } from 'lucide-react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { PatientProfile } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -115,7 +116,7 @@ function patientForm(profile: PatientProfile | null): PatientForm {
 function editedFields(before: PatientForm, form: PatientForm): Partial<PatientRecord> {
   const edited: Partial<PatientRecord> = {}
   for (const name of ['allergies', 'conditions', 'treatments', 'doctor', 'notes'] as const) {
-    if (form[name] !== before[name]) edited[name] = form[name].trim() || null
+    if (form[name] !== before[name]) edited[name] = trimmedOrNull(form[name])
   }
   if (form.gender !== before.gender) edited.gender = form.gender
   if (form.weight !== before.weight) edited.weight = parseQuantityText(form.weight)

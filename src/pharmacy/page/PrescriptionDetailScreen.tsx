@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Receipt, RotateCw } from 'lucide-react'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
-import { useSubmission } from '../../link/page/useSubmission'
+import { useWork } from '../../link/page/useWork'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { openPage, useRouteId } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -47,7 +46,7 @@ export function PrescriptionDetailScreen() {
 
 function PrescriptionActions({ view }: { view: PrescriptionView }) {
   const { prescription, sale } = view
-  const { busy, submit } = useSubmission()
+  const { busy, run } = useWork()
   return (
     <>
       {sale && <HeaderActionButton icon={Receipt} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />}
@@ -57,7 +56,7 @@ function PrescriptionActions({ view }: { view: PrescriptionView }) {
           label="Renouveler"
           primary
           busy={busy}
-          action={() => submit(() => renewPrescription(prescription.id).catch(showFailure))}
+          action={() => run(() => renewPrescription(prescription.id))}
           data-testid="rx-renew"
         />
       )}

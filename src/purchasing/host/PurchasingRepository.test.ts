@@ -90,6 +90,7 @@ test('a payment settles the reception that it is for, then the oldest, and no mo
   const other = newSupplier('Autre')
   const purchases = [1, 2, 3].map(() => receive({ supplierId }))
   receive({ supplierId: other })
+  expect(purchasing.listPurchases(supplierId).map(({ purchase }) => purchase.id)).toEqual(purchases.toReversed())
 
   pay(supplierId, { purchaseId: purchases[2], amount: 1500 })
   expect(paidOf(purchases)).toEqual([500, 0, 1000])

@@ -1,12 +1,11 @@
-import { and, asc, desc, eq, gte, lt, ne, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, ne, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { startOfDay } from '../../common/days'
-import { formatDocumentNumber } from '../../common/format'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { freeReference } from '../../data/db/freeReference'
+import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { readRows } from '../../data/db/readRows'
 import {
   PaymentMethodsTable,
@@ -142,46 +141,46 @@ export class PurchasingRepository {
 
   /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */
   receive(reception: Reception, orderId?: number): number {
-    const purchaseId = this.#createPurchase(reception)
+    const purchaseId = this.createPurchase(reception)
     if (orderId !== undefined) receiveAgainstOrder(this.db, orderId, purchaseId)
     return purchaseId
   }
 
   /** Takes the goods into the stock, with their lots, their cost, the debt and what is paid of it. */
-  #createPurchase(reception: Reception): number {
+  private createPurchase(reception: Reception): number {
     const { supplierId, lines, paymentMethodId, updateCostPrice } = reception
-    const products = new Map(lines.map(({ productId }) => [productId, this.#received(productId)]))
+    const products = new Map(lines.map(({ productId }) => [productId, this.received(productId)]))
     const problem = firstProblem(reception, id => products.get(id)!)
     if (problem) throw new Refused(problem)
     const total = receptionTotal(lines)
     const amountPaid = amountPaidNow(reception)
 
     const createdAt = new Date()
-    const reference = this.#nextPurchaseReference(createdAt)
+    const reference = nextDailyReference(this.db, PurchasesTable, 'ACH', createdAt)
     const purchaseId = this.db.insert(PurchasesTable, {
       reference,
       supplierId,
-      invoiceNumber: reception.invoiceNumber.trim() || null,
+      invoiceNumber: trimmedOrNull(reception.invoiceNumber),
       userId: currentUserId(),
       total,
       amountPaid,
       paymentStatus: paymentStatusOf(total, amountPaid),
-      notes: reception.notes.trim() || null,
+      notes: trimmedOrNull(reception.notes),
       createdAt,
     })
-    for (const line of lines) this.#receiveLine(line, { purchaseId, reference, updateCostPrice })
+    for (const line of lines) this.receiveLine(line, { purchaseId, reference, updateCostPrice })
 
-    const supplier = supplierId === null ? null : this.#raiseDebt(supplierId, total)
+    const supplier = supplierId === null ? null : this.raiseDebt(supplierId, total)
     if (amountPaid === 0) return purchaseId
-    this.#addPayment({
+    this.addPayment({
       supplier,
       purchaseId,
       paymentMethodId: paymentMethodId!,
       amount: amountPaid,
-      reference: reception.paymentReference.trim() || null,
+      reference: trimmedOrNull(reception.paymentReference),
       notes: null,
     })
-    this.#recordTillCashOut({
+    this.recordTillCashOut({
       cashRegisterId: reception.cashRegisterId,
       paymentMethodId: paymentMethodId!,
       reason: supplier?.name ?? 'Achat comptant',
@@ -191,7 +190,7 @@ export class PurchasingRepository {
     return purchaseId
   }
 
-  #received(productId: number): ReceivedProduct {
+  private received(productId: number): ReceivedProduct {
     const row = this.db
       .select({ product: ProductsTable, allowDecimals: UnitsTable.allowDecimals })
       .from(ProductsTable)
@@ -203,15 +202,8 @@ export class PurchasingRepository {
     return { name, tracksBatches, allowDecimals: row.allowDecimals === true }
   }
 
-  #nextPurchaseReference(now: Date): string {
-    const { id, createdAt, reference } = PurchasesTable
-    const isToday = and(gte(createdAt, startOfDay(now)), lt(createdAt, startOfDay(now, 1)))
-    const receivedToday = this.db.select({ id }).from(PurchasesTable).where(isToday).all().length
-    return freeReference(this.db, reference, receivedToday + 1, number => formatDocumentNumber('ACH', now, number))
-  }
-
   /** A second line of the same product finds the stock and the cost that the first has left. */
-  #receiveLine(
+  private receiveLine(
     line: ReceptionLineInput,
     purchase: { purchaseId: number; reference: string; updateCostPrice: boolean },
   ): void {
@@ -230,20 +222,20 @@ export class PurchasingRepository {
       previousCost: product.costPrice,
     })
     this.stock.adjustStock({ productId, type: 'purchase', quantity, reference, userId: currentUserId() })
-    const batchNumber = line.batchNumber.trim() || null
+    const batchNumber = trimmedOrNull(line.batchNumber)
     if (product.tracksBatches || expiryDate || batchNumber)
       this.lots.addLot({ productId, quantity, batchNumber, expiryDate, purchaseId })
-    if (updateCostPrice) this.#renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
+    if (updateCostPrice) this.renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
   }
 
-  #renewCost({ id, costPrice }: Product, newCost: number): void {
+  private renewCost({ id, costPrice }: Product, newCost: number): void {
     if (newCost === costPrice) return
     this.products.updateProduct(id, { costPrice: newCost, updatedAt: new Date() })
     this.packs.syncPackChildren(id)
   }
 
-  #raiseDebt(supplierId: number, total: number): Supplier {
-    const supplier = this.#supplier(supplierId)
+  private raiseDebt(supplierId: number, total: number): Supplier {
+    const supplier = this.supplier(supplierId)
     const balance = supplier.balance + total
     this.db.update(SuppliersTable, { balance, updatedAt: new Date() }, eq(SuppliersTable.id, supplierId))
     return { ...supplier, balance }
@@ -253,23 +245,23 @@ export class PurchasingRepository {
   paySupplier(payment: SupplierPaymentInput): void {
     const { supplierId, purchaseId, amount, paymentMethodId, cashRegisterId } = payment
     if (!(amount > 0)) throw new Refused('Montant invalide')
-    const supplier = this.#supplier(supplierId)
+    const supplier = this.supplier(supplierId)
     if (amount > supplier.balance + amountTolerance)
       throw new Refused('Le montant dépasse la dette envers ce fournisseur')
-    this.#settlePurchases(supplierId, purchaseId, amount)
-    const reference = payment.reference.trim() || null
-    this.#addPayment({
+    this.settlePurchases(supplierId, purchaseId, amount)
+    const reference = trimmedOrNull(payment.reference)
+    this.addPayment({
       supplier,
       purchaseId,
       paymentMethodId,
       amount,
       reference,
-      notes: payment.notes.trim() || null,
+      notes: trimmedOrNull(payment.notes),
     })
-    this.#recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
+    this.recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
   }
 
-  #settlePurchases(supplierId: number, first: number | null, amount: number): void {
+  private settlePurchases(supplierId: number, first: number | null, amount: number): void {
     const { supplierId: ofSupplier, paymentStatus, createdAt, id } = PurchasesTable
     const open = this.db
       .select()
@@ -290,7 +282,7 @@ export class PurchasingRepository {
     }
   }
 
-  #addPayment(
+  private addPayment(
     payment: Pick<SupplierPayment, 'purchaseId' | 'paymentMethodId' | 'amount' | 'reference' | 'notes'> & {
       supplier: Supplier | null
     },
@@ -312,7 +304,7 @@ export class PurchasingRepository {
   }
 
   /** Cash alone lies in the till. */
-  #recordTillCashOut({ cashRegisterId, paymentMethodId, reason, reference, amount }: CashOut): void {
+  private recordTillCashOut({ cashRegisterId, paymentMethodId, reason, reference, amount }: CashOut): void {
     const method = this.db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.id, paymentMethodId)).get()
     if (!method?.isActive || method.slug === 'olvex-monnaie') throw new Refused('Choisissez le moyen de paiement')
     if (cashRegisterId === null || !method.isCash) return
@@ -327,7 +319,7 @@ export class PurchasingRepository {
     })
   }
 
-  #supplier(id: number): Supplier {
+  private supplier(id: number): Supplier {
     const supplier = this.suppliers.findSupplier(id)
     if (!supplier) throw new Refused('Fournisseur introuvable')
     return supplier

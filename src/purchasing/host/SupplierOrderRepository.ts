@@ -56,11 +56,11 @@ export class SupplierOrderRepository {
       .limit(mostListed)
       .all()
     const items = new Map(orders.map(({ order }) => [order.id, [] as SupplierOrderItem[]]))
-    for (const item of this.#itemsOf([...items.keys()])) items.get(item.orderId)!.push(item)
+    for (const item of this.itemsOf([...items.keys()])) items.get(item.orderId)!.push(item)
     return orders.map(listed => ({ ...listed, items: items.get(listed.order.id)!, receptions: [] }))
   }
 
-  #itemsOf(orderIds: number[]): SupplierOrderItem[] {
+  private itemsOf(orderIds: number[]): SupplierOrderItem[] {
     const { orderId, productName, id } = SupplierOrderItemsTable
     return this.db
       .select()
@@ -81,7 +81,7 @@ export class SupplierOrderRepository {
       )
       .orderBy(asc(PurchasesTable.id))
       .all()
-    return { order, supplier: this.suppliers.findSupplier(order.supplierId), items: this.#itemsOf([id]), receptions }
+    return { order, supplier: this.suppliers.findSupplier(order.supplierId), items: this.itemsOf([id]), receptions }
   }
 
   /** A draft, with one line for each product. Customers' open requests for them count as ordered. Answers the id. */
@@ -91,7 +91,7 @@ export class SupplierOrderRepository {
     if (!this.suppliers.findSupplier(supplierId)) throw new Refused('Fournisseur introuvable')
     const createdAt = new Date()
     const orderId = this.db.insert(SupplierOrdersTable, {
-      reference: this.#nextOrderReference(createdAt),
+      reference: this.nextOrderReference(createdAt),
       supplierId,
       userId: currentUserId(),
       createdAt,
@@ -108,7 +108,7 @@ export class SupplierOrderRepository {
   }
 
   /** "CMD250314001": three digits a day, and more from the thousandth on. */
-  #nextOrderReference(now: Date): string {
+  private nextOrderReference(now: Date): string {
     const date = [now.getFullYear() % 100, now.getMonth() + 1, now.getDate()]
     const prefix = `CMD${date.map(part => String(part).padStart(2, '0')).join('')}`
     const { highest } = this.db.get<{ highest: number | null }>(sql`
@@ -120,9 +120,9 @@ export class SupplierOrderRepository {
 
   /** The order has left the shop: its quantities stand. */
   sendOrder(id: number, expectedAt: Date | null): void {
-    this.#ensureDraft(id)
-    if (this.#itemsOf([id]).length === 0) throw new Refused('La commande est vide.')
-    this.#update(id, { status: 'sent', sentAt: new Date(), expectedAt: expectedAt && startOfDay(expectedAt) })
+    this.ensureDraft(id)
+    if (this.itemsOf([id]).length === 0) throw new Refused('La commande est vide.')
+    this.update(id, { status: 'sent', sentAt: new Date(), expectedAt: expectedAt && startOfDay(expectedAt) })
   }
 
   /** A quantity of 0 takes the line out. */
@@ -130,24 +130,24 @@ export class SupplierOrderRepository {
     const isItem = eq(SupplierOrderItemsTable.id, itemId)
     const item = this.db.select().from(SupplierOrderItemsTable).where(isItem).get()
     if (!item) throw new Refused("Cette ligne n'existe plus.")
-    this.#ensureDraft(item.orderId)
+    this.ensureDraft(item.orderId)
     if (quantity > 0) return void this.db.update(SupplierOrderItemsTable, { quantity }, isItem)
     this.db.delete(SupplierOrderItemsTable, isItem)
     this.requests.reopenRequests(item.orderId, [item.productId])
   }
 
   cancelOrder(id: number): void {
-    const order = this.#order(id)
+    const order = this.order(id)
     if (!isUntouched(order)) throw new Refused('Cette commande a déjà été reçue, au moins en partie : soldez-la.')
-    this.#update(id, { status: 'cancelled', closedAt: new Date() })
+    this.update(id, { status: 'cancelled', closedAt: new Date() })
     this.requests.reopenRequests(id)
   }
 
   /** What hasn't come is no longer awaited: it is wanted again. */
   closeOrder(id: number): void {
-    const { order, items } = this.#order(id)
+    const { order, items } = this.order(id)
     if (!isAwaited(order)) throw new Refused('Cette commande est déjà close.')
-    this.#update(id, { status: 'received', closedAt: new Date() })
+    this.update(id, { status: 'received', closedAt: new Date() })
     const missing = items.filter(item => remainingOf(item) > 0)
     this.requests.reopenRequests(
       id,
@@ -157,36 +157,36 @@ export class SupplierOrderRepository {
 
   /** The order as a form to sign and send. */
   async orderForm(id: number): Promise<PdfDocument> {
-    const order = this.#order(id)
+    const order = this.order(id)
     const header = this.shop.loadDocumentHeader()
-    const codes = this.#codesOf(order, ({ barcode, sku }) => barcode ?? sku)
+    const codes = this.codesOf(order, ({ barcode, sku }) => barcode ?? sku)
     const data = { order, shop: { ...header, logo: null }, codes }
     return this.documents.draw('purchaseOrder', data, `Commande ${order.order.reference}`)
   }
 
   /** What the order's message names besides what the page shows of it. */
   messageFacts(id: number): OrderMessageFacts {
-    const codes = this.#codesOf(this.#order(id), ({ barcode }) => barcode)
+    const codes = this.codesOf(this.order(id), ({ barcode }) => barcode)
     return { shopName: this.shop.loadDocumentHeader().name, barcodes: codes }
   }
 
-  #codesOf({ items }: SupplierOrderWithItems, codeOf: (product: Product) => string | null) {
+  private codesOf({ items }: SupplierOrderWithItems, codeOf: (product: Product) => string | null) {
     const isOrdered = sql`${ProductsTable.id} ${amongIds(items.map(({ productId }) => productId))}`
     const products = this.db.select().from(ProductsTable).where(isOrdered).all()
     return new Map(products.map(product => [product.id, codeOf(product)]))
   }
 
-  #ensureDraft(id: number): void {
-    if (this.#order(id).order.status !== 'draft') throw new Refused('Cette commande est déjà envoyée.')
+  private ensureDraft(id: number): void {
+    if (this.order(id).order.status !== 'draft') throw new Refused('Cette commande est déjà envoyée.')
   }
 
-  #order(id: number): SupplierOrderWithItems {
+  private order(id: number): SupplierOrderWithItems {
     const order = this.loadOrder(id)
     if (!order) throw new Refused('Commande introuvable')
     return order
   }
 
-  #update(id: number, changes: Partial<SupplierOrder>): void {
+  private update(id: number, changes: Partial<SupplierOrder>): void {
     this.db.update(SupplierOrdersTable, changes, eq(SupplierOrdersTable.id, id))
   }
 }

@@ -1,4 +1,5 @@
 import { asc, eq, sql } from 'drizzle-orm'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Supplier, type SuppliersCompanion, SuppliersTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -45,22 +46,22 @@ export class SuppliersRepository {
     if (name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
     const values = {
       name,
-      contactName: texts.contactName.trim() || null,
-      phone: texts.phone.trim() || null,
-      email: texts.email.trim() || null,
-      address: texts.address.trim() || null,
-      notes: texts.notes.trim() || null,
+      contactName: trimmedOrNull(texts.contactName),
+      phone: trimmedOrNull(texts.phone),
+      email: trimmedOrNull(texts.email),
+      address: trimmedOrNull(texts.address),
+      notes: trimmedOrNull(texts.notes),
     }
     if (id === undefined) return this.db.insert(SuppliersTable, values)
-    this.#updateSupplier(id, values)
+    this.updateSupplier(id, values)
     return id
   }
 
   archiveSupplier(id: number): void {
-    this.#updateSupplier(id, { isActive: false })
+    this.updateSupplier(id, { isActive: false })
   }
 
-  #updateSupplier(id: number, changes: SuppliersCompanion): void {
+  private updateSupplier(id: number, changes: SuppliersCompanion): void {
     const isFound = this.db.update(SuppliersTable, { ...changes, updatedAt: new Date() }, eq(SuppliersTable.id, id))
     if (!isFound) throw new Refused('Fournisseur introuvable')
   }

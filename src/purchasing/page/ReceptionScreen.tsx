@@ -283,8 +283,10 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
       return showAppSnack(problem, { error: true })
     }
     setBusy(true)
+    // The usual method may come between two presses of one who pays nothing: that is no change.
+    const payment = amountPaidNow(reception) > 0 ? {} : { paymentMethodId: null, cashRegisterId: null }
     try {
-      const id = await recording.purchases.receive(reception, orderId)
+      const id = await recording.purchases.receive({ ...reception, ...payment }, orderId)
       showAppSnack(`Réception enregistrée : ${lines.length} article(s) entré(s) en stock`)
       go(`/purchases/${id}`)
     } catch (error) {

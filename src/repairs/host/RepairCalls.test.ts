@@ -7,6 +7,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { Secret } from '../../data/db/Secret'
 import {
   CashMovementsTable,
@@ -69,6 +70,7 @@ const handBack = (id: number, choice: Partial<HandBackChoice>, session: number |
   owner(() =>
     repairs.handBack(id, { amountReceived: 0, paymentMethodId: 1, warrantyDays: 30, comment: '', ...choice }, session),
   )
+const balance = () => new CustomersRepository(db).findById(customerId)!.creditBalance
 const drawer = () =>
   db.all(sql`select category, amount from ${CashMovementsTable} order by id`).map(row => Object.values(row as object))
 
@@ -80,6 +82,7 @@ test.each([
   [20_000, 5000, 10_000, [5000, 10_000], 5000, 0, 0],
 ])('%i billed, %i in advance, %i received', (total, advance, received, payments, due, refund, change) => {
   const before = drawer().length
+  const owed = balance()
   const id = takeIn({}, advance)
   owner(() => repairs.addFreeLine(id, { description: 'Main-d’œuvre', quantity: 1, unitPrice: total }))
   owner(() => repairs.changeStatus(id, 'ready', ''))
@@ -89,6 +92,7 @@ test.each([
     payments.map(amount => ({ amount })),
   )
   expect(db.get(sql`select due_amount from sales where id = ${saleId}`)).toEqual({ due_amount: due })
+  expect(balance()).toBe(owed - due)
   expect(drawer().slice(before)).toEqual([
     ['repair_deposit', advance],
     ...(refund > 0 ? [['repair_refund', refund]] : []),
@@ -148,7 +152,7 @@ test('a debt takes a customer, and the rights that any credit takes', () => {
   expect(() => actingAs(seller, () => repairs.handBack(id, choice, null))).toThrow('Il faut le droit')
 })
 
-test('a part leaves the stock when it is used, and comes back when it is not', () => {
+test('a part leaves the stock when it is used, once, and comes back when it is not', () => {
   const productId = products.insertProduct({ name: 'Écran', sku: 'ECRAN', costPrice: 700 })
   const stock = new StockRepository(db)
   stock.setStockTo(productId, 1, 1.5)
@@ -167,6 +171,9 @@ test('a part leaves the stock when it is used, and comes back when it is not', (
     'Pièce utilisée : 1 × Écran',
     null,
   ])
+  use(1)
+  handBack(id, { amountReceived: 1000 })
+  expect(stock.stockQuantityOf(productId)).toBe(0.5)
 })
 
 test('the code of a device is sealed, kept by whoever may not see it, and lost on another till', () => {

@@ -93,12 +93,12 @@ export class RepairCalls {
   /** The customer's message, about the repair as it stands. */
   message(id: number, about: 'deposit' | 'collection'): string {
     const message = about === 'deposit' ? repairDepositMessage : repairReadyMessage
-    return message(this.#job(id), this.shop.loadDocumentHeader().name)
+    return message(this.job(id), this.shop.loadDocumentHeader().name)
   }
 
   /** A ticket goes to the printer; an A4 slip, and every ticket of a shop without printers, is a page to print. */
   async print(id: number, print: RepairPrint): Promise<TextTicketOutcome> {
-    const job = this.#job(id)
+    const job = this.job(id)
     const header = this.shop.loadDocumentHeader()
     const sale = job.repair.saleId === null ? undefined : this.sales.saleById(job.repair.saleId)
     const name = `${RepairPrint[print].name} ${job.repair.reference}`
@@ -110,7 +110,7 @@ export class RepairCalls {
     return { document: await this.documents.draw('repairSlip', { kind, job, header, sale }, name) }
   }
 
-  #job(id: number): RepairJob {
+  private job(id: number): RepairJob {
     const job = this.load(id)
     if (!job) throw new Refused('Réparation introuvable')
     return job

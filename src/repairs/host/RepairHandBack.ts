@@ -46,12 +46,12 @@ export class RepairHandBack {
     if (!job) throw new Refused('Réparation introuvable')
     if (isFinished(statusOf(job))) throw new Refused('Cet appareil a déjà été rendu')
     const figures = handBackFigures(repairTotal(job), job.repair.depositAmount, amountReceived)
-    this.#check(job, choice, figures, sessionId)
+    this.check(job, choice, figures, sessionId)
     if (sessionId !== null) this.registers.demandOpenRegister(sessionId, userId)
 
-    const sale = repairTotal(job) > 0 ? this.#recordSale(job, choice, figures, userId, sessionId) : undefined
+    const sale = repairTotal(job) > 0 ? this.recordSale(job, choice, figures, userId, sessionId) : undefined
     const { refund, credit, change } = figures
-    if (refund > 0) this.#refundAdvance(job, refund, userId, sessionId!)
+    if (refund > 0) this.refundAdvance(job, refund, userId, sessionId!)
     const now = new Date()
     const status = statusOf(job) === 'ready' ? 'delivered' : 'returned'
     const hasWarranty = status === 'delivered' && warrantyDays > 0
@@ -72,7 +72,7 @@ export class RepairHandBack {
     return { saleId: sale?.id ?? null, advanceRefunded: refund, change }
   }
 
-  #check(job: RepairJob, choice: HandBackChoice, figures: HandBackFigures, sessionId: number | null): void {
+  private check(job: RepairJob, choice: HandBackChoice, figures: HandBackFigures, sessionId: number | null): void {
     const { amountReceived, paymentMethodId } = choice
     const { credit, refund } = figures
     const { customerId } = job.repair
@@ -88,7 +88,7 @@ export class RepairHandBack {
   }
 
   /** Its parts have left the stock before. */
-  #recordSale(
+  private recordSale(
     job: RepairJob,
     { amountReceived, paymentMethodId }: HandBackChoice,
     { applied }: HandBackFigures,
@@ -98,17 +98,17 @@ export class RepairHandBack {
     const { reference, customerId } = job.repair
     const costs = this.repairs.itemCosts(job.repair.id)
     const payments: PaymentInput[] = []
-    if (applied > 0) payments.push({ paymentMethodId: this.#advancePaymentMethodId(), amount: applied, reference })
+    if (applied > 0) payments.push({ paymentMethodId: this.advancePaymentMethodId(), amount: applied, reference })
     if (amountReceived > 0)
       payments.push({ paymentMethodId: paymentMethodId!, amount: amountReceived, reference: null })
     const sale = this.sales.createSale({
       cashRegisterId: sessionId,
       customerId,
       userId,
-      priceTypeId: this.#defaultPriceTypeId(),
+      priceTypeId: this.defaultPriceTypeId(),
       notes: `Réparation ${reference} · ${deviceLabel(job)}`,
       items: job.items.map(({ id, productId, description, quantity, unitPrice }) => ({
-        productId: productId ?? this.#labourProductId(),
+        productId: productId ?? this.labourProductId(),
         variantId: null,
         productName: description,
         variantName: null,
@@ -126,13 +126,13 @@ export class RepairHandBack {
     return sale
   }
 
-  #refundAdvance({ repair: { reference } }: RepairJob, amount: number, userId: number, sessionId: number): void {
+  private refundAdvance({ repair: { reference } }: RepairJob, amount: number, userId: number, sessionId: number): void {
     const reason = `Réparation ${reference}`
     this.registers.addMovement(sessionId, { category: 'repair_refund', reason, reference, userId, amount })
   }
 
   /** Inactive, so that nobody sells it at the till. */
-  #labourProductId(): number {
+  private labourProductId(): number {
     const { id } = ProductsTable
     const known = this.db.select({ id }).from(ProductsTable).where(eq(ProductsTable.sku, repairLabourSku)).get()
     return (
@@ -148,13 +148,13 @@ export class RepairHandBack {
   }
 
   /** The till has counted the advance when it came in: here it is no cash. */
-  #advancePaymentMethodId(): number {
+  private advancePaymentMethodId(): number {
     const slug = 'acompte'
     const method = { name: 'Acompte', slug, color: '#8b5cf6', isCash: false, isActive: false, sortOrder: 99 }
     return this.methods.findBySlug(slug)?.id ?? this.db.insert(PaymentMethodsTable, method)
   }
 
-  #defaultPriceTypeId(): number {
+  private defaultPriceTypeId(): number {
     const types = this.db.select().from(PriceTypesTable).all()
     return (types.find(({ isDefault }) => isDefault) ?? types[0]!).id
   }

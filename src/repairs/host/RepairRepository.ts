@@ -73,7 +73,7 @@ export class RepairRepository {
       .limit(mostListed)
       .all()
     const items = new Map(rows.map(({ repair }) => [repair.id, [] as RepairItem[]]))
-    for (const item of this.#itemsOf([...items.keys()])) items.get(item.repairId)!.push(item)
+    for (const item of this.itemsOf([...items.keys()])) items.get(item.repairId)!.push(item)
     const names = this.userNames()
     return rows.map(({ repair, customer }) => ({
       repair: withoutCode(repair),
@@ -89,7 +89,7 @@ export class RepairRepository {
   loadRepair(id: number, userId: number): RepairJob | null {
     const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.id, id)).get()
     if (!repair) return null
-    const items = this.#itemsOf([id])
+    const items = this.itemsOf([id])
     const events = this.db
       .select()
       .from(RepairEventsTable)
@@ -109,7 +109,7 @@ export class RepairRepository {
     }
   }
 
-  #itemsOf(repairIds: number[]): RepairItem[] {
+  private itemsOf(repairIds: number[]): RepairItem[] {
     return this.db
       .select()
       .from(RepairItemsTable)
@@ -120,7 +120,7 @@ export class RepairRepository {
 
   /** By line. */
   itemCosts(id: number): Map<number, number> {
-    return new Map(this.#itemsOf([id]).map(item => [item.id, item.costPrice]))
+    return new Map(this.itemsOf([id]).map(item => [item.id, item.costPrice]))
   }
 
   /** By the number on its slip or by its serial number; the newest when there are several. */
@@ -173,29 +173,29 @@ export class RepairRepository {
     if (advance > 0 && sessionId === null) throw new Refused("Ouvrez la caisse pour encaisser l'acompte")
     const createdAt = new Date()
     const reference = nextYearlyReference(this.db, RepairsTable.reference, 'REP', createdAt)
-    const values = { ...draftRecord(draft), ...this.#sealedCode(draft), reference, userId, createdAt }
+    const values = { ...draftRecord(draft), ...this.sealedCode(draft), reference, userId, createdAt }
     const id = this.db.insert(RepairsTable, values)
     this.addEvent(id, userId, { status: 'received', at: createdAt })
-    if (advance > 0) this.#takeAdvance(id, userId, advance, sessionId!)
+    if (advance > 0) this.takeAdvance(id, userId, advance, sessionId!)
     return id
   }
 
   updateRepair(id: number, draft: RepairDraft): void {
     const problem = draftProblem(draft)
     if (problem) throw new Refused(problem)
-    this.#openRepair(id)
-    this.#update(id, { ...draftRecord(draft), ...this.#sealedCode(draft), updatedAt: new Date() })
+    this.openRepair(id)
+    this.update(id, { ...draftRecord(draft), ...this.sealedCode(draft), updatedAt: new Date() })
   }
 
-  #sealedCode({ unlockCode }: RepairDraft) {
+  private sealedCode({ unlockCode }: RepairDraft) {
     return unlockCode === undefined ? {} : { unlockCode: this.codes.seal(unlockCode) }
   }
 
   changeStatus(id: number, status: RepairStatus, comment: string, userId: number): void {
     if (isFinished(status)) throw new Refused('Le retrait se fait avec « Rendre au client »')
-    this.#openRepair(id)
+    this.openRepair(id)
     const now = new Date()
-    this.#update(id, { status, updatedAt: now, readyAt: isToCollect(status) ? now : null })
+    this.update(id, { status, updatedAt: now, readyAt: isToCollect(status) ? now : null })
     this.addEvent(id, userId, { status, note: comment, at: now })
   }
 
@@ -207,16 +207,16 @@ export class RepairRepository {
 
   recordAdvance(id: number, userId: number, amount: number, sessionId: number): void {
     if (!(amount > 0)) throw new Refused('Montant invalide')
-    this.#openRepair(id)
-    this.#takeAdvance(id, userId, amount, sessionId)
+    this.openRepair(id)
+    this.takeAdvance(id, userId, amount, sessionId)
   }
 
-  #takeAdvance(id: number, userId: number, amount: number, sessionId: number): void {
+  private takeAdvance(id: number, userId: number, amount: number, sessionId: number): void {
     const { reference, depositAmount } = this.repairRow(id)
     this.registers.demandOpenRegister(sessionId, userId)
     const reason = `Réparation ${reference}`
     this.registers.addMovement(sessionId, { category: 'repair_deposit', reason, reference, userId, amount })
-    this.#update(id, { depositAmount: depositAmount + amount })
+    this.update(id, { depositAmount: depositAmount + amount })
     this.addEvent(id, userId, { note: 'Acompte encaissé', amount })
   }
 
@@ -225,7 +225,7 @@ export class RepairRepository {
     const { productId, quantity, unitPrice } = part
     if (!(quantity > 0)) throw new Refused('Quantité invalide')
     if (!(unitPrice >= 0)) throw new Refused('Prix invalide')
-    const { reference } = this.#openRepair(id)
+    const { reference } = this.openRepair(id)
     const product = this.products.productRowById(productId)
     if (!product || product.deletedAt) throw new Refused("Cet article n'existe plus.")
     const { name, trackStock, costPrice } = product
@@ -234,7 +234,7 @@ export class RepairRepository {
       if (quantity > available + divisionDust)
         throw new Refused(`Stock insuffisant pour ${name} : ${shortQuantity(available)} disponible(s)`)
       const notes = `Réparation ${reference}`
-      this.#moveRepairStock(product, { type: 'repair', quantity: -quantity, notes, repairId: id, userId })
+      this.moveRepairStock(product, { type: 'repair', quantity: -quantity, notes, repairId: id, userId })
     }
     const line = { repairId: id, productId, description: name, quantity, unitPrice, costPrice, userId }
     this.db.insert(RepairItemsTable, { ...line, fromStock: trackStock })
@@ -247,7 +247,7 @@ export class RepairRepository {
     const description = line.description.trim()
     if (!description) throw new Refused('Désignation vide')
     if (!(quantity > 0 && unitPrice >= 0)) throw new Refused('Quantité ou prix invalide')
-    this.#openRepair(id)
+    this.openRepair(id)
     this.db.insert(RepairItemsTable, { repairId: id, description, quantity, unitPrice, userId })
     this.addEvent(id, userId, { note: `Ajouté : ${description}` })
   }
@@ -257,30 +257,30 @@ export class RepairRepository {
     const item = this.db.select().from(RepairItemsTable).where(eq(RepairItemsTable.id, itemId)).get()
     if (!item) throw new Refused("Cette ligne n'existe plus.")
     const { repairId, productId, fromStock, quantity, description } = item
-    const { reference } = this.#openRepair(repairId)
+    const { reference } = this.openRepair(repairId)
     const product = fromStock && productId !== null ? this.products.productRowById(productId) : undefined
     if (product) {
       const notes = `Pièce non utilisée, réparation ${reference}`
-      this.#moveRepairStock(product, { type: 'repair_return', quantity, notes, repairId, userId })
+      this.moveRepairStock(product, { type: 'repair_return', quantity, notes, repairId, userId })
     }
     this.db.delete(RepairItemsTable, eq(RepairItemsTable.id, itemId))
     this.addEvent(repairId, userId, { note: `${fromStock ? 'Pièce remise en stock' : 'Retiré'} : ${description}` })
   }
 
-  #moveRepairStock({ id: productId, tracksBatches }: Product, { repairId, ...move }: PartMove): void {
+  private moveRepairStock({ id: productId, tracksBatches }: Product, { repairId, ...move }: PartMove): void {
     this.stock.adjustStock({ ...move, productId, reference: `repair:${repairId}` })
     if (!tracksBatches) return
     if (move.quantity < 0) this.lots.consumeLots(productId, -move.quantity)
     else this.lots.returnToLots(productId, move.quantity)
   }
 
-  #openRepair(id: number): Repair {
+  private openRepair(id: number): Repair {
     const repair = this.repairRow(id)
     if (isFinished(repairStatusFromName(repair.status))) throw new Refused('Cette réparation est terminée')
     return repair
   }
 
-  #update(id: number, changes: Partial<Repair>): void {
+  private update(id: number, changes: Partial<Repair>): void {
     this.db.update(RepairsTable, changes, eq(RepairsTable.id, id))
   }
 }

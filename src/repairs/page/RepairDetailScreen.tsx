@@ -51,14 +51,14 @@ function HeaderActions({ job }: { job: RepairJob }) {
     <>
       <RepairStatusChip job={job} large />
       <OvMenu
-        trigger={<OvIconButton icon={Printer} label="Imprimer" disabled={false} data-testid="repair-print-menu" />}
+        trigger={<OvIconButton icon={Printer} label="Imprimer" data-testid="repair-print-menu" />}
         entries={prints.map(print => ({
           label: RepairPrint[print].label,
           action: () => printRepairDocument(id, print),
         }))}
       />
       <OvMenu
-        trigger={<OvIconButton icon={MessageCircle} label="WhatsApp" disabled={false} />}
+        trigger={<OvIconButton icon={MessageCircle} label="WhatsApp" />}
         entries={[
           { label: 'Confirmer le dépôt au client', action: () => sendRepairWhatsApp(job, 'deposit') },
           { label: 'Prévenir : appareil prêt / irréparable', action: () => sendRepairWhatsApp(job, 'collection') },

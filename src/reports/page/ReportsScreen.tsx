@@ -4,6 +4,7 @@ import { startOfDay } from '../../common/days'
 import { host, readAgain } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { shareFile } from '../../link/page/shareFile'
+import { useWork } from '../../link/page/useWork'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMenu } from '../../ui/OvMenu'
@@ -19,19 +20,14 @@ import { SwipedTabs } from './SwipedTabs'
 export function ReportsScreen() {
   const [chosen, setChosen] = useState<DatedPreset | ReportPeriod>('today')
   const period = usePeriod(chosen)
-  const [isExporting, setExporting] = useState(false)
+  const { busy, run } = useWork()
 
   async function applyPreset(preset: ReportPreset) {
     const chosen = preset === 'custom' ? await pickPeriod(period) : preset
     if (chosen) setChosen(chosen)
   }
-  async function exportAs(write: (period: ReportPeriod) => Promise<void>) {
-    if (isExporting) return
-    setExporting(true)
-    await write(period)
-      .catch(error => showAppSnack(`Export impossible : ${error.message}`, { error: true }))
-      .finally(() => setExporting(false))
-  }
+  const exportAs = (write: (period: ReportPeriod) => Promise<void>) =>
+    run(() => write(period).catch(error => showAppSnack(`Export impossible : ${error.message}`, { error: true })))
 
   return (
     <OvPageScaffold
@@ -41,7 +37,7 @@ export function ReportsScreen() {
         <>
           <OvIconButton icon={RefreshCw} label="Actualiser" action={() => readAgain('sales', 'catalogue')} />
           <OvMenu
-            trigger={<HeaderActionButton icon={Download} label="Exporter" busy={isExporting} />}
+            trigger={<HeaderActionButton icon={Download} label="Exporter" busy={busy} />}
             entries={[
               { label: 'PDF (imprimer ou enregistrer)', icon: FileText, action: () => exportAs(printReport) },
               { label: 'Excel (CSV)', icon: FileSpreadsheet, action: () => exportAs(saveCsv) },

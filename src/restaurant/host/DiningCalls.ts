@@ -78,7 +78,7 @@ export class DiningCalls {
       }
       const tickets = await this.stations.print(dishes, this.orders.describe(id), { onPrinted })
       // Whoever cancelled it meanwhile could not know of these.
-      if (this.orders.isCancelled(id)) await this.#printCancellation(id, printed)
+      if (this.orders.isCancelled(id)) await this.printCancellation(id, printed)
       return tickets
     })
   }
@@ -92,7 +92,7 @@ export class DiningCalls {
   takeBack(id: number, dish: CartLine): ActiveDiningOrder {
     demandRight('restaurant.void_sent')
     this.orders.takeBack(id, dish)
-    this.#tellKitchen(id, [dish])
+    this.tellKitchen(id, [dish])
     return this.orders.describe(id)
   }
 
@@ -103,15 +103,15 @@ export class DiningCalls {
     const isKitchenTold = sent.length > 0
     if (isKitchenTold) demandRight('restaurant.void_sent')
     this.orders.cancelOrder(id)
-    if (isKitchenTold) this.#tellKitchen(id, sent)
+    if (isKitchenTold) this.tellKitchen(id, sent)
     return isKitchenTold
   }
 
   /** Whatever becomes of the page, the kitchen hears of it. */
-  #tellKitchen(id: number, dishes: CartLine[]): void {
+  private tellKitchen(id: number, dishes: CartLine[]): void {
     const key = recordingKey()
     this.db.afterCommit(() => {
-      const printing = this.#printCancellation(id, dishes)
+      const printing = this.printCancellation(id, dishes)
       printing.catch(console.error)
       if (key) this.cancellations.set(key, printing)
     })
@@ -125,7 +125,7 @@ export class DiningCalls {
     return printing
   }
 
-  #printCancellation(id: number, dishes: CartLine[]): Promise<StationTickets> {
+  private printCancellation(id: number, dishes: CartLine[]): Promise<StationTickets> {
     return this.stations.print(dishes, this.orders.describe(id), { isCancellation: true })
   }
 

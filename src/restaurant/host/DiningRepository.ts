@@ -47,12 +47,12 @@ export class DiningRepository {
 
   /** A table that is being served keeps the order it has. */
   openOrder(order: NewDiningOrder, waiterId: number): number {
-    const opened = { orderType: order.orderType, number: this.#nextNumber(), waiterId }
+    const opened = { orderType: order.orderType, number: this.nextNumber(), waiterId }
     if (order.orderType === 'dine_in') {
       const { tableId, covers } = order
       const known = this.openOrderOfTable(tableId)
       if (known) return known.id
-      this.#refuseDeletedTable(tableId)
+      this.refuseDeletedTable(tableId)
       return this.db.insert(DiningOrdersTable, { ...opened, tableId, covers })
     }
     const customerName = trimmedOrNull(order.customerName)
@@ -63,39 +63,39 @@ export class DiningRepository {
   }
 
   /** They begin anew each day. */
-  #nextNumber(): number {
+  private nextNumber(): number {
     const { number, openedAt } = DiningOrdersTable
     const isOfToday = gte(openedAt, startOfDay(new Date()))
     const last = this.db.select({ number }).from(DiningOrdersTable).where(isOfToday).orderBy(desc(number)).get()
     return (last?.number ?? 0) + 1
   }
 
-  #refuseDeletedTable(id: number): void {
+  private refuseDeletedTable(id: number): void {
     const table = this.db.select().from(DiningTablesTable).where(eq(DiningTablesTable.id, id)).get()
     if (!table?.isActive) throw new Refused("Cette table n'existe plus.")
   }
 
   isOpen(id: number): boolean {
-    return this.#row(id)?.status === 'open'
+    return this.row(id)?.status === 'open'
   }
 
   isCancelled(id: number): boolean {
-    return this.#row(id)?.status === 'cancelled'
+    return this.row(id)?.status === 'cancelled'
   }
 
-  #row(id: number): DiningOrder | undefined {
+  private row(id: number): DiningOrder | undefined {
     return this.db.select().from(DiningOrdersTable).where(eq(DiningOrdersTable.id, id)).get()
   }
 
-  #openRow(id: number): DiningOrder {
-    const order = this.#row(id)
+  private openRow(id: number): DiningOrder {
+    const order = this.row(id)
     if (order?.status !== 'open') throw new Refused('Cette commande est déjà réglée ou annulée.')
     return order
   }
 
   /** Whatever has become of it. */
   describe(id: number): ActiveDiningOrder {
-    const order = this.#row(id)!
+    const order = this.row(id)!
     const { number, orderType, tableId, covers, waiterId, notes, billedAt } = order
     const isItsTable = eq(DiningTablesTable.id, tableId ?? 0)
     const table = this.db.select().from(DiningTablesTable).where(isItsTable).get()
@@ -109,28 +109,28 @@ export class DiningRepository {
       waiterName: this.userNames([waiterId]).get(waiterId ?? 0) ?? null,
       notes,
       billRequested: billedAt !== null,
-      kept: this.#keptCart(order),
-      lastSave: this.#lastSave(eq(DiningSavesTable.orderId, id))?.id ?? 0,
+      kept: this.keptCart(order),
+      lastSave: this.lastSave(eq(DiningSavesTable.orderId, id))?.id ?? 0,
     }
   }
 
-  #keptCart({ id, cartExtras }: DiningOrder): KeptCart {
-    return { ...keptCartIn(cartExtras), items: this.#linesOf(id) }
+  private keptCart({ id, cartExtras }: DiningOrder): KeptCart {
+    return { ...keptCartIn(cartExtras), items: this.storedLines(id) }
   }
 
-  #lastSave(isMeant: SQL): { id: number; cart: string } | undefined {
+  private lastSave(isMeant: SQL): { id: number; cart: string } | undefined {
     return this.db.select().from(DiningSavesTable).where(isMeant).orderBy(desc(DiningSavesTable.id)).get()
   }
 
   /** To go on with at the till. */
   cartFromDiningOrder(id: number): Omit<Cart, 'promotions'> {
-    this.#openRow(id)
+    this.openRow(id)
     const order = this.describe(id)
-    return { ...order.kept, key: this.#nextKey(order.kept), order }
+    return { ...order.kept, key: this.nextKey(order.kept), order }
   }
 
   /** What was approved and paid for the order still holds. */
-  #nextKey({ key }: KeptCart): string {
+  private nextKey({ key }: KeptCart): string {
     const next = crypto.randomUUID()
     if (key) {
       copyApprovals(this.db, key, next)
@@ -142,8 +142,8 @@ export class DiningRepository {
   /** The cart with what others have changed of its order meanwhile, and with all that the kitchen has. */
   withOthersChanges(cart: Cart): Cart {
     const { id, kept: known, lastSave } = cart.order!
-    const kept = this.#keptCart(this.#openRow(id))
-    const own = this.#lastSave(eq(DiningSavesTable.cartKey, cart.key))
+    const kept = this.keptCart(this.openRow(id))
+    const own = this.lastSave(eq(DiningSavesTable.cartKey, cart.key))
     // A save whose answer never came counts all the same: what it gave isn't new.
     const before = own && own.id > lastSave ? keptCartIn(own.cart) : known
     const merged = isSameCart(kept, before) ? cart : { ...cart, ...mergeCarts(before, cart, kept) }
@@ -160,11 +160,11 @@ export class DiningRepository {
 
   /** Of an open order. */
   linesOf(id: number): CartLine[] {
-    this.#openRow(id)
-    return this.#linesOf(id)
+    this.openRow(id)
+    return this.storedLines(id)
   }
 
-  #linesOf(id: number): CartLine[] {
+  private storedLines(id: number): CartLine[] {
     const { orderId, position, id: itemId } = DiningOrderItemsTable
     return this.db
       .select()
@@ -177,20 +177,20 @@ export class DiningRepository {
 
   /** What it comes to leaves promotions and insurers out. */
   saveOrderLines(id: number, cart: Cart): void {
-    this.#openRow(id)
-    this.#writeLines(id, cart.items, heldSaleHeaderJson(cart))
+    this.openRow(id)
+    this.writeLines(id, cart.items, heldSaleHeaderJson(cart))
   }
 
   /** The kitchen has these as well: they stay ordered, though somebody took them out while their ticket was printing. */
   notePrinted(id: number, dishes: CartLine[]): void {
     const lines = this.linesOf(id)
     const printed = dishes.map(dish => ({ ...dish, sentQuantity: dish.quantity }))
-    this.#writeLines(id, withSentDishes([...lines, ...printed], lines), this.#openRow(id).cartExtras)
+    this.writeLines(id, withSentDishes([...lines, ...printed], lines), this.openRow(id).cartExtras)
   }
 
   /** For tickets that a page prints: two may have done so at once. */
   noteSent(id: number, dishes: CartLine[]): void {
-    this.#writeLines(id, withDishesSent(this.linesOf(id), dishes), this.#openRow(id).cartExtras)
+    this.writeLines(id, withDishesSent(this.linesOf(id), dishes), this.openRow(id).cartExtras)
   }
 
   /** The kitchen is told to forget this. */
@@ -199,55 +199,55 @@ export class DiningRepository {
     const sent = lines.map(line => ({ ...line, quantity: line.sentQuantity }))
     if (lacksSentDishes([{ ...dish, sentQuantity: dish.quantity }], sent))
       throw new Refused('Ce plat a déjà été annulé.')
-    this.#writeLines(id, withoutSentDish(lines, dish), this.#openRow(id).cartExtras)
+    this.writeLines(id, withoutSentDish(lines, dish), this.openRow(id).cartExtras)
   }
 
-  #writeLines(id: number, items: CartLine[], cartExtras: string | null): void {
+  private writeLines(id: number, items: CartLine[], cartExtras: string | null): void {
     this.db.delete(DiningOrderItemsTable, eq(DiningOrderItemsTable.orderId, id))
     for (const [position, { barcode, image, ...line }] of items.entries())
       this.db.insert(DiningOrderItemsTable, { ...line, orderId: id, position })
     const { discountAmount = 0, discountPercent = 0 } = readCartJson(cartExtras || '{}') ?? {}
     const gross = items.reduce((sum, line) => sum + lineSubtotal(line) * (1 + line.taxRate / 100), 0)
     const total = Math.max(0, gross - manualDiscount({ items, discountAmount, discountPercent }))
-    this.#update(id, { total, itemCount: items.length, cartExtras })
+    this.update(id, { total, itemCount: items.length, cartExtras })
   }
 
-  #update(id: number, values: Partial<DiningOrder>): void {
+  private update(id: number, values: Partial<DiningOrder>): void {
     this.db.update(DiningOrdersTable, { ...values, updatedAt: new Date() }, eq(DiningOrdersTable.id, id))
   }
 
   markPaid(id: number, saleId: number): void {
-    this.#openRow(id)
-    this.#close(id, { status: 'paid', saleId })
+    this.openRow(id)
+    this.close(id, { status: 'paid', saleId })
   }
 
-  #close(id: number, values: Partial<DiningOrder>): void {
-    this.#update(id, { ...values, closedAt: new Date() })
+  private close(id: number, values: Partial<DiningOrder>): void {
+    this.update(id, { ...values, closedAt: new Date() })
     this.db.delete(DiningSavesTable, eq(DiningSavesTable.orderId, id))
   }
 
   requestBill(id: number): void {
-    this.#openRow(id)
-    this.#update(id, { billedAt: new Date() })
+    this.openRow(id)
+    this.update(id, { billedAt: new Date() })
   }
 
   setCovers(id: number, covers: number): void {
-    this.#openRow(id)
-    this.#update(id, { covers })
+    this.openRow(id)
+    this.update(id, { covers })
   }
 
   /** An order to take away or to deliver is eaten there from then on. */
   transferOrder(id: number, tableId: number): void {
-    this.#openRow(id)
-    this.#refuseDeletedTable(tableId)
+    this.openRow(id)
+    this.refuseDeletedTable(tableId)
     if ((this.openOrderOfTable(tableId)?.id ?? id) !== id) throw new Refused('Cette table est déjà occupée.')
-    this.#update(id, { orderType: 'dine_in', tableId })
+    this.update(id, { orderType: 'dine_in', tableId })
   }
 
   cancelOrder(id: number): void {
-    const { notes } = this.#openRow(id)
+    const { notes } = this.openRow(id)
     const withReason = `${notes ?? ''}\n[ANNULÉE] Annulée à la caisse`.trim()
-    this.#close(id, { notes: withReason, status: 'cancelled' })
+    this.close(id, { notes: withReason, status: 'cancelled' })
   }
 }
 

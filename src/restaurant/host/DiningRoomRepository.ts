@@ -14,12 +14,12 @@ export class DiningRoomRepository {
   }
 
   load(): DiningRoom {
-    const areas = this.#activeAreas()
+    const areas = this.activeAreas()
     const orders = this.orders.openOrders()
     const waiters = this.orders.userNames(orders.map(({ waiterId }) => waiterId))
     return {
       areas,
-      tables: this.#activeTables().map(table => {
+      tables: this.activeTables().map(table => {
         const order = orders.findLast(({ tableId }) => tableId === table.id)
         const area = areas.find(({ id }) => id === table.areaId)
         return { table, area, order, waiterName: waiters.get(order?.waiterId ?? 0) }
@@ -28,12 +28,12 @@ export class DiningRoomRepository {
     }
   }
 
-  #activeAreas(): DiningArea[] {
+  private activeAreas(): DiningArea[] {
     const { isActive, sortOrder, id } = DiningAreasTable
     return this.db.select().from(DiningAreasTable).where(eq(isActive, true)).orderBy(asc(sortOrder), asc(id)).all()
   }
 
-  #activeTables(): DiningTable[] {
+  private activeTables(): DiningTable[] {
     const { isActive, sortOrder, id } = DiningTablesTable
     return this.db.select().from(DiningTablesTable).where(eq(isActive, true)).orderBy(asc(sortOrder), asc(id)).all()
   }
@@ -45,7 +45,7 @@ export class DiningRoomRepository {
       const name = text.trim()
       if (!name) throw new Refused('Nom de table vide')
       if (id !== undefined) this.db.update(DiningTablesTable, { name, ...values }, eq(DiningTablesTable.id, id))
-      else this.db.insert(DiningTablesTable, { name, ...values, sortOrder: this.#activeTables().length + 1 })
+      else this.db.insert(DiningTablesTable, { name, ...values, sortOrder: this.activeTables().length + 1 })
     }
   }
 
@@ -58,7 +58,7 @@ export class DiningRoomRepository {
   saveArea(text: string, id?: number): void {
     const name = text.trim()
     if (!name) throw new Refused('Nom de salle vide')
-    if (id === undefined) this.db.insert(DiningAreasTable, { name, sortOrder: this.#activeAreas().length })
+    if (id === undefined) this.db.insert(DiningAreasTable, { name, sortOrder: this.activeAreas().length })
     else this.db.update(DiningAreasTable, { name }, eq(DiningAreasTable.id, id))
   }
 

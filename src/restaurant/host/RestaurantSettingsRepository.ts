@@ -22,13 +22,13 @@ export class RestaurantSettingsRepository {
       takeaway: this.settings.getBool('restaurant_takeaway', true),
       delivery: this.settings.getBool('restaurant_delivery', true),
       askCovers: this.settings.getBool('restaurant_ask_covers', true),
-      quickNotes: this.#read('restaurant_quick_notes', readNotes) ?? defaultQuickNotes,
-      routing: this.#read('restaurant_routing', readRouting) ?? new Map(),
+      quickNotes: this.read('restaurant_quick_notes', readNotes) ?? defaultQuickNotes,
+      routing: this.read('restaurant_routing', readRouting) ?? new Map(),
     }
   }
 
   /** Each text stands for itself: one that is unreadable takes nothing from the other. */
-  #read<T>(key: string, read: (value: unknown) => T): T | undefined {
+  private read<T>(key: string, read: (value: unknown) => T): T | undefined {
     const text = this.settings.get(key)
     if (!text) return undefined
     try {
@@ -44,17 +44,17 @@ export class RestaurantSettingsRepository {
 
   setKitchenStation(categoryId: number, station: Station): void {
     const routing = this.load().routing.set(categoryId, station)
-    this.#write('restaurant_routing', Object.fromEntries(routing))
+    this.write('restaurant_routing', Object.fromEntries(routing))
   }
 
   saveQuickNotes(notes: string[]): void {
-    this.#write(
+    this.write(
       'restaurant_quick_notes',
       notes.map(note => note.trim()).filter(note => note !== ''),
     )
   }
 
-  #write(key: string, value: unknown): void {
+  private write(key: string, value: unknown): void {
     this.settings.set(key, JSON.stringify(value), { group: 'restaurant', type: 'json' })
   }
 }

@@ -64,7 +64,7 @@ export class StationPrinting {
     }
     for (const ticket of tickets) {
       const label = stationLabel(ticket.station)
-      const outcome = await this.tickets.print(linesOf(ticket), titleOf(label), this.#printerForStation(ticket.station))
+      const outcome = await this.tickets.print(linesOf(ticket), titleOf(label), this.printerForStation(ticket.station))
       const { success, message } =
         'result' in outcome ? outcome.result : { success: false, message: 'aucune imprimante disponible' }
       if (success) {
@@ -79,7 +79,7 @@ export class StationPrinting {
   }
 
   /** The bar does with the kitchen's, and both with that of the counter. */
-  #printerForStation(station: Station): PrinterConfig | undefined {
+  private printerForStation(station: Station): PrinterConfig | undefined {
     const printers = this.printers.loadPrinters()
     const roles = station === 'bar' ? ['bar', 'kitchen'] : ['kitchen']
     const own = roles.map(wanted => printers.find(({ role }) => role === wanted)).find(Boolean)

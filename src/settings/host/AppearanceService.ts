@@ -17,9 +17,9 @@ export class AppearanceService {
 
   read(): Appearance {
     return {
-      themeMode: orDefault('light', () => this.#loadThemeModePreference()),
-      uiPrefs: orDefault(defaultUiPrefs, () => this.#loadUiPrefsPreference()),
-      navPrefs: orDefault(defaultNavPrefs, () => this.#loadNavPrefs()),
+      themeMode: orDefault('light', () => this.loadThemeModePreference()),
+      uiPrefs: orDefault(defaultUiPrefs, () => this.loadUiPrefsPreference()),
+      navPrefs: orDefault(defaultNavPrefs, () => this.loadNavPrefs()),
       posView: orDefault('list', () => (this.preferences.getText('pos_view') === 'cards' ? 'cards' : 'list')),
     }
   }
@@ -42,18 +42,18 @@ export class AppearanceService {
     changed('preferences')
   }
 
-  #loadThemeModePreference(): AppThemeMode {
+  private loadThemeModePreference(): AppThemeMode {
     return memberOf(AppThemeMode, this.preferences.getText('app_theme_mode')) ?? 'light'
   }
 
-  #loadUiPrefsPreference(): UiPrefs {
+  private loadUiPrefsPreference(): UiPrefs {
     return {
       touchMode: memberOf(TouchMode, this.preferences.getText('ui_touch_mode')) ?? defaultUiPrefs.touchMode,
       reducedEffects: this.preferences.getFlag('ui_reduced_effects') ?? defaultUiPrefs.reducedEffects,
     }
   }
 
-  #loadNavPrefs(): NavPrefs {
+  private loadNavPrefs(): NavPrefs {
     return {
       menuType: (this.preferences.getNumber('nav_menu_type') ?? 0) > 0 ? 'dock' : 'sidebar',
       dockIconSize: this.preferences.getNumber('nav_dock_icon_size') ?? defaultNavPrefs.dockIconSize,

@@ -43,15 +43,15 @@ export class ShopIdentity {
       name: config.companyName?.trim() || 'Korvalo',
       address: config.companyAddress,
       phone: config.companyPhone,
-      logo: config.enabled ? this.#logoOf(config) : null,
+      logo: config.enabled ? this.logoOf(config) : null,
       shopInfo: this.loadShopInfo(),
     }
   }
 
   /** The picture as it was chosen; when it is gone, or of a kind that documents can't show, the one of the tickets. */
-  #logoOf({ originalPath, base64Data }: LogoConfig): Uint8Array | null {
+  private logoOf({ originalPath, base64Data }: LogoConfig): Uint8Array | null {
     try {
-      const file = originalPath && this.#logoFile(originalPath)
+      const file = originalPath && this.logoFile(originalPath)
       const chosen = file && existsSync(file) ? readFileSync(file) : undefined
       if (chosen && isPngOrJpeg(chosen)) return chosen
       return base64Data ? Buffer.from(base64Data, 'base64') : null
@@ -64,7 +64,7 @@ export class ShopIdentity {
    * Only the name counts: logos lie in one folder, which the data of another till or an older one calls otherwise,
    * and a stored path must not open any other file.
    */
-  #logoFile(path: string): string {
+  private logoFile(path: string): string {
     return join(this.documentsFolder, 'logo', win32.basename(path))
   }
 }

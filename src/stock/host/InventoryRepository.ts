@@ -1,11 +1,9 @@
-import { desc, eq, gte, type SQL, sql } from 'drizzle-orm'
+import { desc, eq, type SQL, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
-import { startOfDay } from '../../common/days'
-import { formatDocumentNumber } from '../../common/format'
 import { withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { freeReference } from '../../data/db/freeReference'
+import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { firstScreen, portion } from '../../data/db/portions'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
@@ -60,11 +58,11 @@ export class InventoryRepository {
   detail(id: number): InventoryDetail | null {
     const inventory = this.find(id)
     if (!inventory) return null
-    const firstLines = this.#lines(sql`inventory_id = ${id}`, firstScreen)
-    return { inventory, summary: this.#summary(id), firstLines }
+    const firstLines = this.readLines(sql`inventory_id = ${id}`, firstScreen)
+    return { inventory, summary: this.summary(id), firstLines }
   }
 
-  #summary(id: number): InventorySummary {
+  private summary(id: number): InventorySummary {
     return this.db.get<InventorySummary>(sql`
       select count(*) as total, count(counted_quantity) as counted, count(nullif(difference, 0)) as differences,
         coalesce(avg(counted_quantity is not null), 0) as progress
@@ -73,14 +71,14 @@ export class InventoryRepository {
 
   /** The next lines after this one; none when it is the last. */
   lines(inventoryId: number, after = 0): InventoryLineView[] {
-    return this.#lines(sql`inventory_id = ${inventoryId} and ${InventoryItemsTable.id} > ${after}`, portion)
+    return this.readLines(sql`inventory_id = ${inventoryId} and ${InventoryItemsTable.id} > ${after}`, portion)
   }
 
   linesWithIds(ids: number[]): InventoryLineView[] {
-    return this.#lines(sql`${InventoryItemsTable.id} ${amongIds(ids)}`, ids.length)
+    return this.readLines(sql`${InventoryItemsTable.id} ${amongIds(ids)}`, ids.length)
   }
 
-  #lines(condition: SQL, limit: number): InventoryLineView[] {
+  private readLines(condition: SQL, limit: number): InventoryLineView[] {
     const [item, product, variant] = [InventoryItemsTable, ProductsTable, ProductVariantsTable]
     return this.db.all(sql`
       select ${item.id}, inventory_id as inventoryId, expected_quantity as expectedQuantity,
@@ -95,9 +93,8 @@ export class InventoryRepository {
 
   create(name: string, notes: string | null): number {
     const createdAt = new Date()
-    const reference = this.#nextReference(createdAt)
     return this.db.insert(InventoriesTable, {
-      reference,
+      reference: nextDailyReference(this.db, InventoriesTable, 'INV', createdAt),
       name,
       notes,
       createdAt,
@@ -105,29 +102,17 @@ export class InventoryRepository {
     })
   }
 
-  #nextReference(now: Date): string {
-    const { id, createdAt, reference } = InventoriesTable
-    const createdToday = this.db
-      .select({ id })
-      .from(InventoriesTable)
-      .where(gte(createdAt, startOfDay(now)))
-      .all()
-    return freeReference(this.db, reference, createdToday.length + 1, number =>
-      formatDocumentNumber('INV', now, number),
-    )
-  }
-
   /** Lists what is to be counted, with the stock as it is now. */
   start(id: number): void {
     this.db.transaction(() => {
-      this.#demandStatus(id, 'draft')
+      this.demandStatus(id, 'draft')
       const totalProducts = this.db.run(sql`
         insert into ${InventoryItemsTable} (inventory_id, product_id, variant_id, expected_quantity)
         select ${id}, ${ProductsTable.id}, variant_id, coalesce(quantity, 0)
         from ${ProductsTable} left join ${StockTable} on product_id = ${ProductsTable.id}
         where is_active and track_stock and deleted_at is null
         order by ${ProductsTable.id}, ${StockTable.id}`)
-      this.#update(id, { status: 'in_progress', startedAt: new Date(), totalProducts })
+      this.update(id, { status: 'in_progress', startedAt: new Date(), totalProducts })
     })
   }
 
@@ -138,13 +123,13 @@ export class InventoryRepository {
       const isLine = eq(InventoryItemsTable.id, lineId)
       const line = this.db.select().from(InventoryItemsTable).where(isLine).get()
       if (!line) throw new Refused("Cette ligne n'existe plus.")
-      const { totalCounted } = this.#demandStatus(line.inventoryId, 'in_progress')
+      const { totalCounted } = this.demandStatus(line.inventoryId, 'in_progress')
       const now = new Date()
       const difference = withoutDust(countedQuantity - line.expectedQuantity)
       const count = { countedQuantity, difference, notes: null, countedAt: now, itemCountedBy: currentUserId() }
       this.db.update(InventoryItemsTable, count, isLine)
       const isFirstCount = line.countedQuantity === null
-      this.#update(line.inventoryId, { updatedAt: now, totalCounted: totalCounted + Number(isFirstCount) })
+      this.update(line.inventoryId, { updatedAt: now, totalCounted: totalCounted + Number(isFirstCount) })
       return this.linesWithIds([lineId])[0]!
     })
   }
@@ -152,10 +137,10 @@ export class InventoryRepository {
   /** Adjusting sets the stock to the counts, whatever has been sold since. Lines that nobody counted change nothing. */
   complete(id: number, adjust: boolean): void {
     this.db.transaction(() => {
-      this.#demandStatus(id, 'in_progress')
-      if (adjust) this.#setStockToCounts(id)
+      this.demandStatus(id, 'in_progress')
+      if (adjust) this.setStockToCounts(id)
       const now = new Date()
-      this.#update(id, {
+      this.update(id, {
         status: 'completed',
         completedAt: now,
         updatedAt: now,
@@ -171,7 +156,7 @@ export class InventoryRepository {
    * Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds.
    * Older inventories may list a product twice, having been started twice: its last line counts.
    */
-  #setStockToCounts(id: number): void {
+  private setStockToCounts(id: number): void {
     const counts = sql`(
       select product_id, variant_id, counted_quantity, max(id) from ${InventoryItemsTable}
       where inventory_id = ${id} and difference <> 0
@@ -199,20 +184,20 @@ export class InventoryRepository {
   /** The counts stay to be read. */
   cancel(id: number): void {
     this.db.transaction(() => {
-      this.#demandStatus(id, 'in_progress')
-      this.#update(id, { status: 'cancelled' })
+      this.demandStatus(id, 'in_progress')
+      this.update(id, { status: 'cancelled' })
     })
   }
 
   /** Asked inside the transaction that takes the step: a second tap or a second page doesn't take it again. */
-  #demandStatus(id: number, status: 'draft' | 'in_progress'): Inventory {
+  private demandStatus(id: number, status: 'draft' | 'in_progress'): Inventory {
     const inventory = this.find(id)
     if (!inventory) throw new Refused("Cet inventaire n'existe plus.")
     if (inventory.status !== status) throw new Refused(refusals[inventory.status] ?? inventory.status)
     return inventory
   }
 
-  #update(id: number, changes: InventoriesCompanion): void {
+  private update(id: number, changes: InventoriesCompanion): void {
     this.db.update(InventoriesTable, changes, eq(InventoriesTable.id, id))
   }
 }

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
 import { daysBetween, startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import {
@@ -171,7 +172,7 @@ export class LotService {
 
   addLot({ productId, quantity, batchNumber, expiryDate, purchaseId, isNewGoods, userId = 0 }: NewLot): number {
     if (!(quantity > 0)) throw new Refused('Quantité invalide')
-    const number = batchNumber?.trim() || null
+    const number = trimmedOrNull(batchNumber)
     return this.db.transaction(() => {
       const lotId = this.db.insert(ProductBatchesTable, {
         productId,

@@ -1,6 +1,7 @@
 import { desc, eq, not } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { ProductRepository } from '../../catalog/host/ProductRepository'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   CustomersTable,
@@ -74,20 +75,20 @@ export class MissingRequestRepository {
     const typedLabel = label.trim()
     if (!typedLabel) throw new Refused("Indiquez l'article demandé.")
     if (!(quantity > 0)) throw new Refused('Indiquez la quantité.')
-    const asked = productId === null ? { productId, quantity } : this.#inLargestPack({ productId, quantity })
+    const asked = productId === null ? { productId, quantity } : this.inLargestPack({ productId, quantity })
     const box = asked.productId === productId ? undefined : this.products.productRowById(asked.productId!)
     const id = this.db.insert(MissingRequestsTable, {
       ...asked,
       label: box?.name ?? typedLabel,
       customerId,
-      contactName: contactName.trim() || null,
-      phone: phone.trim() || null,
+      contactName: trimmedOrNull(contactName),
+      phone: trimmedOrNull(phone),
       userId: currentUserId(),
     })
     return id
   }
 
-  #inLargestPack(asked: AskedProduct): AskedProduct {
+  private inLargestPack(asked: AskedProduct): AskedProduct {
     const links = climb(asked.productId, linksAbove(this.db, [asked.productId]))
     return links.reduce(
       ({ quantity }, { parentId, factor }) => ({ productId: parentId, quantity: Math.ceil(quantity / factor) }),
@@ -96,19 +97,19 @@ export class MissingRequestRepository {
   }
 
   close(id: number): void {
-    this.#update(id, { status: 'closed', closedAt: new Date() })
+    this.update(id, { status: 'closed', closedAt: new Date() })
   }
 
   reopen(id: number): void {
-    this.#update(id, { status: 'open', orderId: null, closedAt: null })
+    this.update(id, { status: 'open', orderId: null, closedAt: null })
   }
 
   /** The customer has been told that the article is there. */
   markNotified(id: number): void {
-    this.#update(id, { notifiedAt: new Date() })
+    this.update(id, { notifiedAt: new Date() })
   }
 
-  #update(id: number, changes: MissingRequestsCompanion): void {
+  private update(id: number, changes: MissingRequestsCompanion): void {
     this.db.update(MissingRequestsTable, changes, eq(MissingRequestsTable.id, id))
   }
 }

@@ -5,17 +5,14 @@ import { MissingRequestsTable } from '../../data/db/tables'
 
 const { status, productId, orderId } = MissingRequestsTable
 
+/** What customers asked for and is still to be ordered: `requested`, by `product_id`. */
+export const openRequests = sql`
+  select product_id, sum(quantity) as requested from ${MissingRequestsTable}
+  where ${status} = 'open' and ${productId} is not null group by product_id`
+
 /** What customers asked for, as supplier orders see it. */
 export class OrderedRequests {
   constructor(private readonly db: AppDatabase) {}
-
-  /** Still to be ordered, by product. */
-  openQuantitiesByProduct(): Map<number, number> {
-    const rows = this.db.all<{ productId: number; quantity: number }>(sql`
-      select product_id as productId, sum(quantity) as quantity from ${MissingRequestsTable}
-      where ${status} = 'open' and ${productId} is not null group by ${productId}`)
-    return new Map(rows.map(row => [row.productId, row.quantity]))
-  }
 
   markRequestsOrdered(order: number, productIds: number[]): void {
     const isWanted = sql`${status} = 'open' and ${productId} ${amongIds(productIds)}`

@@ -1,21 +1,14 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { readRows } from '../../data/db/readRows'
 import { ProductBatchesTable, ProductPacksTable, ProductsTable, StockTable } from '../../data/db/tables'
 
-interface StockFigures {
-  tracksBatches: number
-  stock: number
-  lots: number
-  usableLots: number
-}
-
-interface PackLink extends StockFigures {
+interface PackLink {
   productId: number
   parentId: number
   factor: number
   isParentLive: number
+  inParent: number
 }
 
 /** Boxes within boxes are opened through at most this many links. */
@@ -27,34 +20,11 @@ export class SellableStock {
 
   /** Never expired lots, never more than the stock. Whether the stock is followed at all is for the caller to ask. */
   sellableQuantity(productId: number): number {
-    const figures = this.db.get<StockFigures>(sql`
-      select ${stockFigures()} from ${ProductsTable} where id = ${productId} and deleted_at is null`)
-    return figures ? sellable(figures) : 0
-  }
-
-  /**
-   * Of every product: table by table, where asking product by product takes twice as long, as does reading all lots in
-   * the order of their index.
-   */
-  sellableByProduct(): Map<number, number> {
-    const { id, tracksBatches } = ProductsTable
-    type Row = [id: number, tracksBatches: number, stock: number, lots: number, usableLots: number]
-    const rows = readRows<Row>(
-      this.db,
-      [id, tracksBatches, StockTable.quantity, sql`coalesce(lots, 0)`, sql`coalesce(usableLots, 0)`],
-      sql`${StockTable} join ${ProductsTable} on ${id} = ${StockTable.productId}
-        left join (
-          select product_id, sum(quantity) as lots, sum(iif(${isUsableLot()}, quantity, 0)) as usableLots
-          from ${ProductBatchesTable} not indexed where quantity > 0 group by product_id
-        ) lots on lots.product_id = ${id}
-        where variant_id is null`,
-    )
-    return new Map(
-      rows.map(([id, tracksBatches, stock, lots, usableLots]) => [
-        id,
-        sellable({ tracksBatches, stock, lots, usableLots }),
-      ]),
-    )
+    const found = this.db.get<{ quantity: number }>(sql`
+      select ${sellable} as quantity from (
+        select ${stockFigures()} from ${ProductsTable} where id = ${productId} and deleted_at is null
+      )`)
+    return found?.quantity ?? 0
   }
 
   openableUnits(productId: number): number {
@@ -70,24 +40,24 @@ export class SellableStock {
         select above.product_id, above.parent_id, above.factor
         from ${ProductPacksTable} above join links on above.product_id = links.parent_id
       )
-      select links.product_id as productId, links.parent_id as parentId, links.factor,
-        ${ProductsTable.id} is not null as isParentLive, ${stockFigures()}
-      from links left join ${ProductsTable} on ${ProductsTable.id} = links.parent_id and deleted_at is null`)
+      select productId, parentId, factor, isParentLive, ${sellable} as inParent from (
+        select links.product_id as productId, links.parent_id as parentId, links.factor,
+          ${ProductsTable.id} is not null as isParentLive, ${stockFigures()}
+        from links left join ${ProductsTable} on ${ProductsTable.id} = links.parent_id and deleted_at is null
+      )`)
     const linkOf = new Map(links.map(link => [link.productId, link]))
 
     const openable = (productId: number, climbed = 0): number => {
       const link = linkOf.get(productId)
       if (!link?.isParentLive || climbed === mostLinks) return 0
-      return Math.floor(sellable(link) + openable(link.parentId, climbed + 1)) * link.factor
+      return Math.floor(link.inParent + openable(link.parentId, climbed + 1)) * link.factor
     }
     return new Map(links.map(({ productId }) => [productId, openable(productId)]))
   }
 }
 
-function sellable({ tracksBatches, stock, lots, usableLots }: StockFigures): number {
-  const usable = tracksBatches ? usableLots + Math.max(0, stock - lots) : stock
-  return Math.max(0, Math.min(stock, usable))
-}
+/** Of a row with these figures. */
+const sellable = sql`max(0, iif(tracks_batches, min(in_stock, usable + max(0, in_stock - in_lots)), in_stock))`
 
 /** Of a row of `product_batches`: not expired. */
 export const isUsableLot = () => sql`(expiry_date is null or expiry_date >= ${startOfDay(new Date())})`
@@ -99,10 +69,27 @@ function stockFigures(): SQL {
     where product_id = ${ProductsTable.id} and quantity > 0 and ${condition}
   ), 0)`
   return sql`
-    tracks_batches as tracksBatches,
+    tracks_batches,
     coalesce((
       select quantity from ${StockTable} where product_id = ${ProductsTable.id} and variant_id is null
-    ), 0) as stock,
-    ${inLots(sql`true`)} as lots,
-    ${inLots(isUsableLot())} as usableLots`
+    ), 0) as in_stock,
+    ${inLots(sql`true`)} as in_lots,
+    ${inLots(isUsableLot())} as usable`
 }
+
+/**
+ * All products, with `sellable`: table by table, where asking product by product takes twice as long, as does reading
+ * all lots in the order of their index.
+ */
+export const productsWithSellable = () => sql`(
+  select *, ${sellable} as sellable from (
+    select ${ProductsTable}.*, coalesce(${StockTable.quantity}, 0) as in_stock, coalesce(in_lots, 0) as in_lots,
+      coalesce(usable, 0) as usable
+    from ${ProductsTable}
+    left join ${StockTable} on ${StockTable.productId} = ${ProductsTable.id} and variant_id is null
+    left join (
+      select product_id, sum(quantity) as in_lots, sum(iif(${isUsableLot()}, quantity, 0)) as usable
+      from ${ProductBatchesTable} not indexed where quantity > 0 group by product_id
+    ) lots on lots.product_id = ${ProductsTable.id}
+  )
+)`

@@ -30,6 +30,18 @@ export function climb(productId: number, links: Map<number, PackLink>): PackLink
   return climbed
 }
 
+/** For every product that comes out of a box: the outermost one as `box_id`, and how many `units` of it that holds. */
+export const outermostBoxes = sql`(
+  with recursive climbed(product_id, box_id, units, links) as (
+    select product_id, parent_id, factor, 1 from ${ProductPacksTable}
+    union all
+    select climbed.product_id, above.parent_id, units * above.factor, links + 1
+    from climbed join ${ProductPacksTable} above on above.product_id = box_id
+    where links < ${mostLinksClimbed}
+  )
+  select product_id, box_id, units, max(links) from climbed group by product_id
+)`
+
 /** Boxes first, then what comes out of them. */
 export function orderByPackDepth(productIds: number[], links: Map<number, PackLink>): number[] {
   const depths = new Map(productIds.map(id => [id, climb(id, links).length]))

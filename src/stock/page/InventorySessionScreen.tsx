@@ -4,7 +4,7 @@ import { useMemo, useRef, useState } from 'react'
 import { formatCount } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { go, goBack, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -58,13 +58,7 @@ export function InventorySessionScreen() {
 /** The steps that the inventory can take from where it is. */
 function InventoryActions({ inventory: { id, status } }: { inventory: Inventory }) {
   const recording = useRecording()
-  const [busy, setBusy] = useState(false)
-
-  async function take(step: Promise<void>) {
-    setBusy(true)
-    await step.catch(showFailure)
-    setBusy(false)
-  }
+  const { busy, run } = useWork()
 
   async function complete() {
     const adjust = await showChoiceDialog('Terminer et ajuster le stock ?', [
@@ -72,7 +66,7 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
       { label: 'Sans ajuster', variant: 'secondary', answer: false },
       { label: 'Ajuster', answer: true },
     ])
-    if (adjust !== undefined) await take(recording.inventories.complete(id, adjust))
+    if (adjust !== undefined) await run(() => recording.inventories.complete(id, adjust))
   }
 
   async function cancel() {
@@ -80,11 +74,11 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
       { label: 'Non', variant: 'ghost' },
       { label: 'Oui', variant: 'danger', answer: true },
     ])
-    if (isSure) await take(host.inventories.cancel(id).then(() => goBack('/inventory')))
+    if (isSure) await run(() => host.inventories.cancel(id).then(() => goBack('/inventory')))
   }
 
   if (status === 'draft') {
-    return <OvButton label="Démarrer" busy={busy} action={() => take(host.inventories.start(id))} />
+    return <OvButton label="Démarrer" busy={busy} action={() => run(() => host.inventories.start(id))} />
   }
   if (status !== 'in_progress') return null
   return (

@@ -53,36 +53,36 @@ export class BackupService {
 
   async restoreBackup(fileName: string): Promise<BackupResult> {
     const path = this.backups.pathOf(fileName)
-    return path ? this.#restore(path) : { success: false, message: 'Fichier de sauvegarde introuvable' }
+    return path ? this.restore(path) : { success: false, message: 'Fichier de sauvegarde introuvable' }
   }
 
   /** A file comes in parts, since it may be larger than the memory. The first gives the id that goes with the others. */
   async receivePart(part: Uint8Array, importId: string = randomUUID()): Promise<string> {
     await mkdir(this.imports, { recursive: true })
-    await appendFile(this.#importPath(importId), part)
+    await appendFile(this.importPath(importId), part)
     return importId
   }
 
   async importBackup(importId: string): Promise<BackupResult> {
-    const path = this.#importPath(importId)
+    const path = this.importPath(importId)
     try {
-      return await this.#restore(path)
+      return await this.restore(path)
     } finally {
       rmSync(path, { force: true })
     }
   }
 
-  #importPath(importId: string): string {
+  private importPath(importId: string): string {
     if (!/^[\w-]{36}$/.test(importId)) throw new Error('Not an import')
     return join(this.imports, importId)
   }
 
-  #restore(archive: string): Promise<BackupResult> {
-    return this.restores.run(() => this.#restoreNow(archive))
+  private restore(archive: string): Promise<BackupResult> {
+    return this.restores.run(() => this.restoreNow(archive))
   }
 
   /** What comes out of the backup is checked beside the shop's data, while the till still sells. */
-  async #restoreNow(archive: string): Promise<BackupResult> {
+  private async restoreNow(archive: string): Promise<BackupResult> {
     const unpacked = join(this.folders.documents, 'korvalo.db.restored')
     try {
       await this.background.run.unpackBackup(archive, unpacked)

@@ -114,14 +114,15 @@ test('movements and cash refunds change what the drawer should hold', () => {
 
 test('credit is collected in the drawer of whoever takes the money', () => {
   const saleId = sell(10_000, [[cash, 6_000]])
-  expect(report()).toMatchObject({ creditSold: 4_000, expectedCash: 16_000 })
+  sell(500, [[cash, 2_000]])
+  expect(report()).toMatchObject({ creditSold: 4_000, expectedCash: 16_500 })
   const ibous = db.insert(CashRegistersTable, { userId: ibou, openedAt: after(20) })
 
   pay(saleId, cash, 1_000, after(15), ibou)
-  expect(report()).toMatchObject({ creditSold: 3_000, expectedCash: 17_000 })
+  expect(report()).toMatchObject({ creditSold: 3_000, expectedCash: 17_500 })
   pay(saleId, cash, 2_000, after(30), ibou)
   pay(saleId, card, 500, after(31), ibou)
-  expect(report()).toMatchObject({ creditSold: 3_000, expectedCash: 17_000, cardTotal: 0 })
+  expect(report()).toMatchObject({ creditSold: 3_000, expectedCash: 17_500, cardTotal: 0 })
   expect(report(ibous)).toMatchObject({ creditCollectedCash: 2_000, creditCollectedOther: 500, expectedCash: 2_000 })
   expect(report(ibous).paymentsByMethod).toEqual([])
 })

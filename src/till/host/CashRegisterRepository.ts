@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, isNotNull, isNull, or } from 'drizzle-orm'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
@@ -70,8 +71,8 @@ export class CashRegisterRepository {
       type: CashMovementCategory[category].isIn ? 'in' : 'out',
       category,
       amount,
-      reason: reason?.trim() || null,
-      reference: reference?.trim() || null,
+      reason: trimmedOrNull(reason),
+      reference: trimmedOrNull(reference),
       userId,
     })
     return this.db.select().from(CashMovementsTable).where(eq(CashMovementsTable.id, id)).get()!
@@ -112,19 +113,19 @@ export class CashRegisterRepository {
 
   /** The newest, open ones too. */
   recentSessions(): CashSessionListItem[] {
-    return this.#newestSessions().limit(30).all()
+    return this.newestSessions().limit(30).all()
   }
 
   /** Still open, though their users can no longer sign in to close them. */
   abandonedSessions(): CashSessionListItem[] {
     const { id, isActive, deletedAt } = UsersTable
     const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt))
-    return this.#newestSessions()
+    return this.newestSessions()
       .where(and(eq(CashRegistersTable.status, 'open'), isAbandoned))
       .all()
   }
 
-  #newestSessions() {
+  private newestSessions() {
     const { openedAt, id, userId } = CashRegistersTable
     return this.db
       .select({ register: CashRegistersTable, userName: UsersTable.name })

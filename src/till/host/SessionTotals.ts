@@ -17,14 +17,14 @@ export class SessionTotals {
   private readonly counted = new Map<number, Counted>()
 
   constructor(private readonly db: AppDatabase) {
-    db.onCommit(changes => this.#forget(changes.get('sales') ?? []))
+    db.onCommit(changes => this.forget(changes.get('sales') ?? []))
   }
 
   read(register: CashRegister): SessionSales {
     const before = this.counted.get(register.id)
     const added = readSessionSales(this.db, register, before?.lastSaleId)
     const sales = before ? sumOf(before.sales, added) : added
-    const lastSaleId = this.#lastSaleId()
+    const lastSaleId = this.lastSaleId()
     // Nothing is counted that is undone, nor on top of what has changed in the same transaction.
     this.db.afterCommit(() => {
       if (this.counted.get(register.id) === before) this.counted.set(register.id, { sales, lastSaleId })
@@ -32,12 +32,12 @@ export class SessionTotals {
     return sales
   }
 
-  #forget(changedSales: number[]): void {
+  private forget(changedSales: number[]): void {
     for (const [registerId, { lastSaleId }] of this.counted)
       if (changedSales.some(id => id <= lastSaleId)) this.counted.delete(registerId)
   }
 
-  #lastSaleId(): number {
+  private lastSaleId(): number {
     return (
       this.db
         .select({ id: max(SalesTable.id) })

@@ -9,12 +9,11 @@ import {
   ShoppingBag,
   Wallet,
 } from 'lucide-react'
-import { useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { useAuth } from '../../auth/page/useAuth'
 import { formatCount, formatTime } from '../../common/format'
 import { host, readAgain, startRecording } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -113,14 +112,7 @@ function Figures({ report: { register, expectedCash, salesCount, salesTotal } }:
 }
 
 function DrawerButtons({ registerId }: { registerId: number }) {
-  const [busy, setBusy] = useState(false)
-
-  async function openDrawer() {
-    setBusy(true)
-    await openCashDrawer().catch(showFailure)
-    setBusy(false)
-  }
-
+  const { busy, run } = useWork()
   return (
     <div className="flex flex-wrap gap-2.5">
       <OvButton
@@ -142,7 +134,7 @@ function DrawerButtons({ registerId }: { registerId: number }) {
         icon={Inbox}
         variant="secondary"
         busy={busy}
-        action={openDrawer}
+        action={() => run(openCashDrawer)}
         data-testid="cash-drawer"
       />
     </div>

@@ -1,6 +1,7 @@
 import { Banknote, Lock } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { readAmountField } from '../../common/fieldFormat'
+import { trimmedOrNull } from '../../common/trimmedOrNull'
 import { failureText } from '../../link/failureText'
 import { useRecording } from '../../link/page/host'
 import { FigureField } from '../../ui/FigureField'
@@ -43,7 +44,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
     if (!counted || isClosing) return
     setClosing(true)
     try {
-      const report = await recording.till.closeRegister(register.id, readAmountField(counted), notes.trim() || null)
+      const report = await recording.till.closeRegister(register.id, readAmountField(counted), trimmedOrNull(notes))
       showRegisterClosed(report, printZ ? printZReport(register.id) : undefined)
     } catch (error) {
       showAppSnack(failureText(error), { error: true })

@@ -1,8 +1,7 @@
 import { FileCheck, FileText, Printer } from 'lucide-react'
-import { useState } from 'react'
 import { formatDateTime } from '../../common/format'
 import { host } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -63,16 +62,10 @@ function SessionReport({ report }: { report: CashSessionReport }) {
 }
 
 function PrintButton({ registerId, isDuplicate }: { registerId: number; isDuplicate: boolean }) {
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useWork()
   async function print() {
-    setBusy(true)
-    try {
-      const { success, message } = await host.till.printCashReport(registerId, isDuplicate)
-      showAppSnack(message, { error: !success })
-    } catch (error) {
-      showFailure(error)
-    }
-    setBusy(false)
+    const { success, message } = await host.till.printCashReport(registerId, isDuplicate)
+    showAppSnack(message, { error: !success })
   }
-  return <OvButton label="Imprimer" icon={Printer} busy={busy} action={print} />
+  return <OvButton label="Imprimer" icon={Printer} busy={busy} action={() => run(print)} />
 }
