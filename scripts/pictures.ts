@@ -8,6 +8,7 @@ import { type Route, routes } from '../src/app/page/routes'
 import { PreferencesStore } from '../src/data/PreferencesStore'
 import { addWorkInHand } from './addWorkInHand'
 import { makeShop, sampleShop } from './bench/makeShop'
+import { examplePath } from './examplePath'
 
 /** One picture of every page of a sample shop, in both themes and with both sizes of controls. */
 const folder = 'pictures'
@@ -42,7 +43,7 @@ async function takePictures(browser: Browser, theme: string, controls: string): 
   await till.stop()
 
   async function takePicture(page: Page, { path, name }: Route): Promise<void> {
-    await page.goto(path.replace(':id', '1'))
+    await page.goto(examplePath(till, path))
     await page.waitForLoadState('networkidle')
     await page.waitForTimeout(500)
     await page.screenshot({ path: join(folder, `${name}-${theme}-${controls}.png`) })

@@ -37,7 +37,7 @@ const start: Figure = { work: 'start to a usable sign-in page', goal: 600, time:
 await signInPage.close()
 
 const page = await browser.newPage({ ...usualPage, baseURL: till.address })
-const figures = [start, ...(await measureTill(till.address, page)), ...(await measureCounter(page, barcodes(file)))]
+const figures = [start, ...(await measureTill(till, page)), ...(await measureCounter(page, barcodes(file)))]
 
 printRow('work', ['goal', 'measured', 'bare', 'goal', 'slowed 6×'])
 for (const { work, goal, time, slow } of figures) {

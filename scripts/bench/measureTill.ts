@@ -1,9 +1,11 @@
 import type { Locator, Page } from 'playwright-core'
 import { owner, signIn } from '../../e2e/signIn'
+import type { Till } from '../../e2e/till'
 import { routes } from '../../src/app/page/routes'
 import { emptyCart } from '../../src/cart/Cart'
 import { startOfDay } from '../../src/common/days'
 import { testPage } from '../../src/link/host/testPage'
+import { examplePath } from '../examplePath'
 import { median, middle } from './median'
 
 export interface Figure {
@@ -17,8 +19,8 @@ export interface Figure {
 type Caller = Awaited<ReturnType<typeof testPage>>
 
 /** In milliseconds, as the user waits for them: until what the window shows stands still again. */
-export async function measureTill(address: string, page: Page): Promise<Figure[]> {
-  const caller = await testPage(address)
+export async function measureTill(till: Till, page: Page): Promise<Figure[]> {
+  const caller = await testPage(till.address)
   const users: { id: number; name: string }[] = await caller.call('auth.listPinLoginUsers')
   await caller.call('auth.loginWithPin', users.find(({ name }) => name === owner.name)?.id, owner.pin)
   const call = {
@@ -31,7 +33,7 @@ export async function measureTill(address: string, page: Page): Promise<Figure[]
   await signIn(page, '/products')
   await page.getByText(/^[\d\s]+ articles/).waitFor()
   const figures = [call, await measureSearch(page), await measureSave(page, caller.call), await measureSale(caller)]
-  figures.push(...(await measureScreens(page)))
+  figures.push(...(await measureScreens(till, page)))
   figures.push(...(await measureReports(caller.call)))
   caller.close()
   return figures
@@ -148,13 +150,13 @@ async function measureSave(page: Page, call: (name: string, ...args: unknown[]) 
   return { work: 'product saved, every list up to date', goal: 30, time }
 }
 
-async function measureScreens(page: Page): Promise<Figure[]> {
+async function measureScreens(till: Till, page: Page): Promise<Figure[]> {
   const screens = routes.filter(({ path }) => !path.endsWith('login'))
+  const paths = screens.map(({ path }) => examplePath(till, path))
   const openAll = async (quiet: number) => {
     const times: number[][] = screens.map(() => [])
     for (let round = 0; round < 3; round++)
-      for (const [index, { path }] of screens.entries())
-        times[index]!.push(await openScreen(page, path.replace(':id', '1'), quiet))
+      for (const [index, path] of paths.entries()) times[index]!.push(await openScreen(page, path, quiet))
     return times.map(middle)
   }
   const times = await openAll(400)
