@@ -7,6 +7,7 @@ import {
   cartTaxTotal,
   cartTotal,
   emptyCart,
+  lineTotalWithTax,
   manualDiscount,
   promotionDiscount,
 } from './Cart'
@@ -64,6 +65,10 @@ test.each<[string, Cart, number[]]>([
 ])('a cart with %s', (_, cart, figures) => {
   const worked = [cartSubtotal, cartTaxTotal, manualDiscount, promotionDiscount, cartTotal].map(figure => figure(cart))
   expect(worked).toEqual(figures)
+})
+
+test('a line costs its tax as well', () => {
+  expect(lineTotalWithTax(line({ quantity: 2, taxRate: 18 }))).toBe(2360)
 })
 
 const inCategory = rule({ type: 'percentage', value: 10, appliesTo: 'category', categoryId: 3, minPurchase: 1200 })

@@ -83,13 +83,15 @@ export function box(width: number, padding: number, content: Content[], height?:
   return {
     width,
     table: { widths: [width - borders], heights: height && height - borders, body: [[{ stack: content }]] },
-    layout: {
-      hLineColor: () => pdfColors.border,
-      vLineColor: () => pdfColors.border,
-      paddingLeft: () => padding,
-      paddingRight: () => padding,
-      paddingTop: () => padding,
-      paddingBottom: () => padding,
-    },
+    layout: framedCells(padding),
   }
 }
+
+export const framedCells = (padding: number): CustomTableLayout => ({
+  hLineColor: () => pdfColors.border,
+  vLineColor: () => pdfColors.border,
+  paddingLeft: () => padding,
+  paddingRight: () => padding,
+  paddingTop: () => padding,
+  paddingBottom: () => padding,
+})

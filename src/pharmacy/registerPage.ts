@@ -1,7 +1,7 @@
-import type { Content, CustomTableLayout, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { startOfDay } from '../common/days'
 import { formatDate, formatDateTime } from '../common/format'
-import { given, pdfColors } from '../common/pdfPieces'
+import { framedCells, given, pdfColors } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
 
@@ -75,16 +75,7 @@ export function registerTable(columns: RegisterColumn[], rows: string[][]): Cont
   }
 }
 
-const thinLines: CustomTableLayout = {
-  hLineWidth: () => line,
-  vLineWidth: () => line,
-  hLineColor: () => pdfColors.border,
-  vLineColor: () => pdfColors.border,
-  paddingLeft: () => padding,
-  paddingRight: () => padding,
-  paddingTop: () => padding,
-  paddingBottom: () => padding,
-}
+const thinLines = { ...framedCells(padding), hLineWidth: () => line, vLineWidth: () => line }
 
 export function registerPeriodLabel({ from, to }: Period): string {
   const lastDay = to && formatDate(startOfDay(to, -1))

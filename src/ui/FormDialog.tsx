@@ -5,6 +5,7 @@ import { Form } from './Form'
 import { FormError } from './FormError'
 import { OvButton } from './OvButton'
 import { OvDialog } from './OvDialog'
+import { showFault } from './showFault'
 import { showUnread } from './showUnread'
 
 interface FormDialogProps {
@@ -41,7 +42,7 @@ export function FormDialog(props: FormDialogProps) {
     setEdited(false)
     if (showUnread(form.current)) return
     flushSync(() => submit?.())
-    form.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+    showFault(form.current)
   }
 
   return (

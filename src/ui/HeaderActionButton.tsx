@@ -9,15 +9,18 @@ type Props = Omit<ComponentProps<'button'>, 'children' | 'disabled' | 'color'> &
   label: string
   action?: () => void
   primary?: boolean
-  danger?: boolean
+  danger?: boolean | 'ghost'
   busy?: boolean
 }
 
 /** An action in the header of a page: its label goes when the window is narrow. */
 export function HeaderActionButton({ primary, danger, busy, ...rest }: Props) {
   const wide = useMediaQuery('(min-width: 700px)')
-  if (wide) return <OvButton {...rest} busy={busy} variant={danger ? 'danger' : primary ? 'primary' : 'secondary'} />
+  if (wide) {
+    const variant = danger === 'ghost' ? 'dangerGhost' : danger ? 'danger' : primary ? 'primary' : 'secondary'
+    return <OvButton {...rest} busy={busy} variant={variant} />
+  }
   const action = busy ? undefined : rest.action
   const color = danger ? 'var(--error-text)' : primary ? 'var(--brand-ink)' : undefined
-  return <OvIconButton {...rest} action={action} bordered={primary || danger} color={color} />
+  return <OvIconButton {...rest} action={action} bordered={primary || danger === true} color={color} />
 }

@@ -45,7 +45,7 @@ function Segment({ label, icon, disabled, selected, action }: SegmentProps) {
       onClick={action}
       className={clsx(
         'flex h-8.5 min-w-10 items-center justify-center gap-1.5 rounded-[9px] border px-3 text-[13px] whitespace-nowrap',
-        'touch:h-11 touch:px-4 touch:text-[14px]',
+        'touch:h-11 touch:px-4 touch:text-[14px] max-[420px]:touch:px-2.5',
         selected
           ? 'border-control-hovered bg-segment font-semibold text-strong shadow-raised'
           : 'border-transparent font-medium text-secondary enabled:hover:text-strong disabled:text-disabled',

@@ -1,7 +1,6 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { SyncedTable } from '../../data/db/ownTables'
-import { encode } from '../../link/protocol'
 import { buildNarcoticsRegisterPdf } from '../../pharmacy/buildNarcoticsRegisterPdf'
 import { buildPrescriptionsRegisterPdf } from '../../pharmacy/buildPrescriptionsRegisterPdf'
 import { NarcoticsRegister } from '../../pharmacy/host/NarcoticsRegister'
@@ -10,13 +9,12 @@ import type { NarcoticLedger } from '../../pharmacy/NarcoticLedger'
 import type { Period } from '../../pharmacy/Period'
 import type { PrescriptionView } from '../../pharmacy/PrescriptionView'
 import { mostShown, periodRange, type RegisterSearch } from '../../pharmacy/RegisterSearch'
-import { OrderSuggestions } from '../../purchasing/host/OrderSuggestions'
+import { orderTasks } from '../../purchasing/host/orderTasks'
 import { DashboardService, type Viewer } from '../../reports/host/DashboardService'
 import { reportTasks } from '../../reports/host/reportTasks'
 import type { DocumentHeader } from '../../settings/host/ShopIdentity'
 import { localCounts, recordsBefore } from '../../sync/host/SyncPayloads'
 import { unpackBackup, writeBackup } from '../../till/host/backupArchive'
-import { untilChanged } from './untilChanged'
 
 /**
  * Work that would keep the till waiting, done in a thread of its own. It reads the shop's data, and writes none.
@@ -43,7 +41,7 @@ export const backgroundTasks = (db: AppDatabase) => ({
   recordsBefore: (table: SyncedTable, before: number, count: number) => recordsBefore(db, table, before, count),
   localCounts: () => localCounts(db),
   loadDashboard: (viewer: Viewer) => new DashboardService(db).load(viewer),
-  packOrderSuggestions: untilChanged(db, (days: number) => encode(new OrderSuggestions(db).suggestQuantities(days))),
+  ...orderTasks(db),
   ...reportTasks(db),
 })
 

@@ -202,7 +202,10 @@ export const callRules: CallRules<Services> = {
     orderForm: { waits: 'purchases.manage' },
     messageFacts: 'purchases.manage',
   },
-  orderSuggestions: { packedSuggestions: { waits: 'purchases.manage' } },
+  orderSuggestions: {
+    firstSuggestions: { waits: 'purchases.manage' },
+    packedSuggestions: { waits: 'purchases.manage' },
+  },
   receipts: { reprint: { waits: 'signedIn' } },
   cancellations: { checkCancellable: 'signedIn', cancelSale: 'signedIn' },
   invoices: { draw: { waits: 'signedIn' } },

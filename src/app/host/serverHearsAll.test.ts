@@ -2,12 +2,14 @@ import { mkdirSync } from 'node:fs'
 import { sql } from 'drizzle-orm'
 import { expect, onTestFinished, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { giveApproval } from '../../auth/host/approvals'
 import type { ProductDraft } from '../../catalog/ProductDraft'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type SyncedTable, SyncQueueTable, syncedTables } from '../../data/db/ownTables'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
+import { runForPage } from '../../link/host/pages'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { recordsBefore } from '../../sync/host/SyncPayloads'
 import { readConfig } from './config'
@@ -79,6 +81,16 @@ test('the server hears of whatever changes in a day', () => {
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 1, amount: 100, reference: null }),
     'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),
+    'a sale cancelled': () => {
+      giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })
+      runForPage({ id: 'page', userId: 1 }, () => services.cancellations.cancelSale(1, 'Erreur'), 'cancel')
+    },
+    'another sale': sell,
+    'goods that come back': () => {
+      const lines = [{ saleItemId: 2, quantity: 1, restock: true }]
+      const texts = { reason: '', notes: '' }
+      services.returns.createReturn({ ...texts, saleId: 2, lines, type: 'refund', refundMethod: 'cash', refund: 100 })
+    },
     'a till opened': () => services.till.openRegister(1000),
     'a till closed': () => services.till.closeRegister(1, 900, 'Monnaie'),
     'an account': () => services.users.createUser(account),

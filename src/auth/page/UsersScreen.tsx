@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { UserPlus } from 'lucide-react'
 import { host } from '../../link/page/host'
-import { OvButton } from '../../ui/OvButton'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
@@ -31,7 +31,9 @@ export function UsersScreen() {
     <OvPageScaffold
       title="Utilisateurs"
       backRoute="/settings"
-      actions={<OvButton label="Nouvel utilisateur" icon={UserPlus} action={roles && (() => openForm())} />}
+      actions={
+        <HeaderActionButton label="Nouvel utilisateur" icon={UserPlus} primary action={roles && (() => openForm())} />
+      }
     >
       <OvLoaded query={accounts} failure="Impossible de charger les utilisateurs">
         {({ users }) =>

@@ -19,6 +19,7 @@ import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextField } from '../../ui/OvTextField'
 import { showDialog } from '../../ui/showDialog'
+import { showFault } from '../../ui/showFault'
 import { type Cart, type CartLine, cartTotal, lineTotalWithTax } from '../Cart'
 import { setCoverage, useCart } from './useCart'
 import { useCoverage } from './useInsurerShare'
@@ -63,8 +64,7 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
 
   function apply() {
     flushSync(() => setChecked(true))
-    const missing = place.current?.querySelector<HTMLElement>('[aria-invalid]')
-    if (missing) return missing.focus()
+    if (showFault(place.current)) return
     const trimmed = [...vouchers].map(([id, voucher]) => [id, voucher?.trim() ?? ''] as const)
     close({ vouchers: new Map(trimmed), excluded })
   }

@@ -17,6 +17,9 @@ import { useForm } from '../../ui/useForm'
 import { newPromotionForm, openedPromotionForm, promotionDraft, promotionFaults } from '../promotionForm'
 
 const usualDays = 30
+
+/** Beside each other, where both labels can be read. */
+const pair = 'grid grid-cols-[repeat(auto-fit,minmax(150px,1fr))] gap-4'
 const productTarget = { value: 'product', label: 'Produit' } as const
 
 /** `edited`: none for a new promotion. */
@@ -82,12 +85,12 @@ export function PromotionEditorDialog({ edited, close }: { edited?: Promotion; c
       {form.appliesTo === 'category' && (
         <CategoryField value={form.categoryId} onChange={categoryId => change({ categoryId })} />
       )}
-      <div className="grid grid-cols-2 gap-4">
+      <div className={pair}>
         <AmountField label="Achat min." {...field('minPurchase')} />
         <AmountField label="Remise max." {...field('maxDiscount')} />
       </div>
       <QuantityField label="Limite d'utilisations (optionnel)" whole {...field('usageLimit')} />
-      <div className="grid grid-cols-2 gap-4">
+      <div className={pair}>
         <DateField
           label="Date début"
           {...days}

@@ -16,6 +16,7 @@ import { StockRepository } from '../../stock/host/StockRepository'
 import type { MedicineDraft, ProductDraft } from '../ProductDraft'
 import { CategoryRepository } from './CategoryRepository'
 import { MedicineRepository } from './MedicineRepository'
+import { PackService } from './PackService'
 import { ProductCalls } from './ProductCalls'
 import { ProductPhotos } from './ProductPhotos'
 import { ProductRepository } from './ProductRepository'
@@ -106,6 +107,14 @@ test('a category that was deleted while the form was open is none', () => {
   categories.deleteCategory(gone!)
   const categoryOf = (categoryId: number) => edited(save({ sku: '', barcode: '', categoryId })).product.categoryId
   expect([kept, gone].map(id => categoryOf(id!))).toEqual([kept, null])
+})
+
+test('what is sold out of a box follows it', () => {
+  const id = save()
+  const sheet = { parentId: id, label: 'Plaquette', factor: 2, price: 50, barcode: '' }
+  const sheetId = new PackService(db).createSaleUnit(sheet)
+  save({ id, taxRateId: 1, costPrice: 50 }, untouched)
+  expect(edited(sheetId).product).toMatchObject({ taxRateId: 1, costPrice: 25 })
 })
 
 test('an emptied price keeps the old one', () => {

@@ -6,6 +6,7 @@ import { goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
+import { showFault } from '../../ui/showFault'
 import { useBarInset } from '../../ui/useBottomInset'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { ClassificationSection } from './ClassificationSection'
@@ -40,14 +41,13 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
 
   async function saveProductForm() {
     if (busy || photoPicking.isPicking) return
-    if (!handle.check()) return showFault()
+    if (!handle.check()) return void showFault(place.current)
     const draft = { ...productDraft(form, changes, id), photo: changedPhoto(changes) }
     const isSaved = isNew
       ? await finish(recording.products.save(draft), 'Produit créé avec succès')
       : await finish(host.products.save(draft), 'Produit modifié avec succès')
-    if (!isSaved) showFault()
+    if (!isSaved) showFault(place.current)
   }
-  const showFault = () => place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
 
   return (
     <div className="flex h-full flex-col">

@@ -5,6 +5,7 @@ import { usePermissionSet } from '../../auth/page/useAuth'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
+import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { goBack, openPage, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -81,15 +82,14 @@ function ProductActions({ id, remove }: { id: number; remove?: () => void }) {
   return (
     <>
       {isRouteVisible('/products/labels', permissions) && (
-        <OvButton
+        <HeaderActionButton
           label="Étiquette"
           icon={Printer}
-          variant="secondary"
           action={() => openPage(`/products/labels?ids=${id}`)}
           data-testid="print-label"
         />
       )}
-      <OvButton label="Supprimer" icon={Trash2} variant="dangerGhost" action={remove} />
+      <HeaderActionButton label="Supprimer" icon={Trash2} danger="ghost" action={remove} />
     </>
   )
 }

@@ -13,7 +13,7 @@ interface ProductPhotoFieldProps extends PhotoPicking {
 
 export function ProductPhotoField({ photo, isPicking, pickProductPhoto, removeProductPhoto }: ProductPhotoFieldProps) {
   return (
-    <div className="flex items-center gap-4">
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-3">
       <button
         type="button"
         tabIndex={-1}
@@ -28,7 +28,7 @@ export function ProductPhotoField({ photo, isPicking, pickProductPhoto, removePr
           <ProductPhoto address={photo} fallback={<Icon icon={Image} size={32} />} />
         )}
       </button>
-      <div className="min-w-0">
+      <div className="min-w-50 flex-1">
         <div className="font-semibold text-strong">Photo de l'article</div>
         <p className="body-12.5 text-secondary">Affichée sur la caisse. JPG ou PNG, redimensionnée automatiquement.</p>
         <div className="mt-2.5 flex flex-wrap gap-2">

@@ -107,6 +107,7 @@ test('what is left to pay goes to the customer’s account, with a date', () => 
   const { sale } = record(cart({ customerId }), tender(720))
   expect(sale).toMatchObject({ dueAmount: 4000, paymentStatus: 'partial' })
   expect(sale.dueDate!.getTime() - sale.createdAt.getTime()).toBe(45 * 24 * 3600 * 1000)
+  record(cart({ customerId, key: 'paid' }), tender(4720))
   const customer = db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()
   expect(customer).toMatchObject({ creditBalance: -4000, totalPurchases: 4720 })
   expect(record(cart({ customerId, key: 'next' }), tender(0)).sale.paymentStatus).toBe('pending')
@@ -146,7 +147,7 @@ test('an open question, or a step that fails, leaves nothing', () => {
   }
   expect(() => record(cart(), tender(5000), [asks])).toThrow('question')
   expect(() => record(cart(), tender(5000), [fails])).toThrow('disk full')
-  expect(() => record(cart({ items: [line({ quantity: -1 })] }), tender(5000))).toThrow('Quantité invalide')
+  expect(() => record(cart({ items: [line({ quantity: 0 })] }), tender(5000))).toThrow('Quantité invalide')
   const byInsurer = { ...tender(0), payments: [{ paymentMethodId: 9, amount: 5000, reference: null }] }
   expect(() => record(cart(), byInsurer)).toThrow('mode de paiement')
   const byWave = { ...tender(0), payments: [{ paymentMethodId: 4, amount: 5000, reference: ' ' }] }

@@ -46,18 +46,18 @@ export class SaleCalls {
   }
 
   openQuestion(cart: Cart, tender?: Tender): Question | undefined {
-    return this.#openQuestion(this.#inHand(cart, tender))
+    return this.firstQuestion(this.inHand(cart, tender))
   }
 
   /** To be recorded under the cart's own key. */
   record(cart: Cart, tender: Tender): SaleAnswer {
     if (recordingKey() !== cart.key) throw new Error('A sale is recorded under the key of its cart')
-    this.#refuseUnsound(cart)
-    const sale = this.#inHand(cart, tender)
-    this.#refuseUnaccepted(sale, tender)
-    if (this.#openQuestion(sale)) throw new Unanswered()
-    this.#refuseIncomplete(sale, tender)
-    const recorded = this.sales.createSale(this.#newSale(sale, tender))
+    this.refuseUnsound(cart)
+    const sale = this.inHand(cart, tender)
+    this.refuseUnaccepted(sale, tender)
+    if (this.firstQuestion(sale)) throw new Unanswered()
+    this.refuseIncomplete(sale, tender)
+    const recorded = this.sales.createSale(this.newSale(sale, tender))
     this.sales.recordStockForSale(recorded, sale.userId)
     const promotion = bestPromotion(sale.cart)
     if (promotion) this.promotions.incrementUsage(promotion.rule.id)
@@ -70,13 +70,13 @@ export class SaleCalls {
     return recordedAnswer(this.db, key, 'sales.record')?.answer as SaleAnswer | undefined
   }
 
-  #refuseUnsound({ items }: Cart): void {
+  private refuseUnsound({ items }: Cart): void {
     if (items.length === 0) throw new Refused('Le panier est vide.')
     if (!items.every(line => line.quantity > 0 && line.unitPrice >= 0 && line.taxRate >= 0))
       throw new Refused('Quantité invalide')
   }
 
-  #refuseUnaccepted({ methods }: SaleInHand, { payments }: Tender): void {
+  private refuseUnaccepted({ methods }: SaleInHand, { payments }: Tender): void {
     // Of vouchers counts what the customer has paid with them, even if they have been switched off since.
     const accepted = methods.filter(method => method.isActive || method === voucherMethod(methods))
     if (!payments.every(({ paymentMethodId }) => accepted.some(({ id }) => id === paymentMethodId)))
@@ -84,7 +84,7 @@ export class SaleCalls {
   }
 
   /** By the rules of the payment dialog. */
-  #refuseIncomplete({ cart, methods, total, toCollect }: SaleInHand, { payments, changeVoucher }: Tender): void {
+  private refuseIncomplete({ cart, methods, total, toCollect }: SaleInHand, { payments, changeVoucher }: Tender): void {
     const message = validationMessage({
       cart,
       insurerShare: total - toCollect,
@@ -97,7 +97,7 @@ export class SaleCalls {
     if (message) throw new Refused(message)
   }
 
-  #inHand(cart: Cart, tender?: Tender): SaleInHand {
+  private inHand(cart: Cart, tender?: Tender): SaleInHand {
     const current = { ...cart, promotions: this.promotions.activePromotions() }
     const total = cartTotal(current)
     const coverage = this.cover(current)
@@ -116,7 +116,7 @@ export class SaleCalls {
     }
   }
 
-  #openQuestion(sale: SaleInHand): Question | undefined {
+  private firstQuestion(sale: SaleInHand): Question | undefined {
     const { tender, total, toCollect } = sale
     const hasMoved = (figure: number, shown: number) => Math.abs(figure - shown) > sameFigure
     if (tender && hasMoved(total, tender.shown.total)) return { kind: 'figures', moved: 'total' }
@@ -128,7 +128,7 @@ export class SaleCalls {
     }
   }
 
-  #newSale(sale: SaleInHand, tender: Tender): NewSale {
+  private newSale(sale: SaleInHand, tender: Tender): NewSale {
     const { cart, userId } = sale
     const products = this.products.productRowsById(cart.items.map(line => line.productId))
     const hasPromotion = bestPromotion(cart) !== undefined

@@ -120,7 +120,7 @@ test('a bill is paid up to what is left of it', () => {
 })
 
 test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
-  const [claimed, lost] = [cover(3000), cover(1000)]
+  const [claimed, lost] = [cover(3000), cover(1500, { returnedAmount: 500 })]
   const { saleId } = coverageOf(claimed)
   const thirdParty = db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.slug, 'tiers-payant')).get()!
   for (const amount of [1000, 2000]) db.insert(PaymentsTable, { saleId, paymentMethodId: thirdParty.id, amount })
@@ -130,6 +130,8 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
 
   expect(() => refuse(claimed, 3001)).toThrow('Montant refusé invalide.')
   refuse(claimed, 1500)
+  expect(() => refuse(claimed, 1501)).toThrow('Montant refusé invalide.')
+  expect(() => refuse(lost, 1001, false)).toThrow('Montant refusé invalide.')
   refuse(lost, 400, false)
   expect(coverageOf(claimed)).toMatchObject({ rejectedAmount: 1500, rejectReason: 'bon périmé' })
   const sale = new SaleRepository(db).saleById(saleId)!

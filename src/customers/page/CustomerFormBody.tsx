@@ -14,6 +14,7 @@ import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showFault } from '../../ui/showFault'
 import { differing, textFields } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { type CustomerForm, customerDraft, formFaults, openedForm } from './customerForm'
@@ -37,7 +38,7 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   async function save() {
     if (busy) return
     flushSync(() => setChecked(true))
-    if (Object.keys(faults).length > 0) return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+    if (showFault(place.current)) return
     setBusy(true)
     try {
       if (customer) await host.customers.update(customer.id, customerDraft(changes))

@@ -57,6 +57,10 @@ test('a quote keeps its number, and nobody changes or sells it twice', () => {
   quotes.setStatus(id, 'refused')
   quotes.markSent(id)
   const cashier = addTestUser(db)
+  const discount = (discountAmount: number) =>
+    actingAs(cashier, () => quotes.save(id, { ...draft, notes: 'Sous huitaine', discountAmount }))
+  discount(500)
+  expect(() => discount(600)).toThrow('Il faut le droit')
   const convert = () => actingAs(cashier, () => quotes.convert(id, 'cart'))
   expect(convert).toThrow('Ce devis ne peut plus être vendu.')
   quotes.setStatus(id, 'accepted')

@@ -117,6 +117,14 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
   expect(db.get(sql`select returned_amount from ${SaleCoveragesTable}`)).toEqual({ returned_amount: 501 })
 })
 
+test('the month’s returns are summed by where the money went', () => {
+  const { count, refunded, credited } = returns.monthSummary()
+  takeBack(sell(), 1, 1000)
+  takeBack(sell({ customerId }), 2, 2000, { type: 'credit' })
+  expect(returns.monthSummary()).toEqual({ count: count + 2, refunded: refunded + 1000, credited: credited + 2000 })
+  expect(returns.monthSummary(new Date(2100, 0, 1)).count).toBe(0)
+})
+
 test("a sale is cancelled with a manager's PIN alone, once, and gives everything back", async () => {
   stock.setStockTo(productId, 1, 10)
   const debt = balance()!

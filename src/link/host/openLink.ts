@@ -1,4 +1,5 @@
 import type { IncomingMessage, Server } from 'node:http'
+import type { Duplex } from 'node:stream'
 import { createBirpc } from 'birpc'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { decode, encode, type HostSide, type PageSide } from '../protocol'
@@ -15,7 +16,7 @@ export function openLink(server: Server, answer: AnswerCall, isAllowed: (request
   server.on('upgrade', (request, socket, head) => {
     const id = /^\/link\?page=([\w-]+)$/.exec(request.url ?? '')?.[1]
     if (!id || !isAllowed(request)) return socket.destroy()
-    sockets.handleUpgrade(request, socket, head, webSocket => linkTo(webSocket, pageWithId(id), answer))
+    sockets.handleUpgrade(request, socket, head, webSocket => linkTo(webSocket, socket, pageWithId(id), answer))
   })
 
   return () => {
@@ -23,13 +24,23 @@ export function openLink(server: Server, answer: AnswerCall, isAllowed: (request
   }
 }
 
-function linkTo(webSocket: WebSocket, page: Page, answer: AnswerCall): void {
+/** An answer leaves with what was told just before it: each leaving takes the system longer than most calls take here. */
+function sendTogether(socket: Duplex): void {
+  if (socket.writableCorked > 0) return
+  socket.cork()
+  process.nextTick(() => socket.uncork())
+}
+
+function linkTo(webSocket: WebSocket, socket: Duplex, page: Page, answer: AnswerCall): void {
   // Without a prototype: whatever a page names is looked up in it, be it `valueOf`.
   const calls: HostSide = Object.assign(Object.create(null), {
     call: (...call: Parameters<HostSide['call']>) => answer(page, ...call),
   })
   const remote = createBirpc<PageSide, HostSide>(calls, {
-    post: message => webSocket.send(message),
+    post: message => {
+      sendTogether(socket)
+      webSocket.send(message)
+    },
     on: receive =>
       webSocket.on('message', async message => {
         try {

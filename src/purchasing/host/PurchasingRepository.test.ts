@@ -96,6 +96,7 @@ test('a payment settles the reception that it is for, then the oldest, and no mo
   expect(paidOf(purchases)).toEqual([500, 0, 1000])
   expect(suppliers.findSupplier(supplierId)?.balance).toBe(1500)
   expect(() => pay(supplierId, { amount: 1501 })).toThrow('Le montant dépasse la dette envers ce fournisseur')
+  expect(() => pay(supplierId, { amount: -1 })).toThrow('Montant invalide')
   expect(() => pay(other, { purchaseId: purchases[0], amount: 10 })).toThrow()
   expect(suppliers.totalSupplierDebt()).toBe(2500)
 })

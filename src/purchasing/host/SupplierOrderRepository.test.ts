@@ -8,6 +8,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { orderTotal } from '../SupplierOrderWithItems'
 import { OrderSuggestions } from './OrderSuggestions'
 import { PurchasingRepository } from './PurchasingRepository'
 import { SupplierOrderRepository } from './SupplierOrderRepository'
@@ -74,9 +75,11 @@ test('what customers asked for is ordered with its product, and wanted again whe
   const states = () =>
     requests.map(id => db.select().from(MissingRequestsTable).where(eq(MissingRequestsTable.id, id)).get()?.status)
 
+  expect(() => order(lineOf(sugarId, 0))).toThrow('Une quantité doit être supérieure à zéro.')
   const id = order(lineOf(sugarId), lineOf(glovesId), lineOf(glovesId, 4))
   const [gloves] = orders.loadOrder(id)!.items.filter(({ productId }) => productId === glovesId)
   expect(gloves?.quantity).toBe(5)
+  expect(orderTotal(orders.loadOrder(id)!.items)).toBe(3000)
   expect(states()).toEqual(['ordered', 'ordered'])
   orders.editLine(gloves!.id, 0)
   expect(states()).toEqual(['ordered', 'open'])
@@ -96,7 +99,7 @@ test('the numbers of a day go on after 999', () => {
   expect(orders.loadOrder(order(lineOf(glovesId)))?.order.reference).toBe(`${day}1001`)
 })
 
-test('the suggestion covers what sells, less what is there and on its way', () => {
+test('the suggestion covers what sells and what was asked for, less what is there and on its way', () => {
   const id = products.insertProduct({ name: 'Vitamine C', sku: 'VITC', lowStockThreshold: 12, costPrice: 300 })
   const suggested = () => new OrderSuggestions(db).suggestQuantities(15).find(({ productId }) => productId === id)
   expect(suggested()).toMatchObject({ quantity: 12, unitCost: 300, lastSupplierId: null })
@@ -105,4 +108,6 @@ test('the suggestion covers what sells, less what is there and on its way', () =
   orders.sendOrder(orderId, null)
   receive(orderId, id, 3)
   expect(suggested()).toMatchObject({ stock: 3, pending: 1, quantity: 8, unitCost: 500, lastSupplierId: supplierId })
+  db.insert(MissingRequestsTable, { productId: id, label: 'Vitamine C', quantity: 2 })
+  expect(suggested()).toMatchObject({ requested: 2, quantity: 10 })
 })

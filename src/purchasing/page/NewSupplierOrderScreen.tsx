@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
@@ -124,7 +124,7 @@ export function NewSupplierOrderScreen() {
             </div>
           )}
         </OvVirtualList>
-        <OrderBar lines={shown} supplierId={supplierId} isTouched={order.isTouched} />
+        <OrderBar lines={shown} expected={order.expected} supplierId={supplierId} isTouched={order.isTouched} />
       </div>
     </OvPageScaffold>
   )
@@ -133,16 +133,27 @@ export function NewSupplierOrderScreen() {
 interface OrderBarProps {
   /** Those that the page shows: of them, the ticked ones are ordered. */
   lines: OrderLineDraft[]
+  /** What they will come to, while some are on their way. */
+  expected?: { count: number; total: number }
   supplierId: number | null
   isTouched: boolean
 }
 
-function OrderBar({ lines, supplierId, isTouched }: OrderBarProps) {
+function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(isTouched && !busy)
 
   const ordered = useMemo(() => lines.filter(({ isLeftOut, quantity }) => !isLeftOut && quantity > 0), [lines])
+  const { count, total } = expected ?? { count: ordered.length, total: orderTotal(ordered) }
+
+  /** Pressed before the last lines are here, the button waits for them. */
+  const [isPressed, press] = useState(false)
+  useEffect(() => {
+    if (!isPressed || expected) return
+    press(false)
+    create()
+  })
 
   async function create() {
     if (supplierId === null) return showToast('Choisissez le fournisseur', { tone: 'warn' })
@@ -158,12 +169,12 @@ function OrderBar({ lines, supplierId, isTouched }: OrderBarProps) {
   return (
     <div className="mx-3 mb-3 flex items-center gap-3 rounded-card border border-card bg-surface px-4 py-2.5 shadow-raised">
       <span className="flex-1 font-semibold text-strong">
-        {articleCount(ordered.length)} · environ {formatMoney(orderTotal(ordered))}
+        {articleCount(count)} · environ {formatMoney(total)}
       </span>
       <OvButton
         label="Créer la commande"
-        busy={busy}
-        action={ordered.length > 0 ? create : undefined}
+        busy={busy || isPressed}
+        action={count > 0 ? () => press(true) : undefined}
         data-testid="order-create"
       />
     </div>

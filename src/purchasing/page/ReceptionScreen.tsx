@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { PackageCheck, PackageSearch, Truck } from 'lucide-react'
-import { useCallback, useRef, useState } from 'react'
+import { type ComponentProps, useCallback, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useAuth } from '../../auth/page/useAuth'
 import type { ProductBundle } from '../../catalog/ProductBundle'
@@ -8,6 +8,7 @@ import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { findByCode } from '../../catalog/plainSearch'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
+import type { Supplier } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
@@ -165,32 +166,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
 
   return (
     <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
-      <OvSectionCard className="flex flex-col gap-3.5">
-        <OvSectionHeading icon={Truck} hue="sky" title="Fournisseur" />
-        <div className="flex flex-col gap-4 min-[800px]:flex-row">
-          <div className="flex min-w-0 min-[800px]:w-3/5">
-            <SupplierField
-              label="Fournisseur"
-              value={supplierId}
-              options={[
-                { value: null, label: 'Sans fournisseur (achat comptant)' },
-                ...suppliers.map(({ id, name, balance }) => ({
-                  value: id,
-                  label: balance > 0 ? `${name}  (doit ${formatMoney(balance)})` : name,
-                })),
-              ]}
-              onChange={supplierId => change({ supplierId })}
-              data-testid="purchase-supplier"
-            />
-          </div>
-          <OvTextField
-            label="N° de facture ou de bon de livraison"
-            scannable
-            className="min-[800px]:w-2/5"
-            {...field('invoiceNumber')}
-          />
-        </div>
-      </OvSectionCard>
+      <ReceptionSupplierCard supplierId={supplierId} suppliers={suppliers} change={change} field={field} />
 
       <OvSectionCard className="flex flex-col gap-3.5">
         <OvSectionHeading
@@ -232,6 +208,42 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
       />
       <ReceptionSummary reception={reception} busy={busy} save={save} />
     </div>
+  )
+}
+
+type ReceptionSupplierCardProps = Pick<ComponentProps<typeof ReceptionPaymentCard>, 'change' | 'field'> & {
+  supplierId: number | null
+  suppliers: Supplier[]
+}
+
+function ReceptionSupplierCard({ supplierId, suppliers, change, field }: ReceptionSupplierCardProps) {
+  return (
+    <OvSectionCard className="flex flex-col gap-3.5">
+      <OvSectionHeading icon={Truck} hue="sky" title="Fournisseur" />
+      <div className="flex flex-col gap-4 min-[800px]:flex-row">
+        <div className="flex min-w-0 min-[800px]:w-3/5">
+          <SupplierField
+            label="Fournisseur"
+            value={supplierId}
+            options={[
+              { value: null, label: 'Sans fournisseur (achat comptant)' },
+              ...suppliers.map(({ id, name, balance }) => ({
+                value: id,
+                label: balance > 0 ? `${name}  (doit ${formatMoney(balance)})` : name,
+              })),
+            ]}
+            onChange={supplierId => change({ supplierId })}
+            data-testid="purchase-supplier"
+          />
+        </div>
+        <OvTextField
+          label="N° de facture ou de bon de livraison"
+          scannable
+          className="min-[800px]:w-2/5"
+          {...field('invoiceNumber')}
+        />
+      </div>
+    </OvSectionCard>
   )
 }
 

@@ -16,12 +16,19 @@ export interface LineEdit {
 }
 
 /** Every sale would change them under the user's hands: they are read once. */
+const readOnce = { staleTime: 'static', gcTime: 0 } as const
+
+const firstFor = (days: number) =>
+  queryOptions({
+    queryKey: [[], 'firstSuggestions', days],
+    queryFn: () => host.orderSuggestions.firstSuggestions(days),
+    ...readOnce,
+  })
 const suggestionsFor = (days: number) =>
   queryOptions({
     queryKey: [[], 'orderSuggestions', days],
     queryFn: async () => decode(await host.orderSuggestions.packedSuggestions(days)) as OrderSuggestion[],
-    staleTime: 'static',
-    gcTime: 0,
+    ...readOnce,
   })
 
 /**
@@ -33,8 +40,10 @@ export function useOrderLines() {
   const [added, setAdded] = useState<OrderLineDraft[]>([])
   const [edits, setEdits] = useState<Record<number, LineEdit>>({})
   // Asked for before the page is drawn: it takes the host a moment.
+  usePrefetchQuery(firstFor(days))
   usePrefetchQuery(suggestionsFor(days))
-  const suggestions = useQuery(suggestionsFor(days))
+  const { data: first } = useQuery(firstFor(days))
+  const suggestions = useQuery({ ...suggestionsFor(days), placeholderData: first?.lines })
   const proposed = useMemo(() => {
     const byHand = new Set(added.map(({ productId }) => productId))
     const suggested: OrderLineDraft[] = suggestions.data ?? []
@@ -61,7 +70,17 @@ export function useOrderLines() {
     setDays(days)
     setEdits(edits => Object.fromEntries(added.map(({ productId }) => [productId, edits[productId] ?? {}])))
   }
-  return { days, coverDays, lines, edit, add, suggestions, isTouched }
+  return {
+    days,
+    coverDays,
+    lines,
+    /** What all lines come to, while only the first are here. */
+    expected: suggestions.isPlaceholderData ? first : undefined,
+    edit,
+    add,
+    suggestions,
+    isTouched,
+  }
 }
 
 /** What the figures say of an article that only the user wants. */

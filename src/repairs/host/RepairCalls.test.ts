@@ -118,6 +118,7 @@ test('a hand-back that is cancelled gives the advance back as well', async () =>
   runForPage(page, () => new SaleCancellation(db).cancelSale(saleId!, 'Erreur'), 'cancel')
   // The rest is no longer among the session's sales.
   expect(drawer().at(-1)).toEqual(['other_out', 2000])
+  expect(load(id).events[0]!.note).toMatch(/annulée \(Erreur\)/)
 })
 
 test('a repair that is refunded takes its advance out of the drawer too', () => {

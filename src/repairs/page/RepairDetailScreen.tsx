@@ -49,7 +49,10 @@ function HeaderActions({ job }: { job: RepairJob }) {
   const prints = (Object.keys(RepairPrint) as RepairPrint[]).filter(print => isDone || !RepairPrint[print].atExit)
   return (
     <>
-      <RepairStatusChip job={job} large />
+      {/* A narrow header has no room for it: the steps below say the same. */}
+      <span className="contents max-[700px]:hidden">
+        <RepairStatusChip job={job} large />
+      </span>
       <OvMenu
         trigger={<OvIconButton icon={Printer} label="Imprimer" data-testid="repair-print-menu" />}
         entries={prints.map(print => ({

@@ -32,6 +32,7 @@ import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showFault } from '../../ui/showFault'
 import { showUnread } from '../../ui/showUnread'
 import { textFields } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
@@ -67,9 +68,7 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
   async function save() {
     if (busy) return
     flushSync(() => setChecked(true))
-    if (showUnread(place.current)) return
-    if (faults.customerName || faults.problem)
-      return place.current?.querySelector<HTMLElement>('[aria-invalid]')?.focus()
+    if (showUnread(place.current) || showFault(place.current)) return
     flushSync(() => setBusy(true))
     try {
       if (opened) {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { PackService } from '../../catalog/host/PackService'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ProductsTable, StockMovementsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { RestockPullClient } from './RestockPullClient'
@@ -28,9 +30,11 @@ test('each line is booked once, two of the same product both, however often the 
     { id: 2, barcode: '111', quantity: 5, unit_cost: -1 },
     { id: 3, product_local_id: 2, quantity: 0 },
     { id: 4, product_local_id: 2, barcode: '111', sku: 'DOL', quantity: 1 },
-    { id: 5, barcode: '999', quantity: 1 },
+    { id: 5, product_local_id: 1, barcode: '999', quantity: 1 },
   ]
   const { db, server, pull, movements } = await shopWith([{ id: 'a', reference: 'R-12', supplier: 'Ubipharm', items }])
+  const strip = { parentId: 1, label: 'Plaquette', factor: 2, price: 100, barcode: '' }
+  const stripId = new PackService(db).createSaleUnit(strip)
   expect(await pull()).toEqual({ references: ['R-12'], appliedCount: 3, totalQuantity: 16 })
   expect(movements()).toEqual([
     [1, 10],
@@ -44,7 +48,8 @@ test('each line is booked once, two of the same product both, however often the 
     userId: 1,
     notes: "Réapprovisionnement depuis l'espace client · Ubipharm",
   })
-  expect(db.select().from(ProductsTable).get()?.costPrice).toBe(80)
+  const costOf = (id: number) => new ProductRepository(db).productRowById(id)?.costPrice
+  expect([costOf(1), costOf(stripId)]).toEqual([80, 40])
 
   expect(await pull()).toMatchObject({ appliedCount: 0 })
   expect(movements()).toHaveLength(4)

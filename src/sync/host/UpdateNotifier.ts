@@ -4,12 +4,12 @@ import { appVersionLabel, fetchLatest, type UpdateException } from './UpdateClie
 
 /** Looks out for newer versions. It announces them; nothing is ever installed by itself. */
 export class UpdateNotifier {
-  #state: UpdateState
-  #isWatching = false
+  private current: UpdateState
+  private isWatching = false
 
   /** Without an update site nothing is looked for. */
   constructor(private readonly site: string) {
-    this.#state = {
+    this.current = {
       status: 'idle',
       dismissed: false,
       installed: appVersionLabel,
@@ -18,40 +18,40 @@ export class UpdateNotifier {
   }
 
   state(): UpdateState {
-    if (!this.#isWatching && this.site) this.#watch()
-    return this.#state
+    if (!this.isWatching && this.site) this.watch()
+    return this.current
   }
 
   /** From the first page that shows it on. */
-  #watch(): void {
-    this.#isWatching = true
-    setTimeout(() => this.#check(false), 30_000).unref()
-    setInterval(() => this.#check(false), 6 * 3600_000).unref()
+  private watch(): void {
+    this.isWatching = true
+    setTimeout(() => this.lookForUpdate(false), 30_000).unref()
+    setInterval(() => this.lookForUpdate(false), 6 * 3600_000).unref()
   }
 
   /** For whoever asks: what goes wrong is said. */
   async check(): Promise<void> {
-    await this.#check(true)
+    await this.lookForUpdate(true)
   }
 
-  async #check(showErrors: boolean): Promise<void> {
-    this.#set({ status: 'checking', errorMessage: undefined })
+  private async lookForUpdate(showErrors: boolean): Promise<void> {
+    this.set({ status: 'checking', errorMessage: undefined })
     try {
       const manifest = await fetchLatest(this.site)
-      if (manifest) this.#set({ status: 'available', manifest })
-      else this.#set({ status: 'upToDate', manifest, dismissed: false })
+      if (manifest) this.set({ status: 'available', manifest })
+      else this.set({ status: 'upToDate', manifest, dismissed: false })
     } catch (error) {
-      if (showErrors) this.#set({ status: 'error', errorMessage: (error as UpdateException).message })
-      else this.#set({ status: this.#state.manifest ? 'available' : 'idle' })
+      if (showErrors) this.set({ status: 'error', errorMessage: (error as UpdateException).message })
+      else this.set({ status: this.current.manifest ? 'available' : 'idle' })
     }
   }
 
   dismiss(): void {
-    this.#set({ dismissed: true })
+    this.set({ dismissed: true })
   }
 
-  #set(changes: Partial<UpdateState>): void {
-    this.#state = { ...this.#state, ...changes }
+  private set(changes: Partial<UpdateState>): void {
+    this.current = { ...this.current, ...changes }
     changed('updates')
   }
 }

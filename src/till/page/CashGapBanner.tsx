@@ -10,13 +10,16 @@ export function CashGapBanner({ difference, large }: { difference: number; large
   const color = toneColorPair(tone)
   return (
     <div
-      className={clsx('flex items-center gap-2.5 rounded-[14px] px-3.5 font-bold', large ? 'py-3.5' : 'py-2.5')}
+      className={clsx(
+        'flex flex-wrap items-center gap-x-2.5 rounded-[14px] px-3.5 font-bold',
+        large ? 'py-3.5' : 'py-2.5',
+      )}
       style={{ background: toneBackgroundColor(tone), color }}
       data-testid="cash-gap"
     >
       <Icon icon={icon} size={large ? 24 : 20} />
       <span className="flex-1">{label}</span>
-      <span className={clsx('flex items-baseline gap-1', large ? 'text-[24px]' : 'text-[18px]')}>
+      <span className={clsx('ml-auto flex items-baseline gap-1', large ? 'text-[24px]' : 'text-[18px]')}>
         {sign && <span>{sign}</span>}
         <OvMoneyText amount={sign ? Math.abs(difference) : 0} size={large ? 24 : 18} color={color} />
       </span>

@@ -43,15 +43,15 @@ function SessionRow({ session: { register, userName } }: { session: CashSessionL
       className="-mx-4 flex w-[calc(100%+32px)] items-center gap-3 border-card px-4 py-2.5 text-left not-first:border-t hover:bg-surface-hovered"
     >
       <OvIconBadge icon={gap.icon} hue="indigo" tone={gap.tone} size={34} />
-      <span className="min-w-0 flex-1">
-        <span className="block truncate whitespace-pre font-semibold">
-          {[formatDate(openedAt), userName].filter(Boolean).join('  ·  ')}
+      <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+        <span className="min-w-45 flex-1 whitespace-pre-wrap">
+          <span className="line-clamp-2 font-semibold">
+            {[formatDate(openedAt), userName].filter(Boolean).join('  ·  ')}
+          </span>
+          <span className="block body-12.5 text-muted tabular-nums">{details.filter(Boolean).join('  ·  ')}</span>
         </span>
-        <span className="block truncate body-12.5 whitespace-pre text-muted tabular-nums">
-          {details.filter(Boolean).join('  ·  ')}
-        </span>
+        <SessionGapChip difference={difference ?? 0} />
       </span>
-      <SessionGapChip difference={difference ?? 0} />
       <Icon icon={ChevronRight} className="text-muted" />
     </button>
   )

@@ -16,7 +16,7 @@ interface SessionSummaryPanelProps {
 export function SessionSummaryPanel({ report, detailed }: SessionSummaryPanelProps) {
   return (
     <div className="@container">
-      <div className="grid items-start gap-3 @min-[720px]:grid-cols-2">
+      <div className="grid grid-cols-1 items-start gap-3 @min-[720px]:grid-cols-2">
         <div className="flex flex-col gap-3">
           <SalesSection report={report} />
           <TakingsSection report={report} />

@@ -17,14 +17,15 @@ async function till() {
 }
 
 test('a voucher is signed with the till’s own key, so that the service knows it without having heard of it', async () => {
-  const { server, vouchers, issue } = await till()
+  const { server, vouchers, limit, issue } = await till()
+  await limit({ voucher_ttl_days: 45 })
   const { link, amount, expiresAt } = issue(250)
   const [, tag, kid, code, value, time, signature] =
     /^https:\/\/olvex\.test\/m\/(V1)\.(7)\.([0-9A-HJKMNP-TV-Z]{10})\.(250)\.(\d+)\.([\w-]{22})$/.exec(link)!
   const key = Buffer.from(server.bodies('/monnaie/keys')[0].secret, 'base64url')
   const mac = createHmac('sha256', key).update([tag, kid, code, value, time].join('|')).digest()
   expect(signature).toBe(mac.subarray(0, 16).toString('base64url'))
-  expect(expiresAt.getTime()).toBe((Number(time) + 30 * 24 * 3600) * 1000)
+  expect(expiresAt.getTime()).toBe((Number(time) + 45 * 24 * 3600) * 1000)
   expect(vouchers.voucherForSale(1)).toEqual({ link, amount, expiresAt })
   expect(vouchers.voucherForSale(2)).toBeUndefined()
 })

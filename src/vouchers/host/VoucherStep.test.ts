@@ -125,6 +125,12 @@ test('a sale takes vouchers for what the customer has paid with them for this ca
   expect(() => inVouchers(2000, 'other')).toThrow('question')
 })
 
+test('more than the sale has come to since may be paid in another way', async () => {
+  const { sell, pay } = await counter()
+  pay(4000)
+  expect(sell([[cash, 3100]]).sale.paymentStatus).toBe('paid')
+})
+
 test('a customer who has paid before the cart grew pays only the rest', async () => {
   const { db, server, monnaie, sell, openQuestion, pay, byVouchers } = await counter()
   const first = pay(2000)

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { startOfDay } from '../../common/days'
-import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { AppDatabase } from './AppDatabase'
 
 /** Remembers the last answer, until another thread writes to the shop's data or another day begins. */
 export function untilChanged<Question, Answer>(db: AppDatabase, read: (question: Question) => Answer) {

@@ -2,8 +2,8 @@ import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
-import { AppDatabaseBase } from '../../data/db/AppDatabaseBase'
-import { testFolder } from '../../data/testFolder'
+import { testFolder } from '../testFolder'
+import { AppDatabaseBase } from './AppDatabaseBase'
 import { untilChanged } from './untilChanged'
 
 test('an answer is read again once somebody else has written, or something else is asked', () => {

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { SaleCoverageItem, SaleItem } from '../data/db/tables'
+import { computeReturnAmounts, returnRefusal } from './returnAmounts'
+
+/** Two syrups with a tax of 18 % and a bandage, a tenth less for all of it. */
+const sale = { subtotal: 2500, taxAmount: 360, total: 2574, dueAmount: 0 }
+const [syrups, bandage] = [1, 2]
+const lines = [
+  { id: syrups, quantity: 2, unitPrice: 1000, taxRate: 18 },
+  { id: bandage, quantity: 1, unitPrice: 500, taxRate: 0 },
+].map(item => ({ item: item as SaleItem, returnedQuantity: 0, returnableQuantity: item.quantity }))
+const taken = (...quantities: [id: number, quantity: number][]) => new Map(quantities)
+
+test.each([
+  ['one piece', taken([syrups, 1]), 0, { subtotal: 900, taxAmount: 162, debtDeduction: 0, refundAmount: 1062 }],
+  ['one piece of a debt', taken([syrups, 1]), 500, { debtDeduction: 500, refundAmount: 562 }],
+  ['all', taken([syrups, 2], [bandage, 1]), 0, { subtotal: 2250, taxAmount: 324, refundAmount: 2574 }],
+])('%s comes back at what was paid for it', (_, quantities, dueAmount, amounts) => {
+  expect(computeReturnAmounts({ ...sale, dueAmount }, lines, quantities, [], sale.total)).toMatchObject(amounts)
+})
+
+test('what an insurer has been billed stays, the rest can come back', () => {
+  const item = { id: 1, saleItemId: syrups, quantity: 2, amount: 1800, returnedAmount: 0 } as SaleCoverageItem
+  const billed = [{ coverageId: 1, refusal: 'Déjà facturé', items: [item] }]
+  expect(returnRefusal(billed, taken([syrups, 1]), lines)).toBe('Déjà facturé')
+  expect(returnRefusal(billed, taken([bandage, 1]), lines)).toBeUndefined()
+})
