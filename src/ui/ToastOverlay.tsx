@@ -53,10 +53,10 @@ export function ToastOverlay() {
 
 /** Whether a message at the foot would lie over the button just pressed, or over one beside it, which may be next. */
 function hidesPressed(inset: number): boolean {
-  const { clientX, clientY } = lastPress() ?? { clientX: 0, clientY: 0 }
-  return (
-    Math.abs(clientX - innerWidth / 2) < 300 && clientY < innerHeight - inset && clientY > innerHeight - inset - 120
-  )
+  const press = lastPress()
+  if (!press || performance.now() - press.timeStamp > 2000) return false
+  const aboveFoot = innerHeight - inset - press.clientY
+  return aboveFoot > 0 && aboveFoot < 120 && Math.abs(press.clientX - innerWidth / 2) < 300
 }
 
 function ToastCard({ toast }: { toast: ToastData }) {

@@ -18,6 +18,7 @@ import type { Promotion } from '../../data/db/tables'
 import { host, readAgain } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { confirmRemoval } from '../../ui/confirmRemoval'
+import { GrowingList } from '../../ui/GrowingList'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
@@ -53,9 +54,9 @@ export function PromotionsScreen() {
         {({ promotions, stats }) => (
           <div className="flex min-h-full flex-col gap-3 p-3">
             <PromotionStatsRow stats={stats} />
-            {promotions.map(entry => (
-              <PromotionCard key={entry.promotion.id} {...entry} />
-            ))}
+            <GrowingList items={promotions}>
+              {entry => <PromotionCard key={entry.promotion.id} {...entry} />}
+            </GrowingList>
             {promotions.length === 0 && <NoPromotion />}
           </div>
         )}

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { FileText } from 'lucide-react'
 import { formatCount, formatDate, plural } from '../../common/format'
 import { host } from '../../link/page/host'
+import { GrowingList } from '../../ui/GrowingList'
 import { openPage } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -20,9 +21,7 @@ export function InsurerBillsTab() {
       {bills =>
         bills.length > 0 ? (
           <div className="flex flex-col gap-2">
-            {bills.map(bill => (
-              <BillCard key={bill.bill.id} summary={bill} />
-            ))}
+            <GrowingList items={bills}>{bill => <BillCard key={bill.bill.id} summary={bill} />}</GrowingList>
           </div>
         ) : (
           <OvEmptyState pattern="corner" title="Aucun bordereau" text="Créez-en un depuis l'onglet « À facturer »." />

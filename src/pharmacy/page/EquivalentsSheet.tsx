@@ -2,6 +2,7 @@ import { SearchX } from 'lucide-react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { stockLevel } from '../../catalog/stockLevel'
 import { formatMoney, formatQuantity } from '../../common/format'
+import { GrowingList } from '../../ui/GrowingList'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvDialog } from '../../ui/OvDialog'
@@ -20,15 +21,18 @@ interface EquivalentsSheetProps {
 export function EquivalentsSheet({ asked, choices, close }: EquivalentsSheetProps) {
   const same = choices.filter(choice => choice.sameDosageAndForm)
   const others = choices.filter(choice => !choice.sameDosageAndForm)
-  const rows = (choices: SubstituteChoice[]) =>
-    choices.map(choice => (
-      <SubstituteRow
-        key={choice.bundle.product.id}
-        choice={choice}
-        askedPrice={asked.sellingPrice}
-        action={() => close(choice)}
-      />
-    ))
+  const rows = (choices: SubstituteChoice[]) => (
+    <GrowingList items={choices}>
+      {choice => (
+        <SubstituteRow
+          key={choice.bundle.product.id}
+          choice={choice}
+          askedPrice={asked.sellingPrice}
+          action={() => close(choice)}
+        />
+      )}
+    </GrowingList>
+  )
   return (
     <OvDialog
       title={stockLevel(asked) === 'out' ? 'En rupture' : 'Équivalents'}
