@@ -1,4 +1,13 @@
-import { memo, type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  memo,
+  type ReactNode,
+  type RefObject,
+  useDeferredValue,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import { readCatalogue, useCatalogue } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { usePosView } from '../../settings/page/appearance'
@@ -28,6 +37,9 @@ export interface CatalogueView {
  */
 const places = 12
 
+/** What lies below the window follows right after: the seller sees the others sooner. */
+const placesInWindow = 8
+
 interface CatalogueAreaProps {
   articles: ListedProduct[]
   place: RefObject<HTMLDivElement | null>
@@ -39,7 +51,11 @@ export const CatalogueArea = memo(function CatalogueArea({ articles, place }: Ca
   const offset = useRef(0)
   const width = useWidth(place)
   const [count, setCount] = useState(places)
-  const listed = useMemo(() => articles.slice(0, count), [articles, count])
+  const later = useDeferredValue(articles)
+  const listed = useMemo(() => {
+    const below = later.slice(placesInWindow, Math.min(count, articles.length))
+    return [...articles.slice(0, placesInWindow), ...below]
+  }, [articles, later, count])
   const isList = usePosView() === 'list'
   const error = useCatalogue(catalogue => catalogue.error)
   const isReading = useCatalogue(catalogue => !catalogue.isComplete)
