@@ -269,6 +269,9 @@ test('rooms and tables are set up', () => {
   room.deleteArea(terrace.id)
   expect(added().map(({ area }) => area)).toEqual([undefined, undefined])
   expect(db.select().from(DiningTablesTable).all()).toHaveLength(10)
+  expect(() => room.saveArea('Jardin', terrace.id)).toThrow("Cette salle n'existe plus.")
+  room.deleteTable(1)
+  expect(() => room.saveTables(['1'], { seats: 2, areaId: null }, 1)).toThrow("Cette table n'existe plus.")
 })
 
 test('one unreadable setting takes nothing from the others', () => {
