@@ -184,6 +184,13 @@ test('two waiters at one table lose and double nothing of each other', async () 
   expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)', '1 Eau (1)'])
 })
 
+test('of two discounts given at once the later one counts', () => {
+  const [first, second] = [atTable(1), atTable(1)].map(cart => withDishes(cart, dish(1, 1)))
+  owner(() => dining.saveOrder({ ...first!, discountPercent: 10 }))
+  const { kept } = owner(() => dining.saveOrder({ ...second!, discountAmount: 300 }))
+  expect(kept).toMatchObject({ discountPercent: 0, discountAmount: 300 })
+})
+
 test('a dish whose saving was never answered counts once, also when the host has ended with the answer', async () => {
   const [first, second] = [atTable(1), atTable(1)]
   owner(() => dining.saveOrder(withDishes(first, dish(1, 1))))
