@@ -227,7 +227,10 @@ test('an order is paid once, with all that was ordered', async () => {
     return runForPage({ id: 'p', userId: 1 }, () => db.transaction(() => sales.record(cart, tender)), cart.key)
   }
   expect(() => pay(withDishes(cart, dish(1, 1)), 1000)).toThrow()
-  const { sale } = pay(cart, 2000)
+  // Another page has given a discount meanwhile.
+  owner(() => dining.saveOrder({ ...open(id), discountAmount: 500 }))
+  expect(() => pay(cart, 2000)).toThrow()
+  const { sale } = pay({ ...cart, discountAmount: 500 }, 1500)
   expect(row(id)).toMatchObject({ status: 'paid', saleId: sale.id })
   expect(sale.notes).toBe('Table 1 · 2 couverts · Serveur : Pharmacien titulaire')
   const closed = 'Cette commande est déjà réglée ou annulée.'
