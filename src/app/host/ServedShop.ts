@@ -34,6 +34,7 @@ export class ServedShop {
     if (!existsSync(this.file)) this.putBack()
     runPendingTillReset(config.documents, preferences)
     this.open()
+    if (existsSync(this.safetyCopy)) this.forgetOldFile()
   }
 
   readonly answer: AnswerCall = async (page, ...call) => {
@@ -77,6 +78,16 @@ export class ServedShop {
     }
     deleteDatabase(this.safetyCopy)
     outdatePages()
+  }
+
+  /** The power went when the new file was in place already. Left there, the old one would come back some day. */
+  private forgetOldFile(): void {
+    try {
+      this.shop.db.get(sql`SELECT 1`)
+      deleteDatabase(this.safetyCopy)
+    } catch (error) {
+      console.error(error)
+    }
   }
 
   private putBack(): void {
