@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { deleteDatabase, moveDatabase } from '../../data/db/moveDatabase'
+import { markOtherData } from '../../data/markOtherData'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { dataReplaced } from '../../link/dataReplaced'
 import { announceCommits } from '../../link/host/events'
@@ -34,7 +35,7 @@ export class ServedShop {
     if (!existsSync(this.file)) this.putBack()
     runPendingTillReset(config.documents, preferences)
     this.open()
-    if (existsSync(this.safetyCopy)) this.forgetOldFile()
+    if (existsSync(this.safetyCopy)) this.endReplacement()
   }
 
   readonly answer: AnswerCall = async (page, ...call) => {
@@ -76,18 +77,23 @@ export class ServedShop {
       this.open()
       throw error
     }
-    deleteDatabase(this.safetyCopy)
+    this.forgetOldFile()
     outdatePages()
   }
 
   /** The power went when the new file was in place already. Left there, the old one would come back some day. */
-  private forgetOldFile(): void {
+  private endReplacement(): void {
     try {
       this.shop.db.get(sql`SELECT 1`)
-      deleteDatabase(this.safetyCopy)
+      this.forgetOldFile()
     } catch (error) {
       console.error(error)
     }
+  }
+
+  private forgetOldFile(): void {
+    deleteDatabase(this.safetyCopy)
+    markOtherData(this.preferences)
   }
 
   private putBack(): void {

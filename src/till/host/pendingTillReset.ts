@@ -4,6 +4,7 @@ import Database from 'better-sqlite3'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { localText } from '../../data/db/localText'
 import { moveDatabase } from '../../data/db/moveDatabase'
+import { markOtherData } from '../../data/markOtherData'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 
@@ -49,6 +50,7 @@ export function runPendingTillReset(documents: string, preferences: PreferencesS
   preferences.transaction(() => {
     for (const key of forgotten.flatMap(beginning => preferences.keys(beginning))) preferences.remove(key)
     preferences.remove(resetPending)
+    markOtherData(preferences)
   })
 }
 
