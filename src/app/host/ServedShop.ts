@@ -9,7 +9,7 @@ import { announceCommits } from '../../link/host/events'
 import type { AnswerCall } from '../../link/host/openLink'
 import { outdatePages } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
-import { runPendingTillReset } from '../../till/host/pendingTillReset'
+import { cancelTillReset, runPendingTillReset } from '../../till/host/pendingTillReset'
 import { answerCalls } from './answerCalls'
 import type { HostConfig } from './config'
 import { type FileRoutes, fileRoutes } from './files'
@@ -78,6 +78,7 @@ export class ServedShop {
       throw error
     }
     this.forgetOldFile()
+    cancelTillReset(this.preferences)
     outdatePages()
   }
 

@@ -28,6 +28,9 @@ const forgotten = [
 /** The next start empties the till. */
 export const requestTillReset = (preferences: PreferencesStore) => preferences.set(resetPending, true)
 
+/** Whoever restores a backup wants its data to stay. */
+export const cancelTillReset = (preferences: PreferencesStore) => preferences.remove(resetPending)
+
 const isPending = (preferences: PreferencesStore) => preferences.keys(resetPending).length > 0
 
 /**
