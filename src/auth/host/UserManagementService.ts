@@ -95,7 +95,8 @@ export class UserManagementService {
   }
 
   setUserActive(id: number, isActive: boolean): void {
-    this.updateUser(id, { isActive })
+    // A switch pressed twice is one line in the journal.
+    if (this.userWithRole(id).user.isActive !== isActive) this.updateUser(id, { isActive })
   }
 
   private validateUser({ name, email, roleId, password, pin }: UserForm, id?: number): void {
