@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { type Figure, measureBoth, typeInSearch } from './measureTill'
+import { median } from './median'
 
 const longCart = 100
 const aboutKeys = { goal: 8, slowGoal: 50 }
@@ -33,11 +34,12 @@ export async function measureCounter(page: Page, barcodes: string[]): Promise<Fi
     return payment
   }
   await pay()
-  const payment = await measureBoth(page, '"Payer" to the payment', aboutPayment, pay)
-  const confirmed = await measureBoth(page, '"Valider" to the confirmation', aboutPayment, async () => {
+  const payment = await measureBoth(page, '"Payer" to the payment', aboutPayment, () => median(3, pay))
+  const validate = async () => {
     await pay()
     return confirmation
-  })
+  }
+  const confirmed = await measureBoth(page, '"Valider" to the confirmation', aboutPayment, () => median(3, validate))
   return [...figures, payment, confirmed]
 }
 

@@ -19,7 +19,7 @@ test('finds every product once, in whichever piece it is', () => {
 test('finds the same letter by letter', () => {
   const pieces = searchPieces(products, 'plainText')
   const find = findOnwards(() => pieces, 'plainText')
-  for (const text of ['1', '12', '12 3', '1 3', '12', 's', 's5 34009', 's5 3', 'zinc', 'z', 'a'])
+  for (const text of ['1', '12', '12 3', '12', '1 3', '12', 's', 's5 34009', 's5 3', 'zinc', 'z', 'a'])
     expect(find(text.split(' '))).toEqual(findInPieces(pieces, text.split(' ')))
 })
 

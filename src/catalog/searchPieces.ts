@@ -55,16 +55,18 @@ export function findInPieces(pieces: SearchPiece[], words: string[]): ListedProd
 /** More are found sooner in the pieces. */
 const mostNarrowed = 2000
 
-/** Finds the same, letter by letter: what holds the next one is among what held those before. */
+/** Finds the same, letter by letter: what holds the next one is among what held those before, to which a step back returns. */
 export function findOnwards(pieces: () => SearchPiece[], text: SearchedText): (words: string[]) => ListedProduct[] {
-  let last = { words: [''], found: [] as ListedProduct[] }
+  let steps: { words: string[]; found: ListedProduct[] }[] = []
   return words => {
-    const isLonger = last.words.every((word, index) => word && words[index]?.startsWith(word))
+    steps = steps.filter(step => step.words.every((word, index) => words[index]?.startsWith(word)))
+    const last = steps.at(-1)
+    if (last?.words.join(' ') === words.join(' ')) return last.found
     const found =
-      isLonger && last.found.length <= mostNarrowed
+      last && last.found.length <= mostNarrowed
         ? last.found.filter(product => holdsAll(product[text], words))
         : findInPieces(pieces(), words)
-    last = { words, found }
+    steps.push({ words, found })
     return found
   }
 }

@@ -1,4 +1,4 @@
-import { Column, getTableName, Param, SQL, StringChunk, sql, Table } from 'drizzle-orm'
+import { Column, getTableName, Name, Param, SQL, StringChunk, sql, Table } from 'drizzle-orm'
 import { SQLiteColumn, SQLiteSyncDialect } from 'drizzle-orm/sqlite-core'
 import { storedValue } from './columns'
 
@@ -19,11 +19,16 @@ export class AppDialect extends SQLiteSyncDialect {
   }
 
   override buildSelectQuery(config: SelectConfig) {
-    const columns = Object.values(config.fields)
-    if (config.joins || !columns.every(column => column instanceof SQLiteColumn && column.table === config.table))
+    const { table, fields, where, orderBy, limit, setOperators, joins, distinct, groupBy, having, offset } = config
+    const columns = Object.values(fields)
+    const hasMore = joins || distinct || groupBy || having || offset || setOperators.length > 0
+    if (hasMore || !columns.every(column => column instanceof SQLiteColumn && column.table === table))
       return super.buildSelectQuery(config)
     const names = columns.map(column => `"${(column as SQLiteColumn).name}"`).join(', ')
-    return super.buildSelectQuery({ ...config, fieldsFlat: [{ path: [], field: sql.raw(names) }] })
+    const whereSql = where && sql` where ${where}`
+    const orderSql = orderBy?.length ? sql` order by ${sql.join(orderBy, sql`, `)}` : undefined
+    const limitSql = limit === undefined ? undefined : sql` limit ${limit}`
+    return sql`select ${sql.raw(names)} from ${table}${whereSql}${orderSql}${limitSql}`
   }
 }
 
@@ -33,6 +38,7 @@ function write(piece: unknown, written: Written): boolean {
   if (piece instanceof StringChunk) written.sql += piece.value.join('')
   else if (piece instanceof Column) written.sql += `"${getTableName(piece.table)}"."${piece.name}"`
   else if (piece instanceof Table) written.sql += `"${getTableName(piece)}"`
+  else if (piece instanceof Name) written.sql += `"${piece.value}"`
   else if (piece !== undefined) {
     const value = piece instanceof Param ? piece.value : piece
     if (typeof storedValue(value) === 'object' && value !== null) return false
