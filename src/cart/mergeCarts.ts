@@ -1,14 +1,22 @@
 import { roundTo3Decimals } from '../common/quantities'
 import { type Cart, type CartLine, isSameArticle } from './Cart'
 
-const header = ['priceTypeId', 'customerId', 'customerName', 'discountPercent', 'discountAmount', 'notes'] as const
+/** What is changed together. */
+const header = [
+  ['priceTypeId'],
+  ['customerId', 'customerName'],
+  ['discountPercent', 'discountAmount'],
+  ['notes'],
+] as const
 
 /** What of a cart lies with its order, where several pages may change it. Its key is that of the cart that did last. */
-export type KeptCart = Pick<Cart, 'key' | 'items' | (typeof header)[number]>
+export type KeptCart = Pick<Cart, 'key' | 'items' | (typeof header)[number][number]>
 
 /** What others have made of a cart, with what was changed here since it was as `before`. */
 export function mergeCarts(before: KeptCart, here: KeptCart, others: KeptCart): Omit<KeptCart, 'key'> {
-  const changedHere = header.filter(field => here[field] !== before[field]).map(field => [field, here[field]])
+  const changedHere = header
+    .filter(fields => fields.some(field => here[field] !== before[field]))
+    .flatMap(fields => fields.map(field => [field, here[field]]))
   const { key, ...merged } = { ...others, ...Object.fromEntries(changedHere) } as KeptCart
   return { ...merged, items: mergeLines(before.items, here.items, others.items) }
 }
@@ -44,4 +52,4 @@ export const hasSameLines = (one: CartLine[], other: CartLine[]) =>
 
 /** Whether there is nothing to save. */
 export const isSameCart = (one: KeptCart, other: KeptCart) =>
-  header.every(field => one[field] === other[field]) && hasSameLines(one.items, other.items)
+  header.flat().every(field => one[field] === other[field]) && hasSameLines(one.items, other.items)
