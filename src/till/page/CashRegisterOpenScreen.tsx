@@ -72,7 +72,7 @@ export function CashRegisterOpenScreen() {
           </div>
         </OvSectionCard>
         {error && <ErrorBox text={error} />}
-        <div className="flex w-full gap-3">
+        <div className="flex w-full flex-wrap gap-3">
           <OvButton
             label="Se déconnecter"
             icon={LogOut}
@@ -85,7 +85,7 @@ export function CashRegisterOpenScreen() {
             size="large"
             busy={busy}
             action={open}
-            className="min-w-0 flex-1"
+            className="grow"
           />
         </div>
       </div>
