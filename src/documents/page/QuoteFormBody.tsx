@@ -20,6 +20,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { useHandScanner } from '../../ui/useHandScanner'
+import { WholeList } from '../../ui/WholeList'
 import { type QuoteDetails, quoteTotals } from '../Quote'
 import { QuoteLineCard } from './QuoteLineCard'
 import { buildDraft, newLine, type QuoteEditorLine, type QuoteForm, withOneMore } from './quoteForm'
@@ -183,9 +184,11 @@ function LinesSection({ form, change, isLocked, place }: SectionProps & { place:
         </p>
       ) : (
         <Form submit={() => search.current?.focus()}>
-          {lines.map(line => (
-            <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
-          ))}
+          <WholeList items={lines}>
+            {line => (
+              <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
+            )}
+          </WholeList>
         </Form>
       )}
     </OvSectionCard>
