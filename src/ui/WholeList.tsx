@@ -1,5 +1,4 @@
-import type { ReactNode } from 'react'
-import { BelowWindow } from './BelowWindow'
+import { type ReactNode, useDeferredValue } from 'react'
 
 interface WholeListProps<Item> {
   items: Item[]
@@ -11,10 +10,6 @@ const inWindow = 12
 
 /** Draws all of a list, since each line may be looked for or filled in: first those that are seen when it opens. */
 export function WholeList<Item>({ items, children }: WholeListProps<Item>) {
-  return (
-    <>
-      {items.slice(0, inWindow).map(children)}
-      <BelowWindow>{items.slice(inWindow).map(children)}</BelowWindow>
-    </>
-  )
+  const isOpen = useDeferredValue(true, false)
+  return (isOpen ? items : items.slice(0, inWindow)).map(children)
 }
