@@ -74,7 +74,7 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
         {title}
       </h1>
       <SyncStatusIndicator showLabel={!openDrawer} />
-      {actions && <div className="ml-auto flex items-center gap-2 not-first:py-1">{actions}</div>}
+      {actions && <div className="ml-auto flex items-center gap-2 py-1">{actions}</div>}
     </header>
   )
 }
