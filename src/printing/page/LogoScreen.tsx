@@ -64,8 +64,9 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
   const { form, setFaults } = fields
   const [fault, setFault] = useState<string>()
   const { busy, run } = useWork()
-  const isChanged = config !== logo || Object.keys(differing(form, opened)).length > 0
-  useUnsavedChanges(isChanged && !busy)
+  // One that was taken away is gone already.
+  const isLogoNew = config !== logo && config.base64Data !== null
+  useUnsavedChanges(!busy && (isLogoNew || Object.keys(differing(form, opened)).length > 0))
 
   function save() {
     const requestedWidth = widthFault(form.requestedWidth)
