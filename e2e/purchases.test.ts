@@ -48,7 +48,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await scan(page, '3400930000028')
   await scan(page, '3400930000028')
   await page.getByLabel("Prix d'achat", { exact: true }).last().fill('120')
-  await page.getByTestId('purchase-save').click()
+  await page.keyboard.press('Control+Enter')
   await page.getByText('Date de péremption manquante pour Doliprane').waitFor()
   await page.getByLabel('N° de lot').press('Enter')
   await page.keyboard.type('09/2030')

@@ -34,11 +34,12 @@ interface SectionProps {
 interface QuoteFormBodyProps extends SectionProps {
   place: RefObject<HTMLDivElement | null>
   details?: QuoteDetails
+  save: () => void
   /** The buttons under the totals. */
   children: ReactNode
 }
 
-export function QuoteFormBody({ place, details, children, ...section }: QuoteFormBodyProps) {
+export function QuoteFormBody({ place, details, save, children, ...section }: QuoteFormBodyProps) {
   return (
     <div
       ref={place}
@@ -60,7 +61,7 @@ export function QuoteFormBody({ place, details, children, ...section }: QuoteFor
         />
       )}
       <ClientSection {...section} />
-      <LinesSection {...section} place={place} />
+      <LinesSection {...section} place={place} save={save} />
       <OvSectionCard className="@container flex flex-col gap-4">
         <div className="grid gap-4 @min-[600px]:grid-cols-2">
           <div className="flex flex-col gap-4">
@@ -124,7 +125,9 @@ function ClientSection({ form, change, isLocked }: SectionProps) {
   )
 }
 
-function LinesSection({ form, change, isLocked, place }: SectionProps & { place: RefObject<HTMLElement | null> }) {
+type LinesSectionProps = SectionProps & Pick<QuoteFormBodyProps, 'place' | 'save'>
+
+function LinesSection({ form, change, isLocked, place, save }: LinesSectionProps) {
   const { lines } = form
   const products = useCatalogue(({ byName }) => byName)
   const search = useRef<HTMLInputElement>(null)
@@ -183,7 +186,7 @@ function LinesSection({ form, change, isLocked, place }: SectionProps & { place:
           Ajoutez des articles du catalogue ou des lignes libres (prestation, transport, pose…).
         </p>
       ) : (
-        <Form submit={() => search.current?.focus()}>
+        <Form submit={() => search.current?.focus()} finish={save}>
           <WholeList items={lines}>
             {line => (
               <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />

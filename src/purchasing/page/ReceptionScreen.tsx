@@ -183,7 +183,7 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
           </div>
         )}
         {lines.all.length > 0 && (
-          <Form submit={() => search.current?.focus()}>
+          <Form submit={() => search.current?.focus()} finish={save}>
             <WholeList items={lines.all}>
               {line => (
                 <ReceptionLineCard
@@ -289,6 +289,7 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
   useUnsavedChanges(isTouched && !busy)
 
   async function save() {
+    if (busy) return
     const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))
     const problem = firstProblem(reception, id => receivedProduct(bundles.get(id) as ProductBundle))
     if (problem) {
@@ -330,6 +331,7 @@ function ReceptionSummary({ reception, busy, save }: { reception: Reception; bus
         size="large"
         expand
         busy={busy}
+        shortcut="Ctrl+Entrée"
         action={save}
         className="mt-3"
         data-testid="purchase-save"
