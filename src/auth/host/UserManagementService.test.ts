@@ -72,6 +72,7 @@ test('what is not typed stays as it is, and the journal tells the rest', () => {
     expect(account(adjoint).pinCode?.reveal()).not.toBe(pinCode?.reveal())
     expect(lastActivity().newValues).toBe('{"name":"Awa","role":"Pharmacien adjoint → Caissier","pin":"changé"}')
     users.setUserActive(adjoint, false)
+    users.setUserActive(adjoint, false)
     expect(lastActivity().newValues).toBe('{"name":"Awa","status":"désactivé"}')
   })
 })

@@ -92,7 +92,9 @@ export class UserManagementService {
   }
 
   setUserActive(id: number, isActive: boolean): void {
-    const { name, email, roleId } = this.userWithRole(id).user
+    const { name, email, roleId, isActive: wasActive } = this.userWithRole(id).user
+    // A switch pressed twice is one line in the journal.
+    if (isActive === wasActive) return
     this.updateUser(id, { name, email, roleId, isActive, password: '', pin: '' })
   }
 

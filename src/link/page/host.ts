@@ -131,14 +131,16 @@ function hostIsAway(): void {
   onlineManager.setOnline(false)
 }
 
-/** A host that has started anew gives its cookie with the page, which may be a newer one than this. */
+/** A host that has started anew gives its cookie with the page, which may be a newer one than this, or of other data. */
 async function openLinkAgain(): Promise<void> {
   const html = await fetch('/').then(
     answer => answer.text(),
     () => undefined,
   )
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
-  if (html && !html.includes(`src="${script}"`)) location.reload()
+  const { shop } = document.documentElement.dataset
+  const isAsBefore = (html: string) => html.includes(`src="${script}"`) && html.includes(`data-shop="${shop}"`)
+  if (html && !isAsBefore(html)) location.reload()
   else openLink()
 }
 

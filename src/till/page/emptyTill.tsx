@@ -1,6 +1,6 @@
 import { Power, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { host, useLink } from '../../link/page/host'
+import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -10,7 +10,6 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import { describeDeviceData } from '../DeviceDataSummary'
-import { startAfresh } from './startAfresh'
 
 /** Makes this till a new shop's, once the user has agreed and the data have been saved. */
 export async function emptyTill(): Promise<void> {
@@ -27,7 +26,6 @@ export async function emptyTill(): Promise<void> {
     if (!isConfirmed) return
     const { success, message } = await runWithProgressDialog(host.tillReset.emptyTill())
     if (!success) return showAppSnack(message, { error: true })
-    useLink.subscribe(({ state }) => state === 'open' && startAfresh())
     showDialog(() => <TillRestartNotice />)
   } catch (error) {
     showFailure(error)
