@@ -77,9 +77,12 @@ test('whatever has the cursor, a scanned code stays in the barcode alone', async
 
 test('a barcode is replaced from within its field alone, and a code that nothing waits for says so', async () => {
   await field('Code-barres').fill('123')
-  await field('Quantité').focus()
-  await scan(page, ean)
+  await field('Nom *').fill('Z')
+  await field('Nom *').press('Backspace')
+  await page.keyboard.type(ean)
+  await page.keyboard.press('Enter')
   await page.getByText('Code-barres conservé').waitFor()
+  expect(await field('Nom *').inputValue()).toBe('')
   expect(await field('Code-barres').inputValue()).toBe('123')
   await field('Code-barres').focus()
   await scan(page, ean)
