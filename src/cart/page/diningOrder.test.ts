@@ -22,7 +22,7 @@ vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined 
 vi.stubGlobal('document', { addEventListener: () => undefined })
 
 const { setCart, useCart } = await import('./useCart')
-const { saveActiveDiningOrder } = await import('./diningOrder')
+const { saveActiveDiningOrder, takeOrder } = await import('./diningOrder')
 const { guardSentLineReduction } = await import('../../restaurant/page/guardSentLineReduction')
 
 const pizzas = (quantity: number, sentQuantity = 0) =>
@@ -78,6 +78,16 @@ test('a dish that another page adds while one is taken back stays', async () => 
   takeBack.mockResolvedValue(order(4))
   await guardSentLineReduction(items[0]!, 1, () => undefined)
   expect(quantity()).toBe(2)
+})
+
+test('a dish that is being saved when another one has been taken back counts once', async () => {
+  setCart({ ...emptyCart('k'), items: pizzas(4), order: order(3) })
+  saveOrder.mockImplementationOnce(async () => {
+    takeOrder(order(2))
+    return order(3)
+  })
+  await saveActiveDiningOrder()
+  expect(quantity()).toBe(3)
 })
 
 test('a dish taken down while another page cashes the order is still to be paid', async () => {

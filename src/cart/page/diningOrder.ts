@@ -61,8 +61,9 @@ async function saveNow(): Promise<void> {
   try {
     const order = await host.dining.saveOrder(cart)
     isUnanswered = false
-    // What has come from others while it was being saved is no change of this page.
-    takeOrder(order, useCart.getState().order === cart.order ? cart : undefined)
+    // What has come from the host while it was being saved is no change of this page.
+    const kept = useCart.getState().order?.kept
+    takeOrder(order, kept && { ...cart, ...mergeCarts(cart.order.kept, cart, kept) })
   } catch (error) {
     isUnanswered = !isRefused(error)
     // Closed meanwhile? Otherwise nothing has been saved.
