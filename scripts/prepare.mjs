@@ -1,7 +1,7 @@
 // Installs and builds what is missing or out of date. Runs before any package is there: Node alone.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join, sep } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
@@ -69,13 +69,21 @@ export async function build() {
         ssr: true,
         rolldownOptions: { input: ['src/app/host/main.ts', 'src/app/host/worker.ts'] },
         outDir: 'build/host',
+        emptyOutDir: false,
         target: 'node20',
         copyPublicDir: false,
         minify: false,
       },
       ssr: { noExternal: true, external: ['better-sqlite3', 'bwip-js', 'pdfmake', 'serialport'] },
     })
+    forgetOldest(join(root, 'build/host/assets'))
   })
+}
+
+/** A till that was opened before this build still loads its own parts, such as what draws invoices. */
+function forgetOldest(folder) {
+  const byAge = filesBelow(folder).sort((one, other) => statSync(other).mtimeMs - statSync(one).mtimeMs)
+  for (const file of byAge.slice(100)) rmSync(file)
 }
 
 /** Loaded when needed: a till that is up to date starts without it. */

@@ -64,7 +64,8 @@ test('whoever sells adds what a patient lacks, and renews what has expired, but 
   expect(() => asSeller(() => insurance.saveInsurer(insurer(), insurerId))).toThrow('Gérer les assurances')
 
   actingAs(1, () => insurance.saveInsurer(insurer({ shortName: 'as', isActive: false }), insurerId))
-  expect(insurance.insurers().map(({ shortName }) => shortName)).toEqual(['as', 'CMU', 'MUGEF-CI'])
+  actingAs(1, () => insurance.saveInsurer({ name: 'Assur', phone: '07' }, insurerId))
+  expect(insurance.insurers()[0]).toMatchObject({ shortName: 'as', phone: '07', isActive: false, defaultRate: 72.5 })
   insurance.deactivateContract(id)
   expect(insurance.contractsOf(customerId)).toEqual([])
   expect(() => insurance.saveContract(contract(), id)).toThrow('a été retirée')

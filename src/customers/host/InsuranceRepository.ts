@@ -13,7 +13,8 @@ import { Refused } from '../../link/Refused'
 import { insurerDisplayName, insurerTermFault } from '../insurers'
 import { isUsable, type PatientContract, validateCoverageRate } from '../PatientContract'
 
-export type InsurerDraft = Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>
+/** Of an insurer that exists, what is left out stays as it is. */
+export type InsurerDraft = Pick<Insurer, 'name'> & Partial<Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>>
 export type ContractDraft = Omit<PatientInsurance, 'id' | 'isActive' | 'createdAt' | 'updatedAt'>
 
 /** Insurers, and what they have promised the shop's customers. */
@@ -28,10 +29,12 @@ export class InsuranceRepository {
   }
 
   /** Gives its id. Whoever sells may add one that is missing: a patient is waiting. */
-  saveInsurer(draft: InsurerDraft, id?: number): number {
+  saveInsurer(changes: InsurerDraft, id?: number): number {
     if (id !== undefined) demandRight('insurance.manage')
+    const draft = { ...this.insurers().find(insurer => insurer.id === id), ...changes }
+    const { defaultRate = null, paymentTermDays = 30 } = draft
     if (!draft.name.trim()) throw new Refused('Le nom est requis')
-    refuse(validateCoverageRate(draft.defaultRate) ?? insurerTermFault(draft.paymentTermDays))
+    refuse(validateCoverageRate(defaultRate) ?? insurerTermFault(paymentTermDays))
     const values = {
       name: draft.name.trim(),
       shortName: trimmedOrNull(draft.shortName),
