@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { strToU8, unzipSync, zipSync } from 'fflate'
+import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { olderFile } from '../src/data/db/schema/olderFile'
 import { testFolder } from '../src/data/testFolder'
@@ -29,6 +30,10 @@ async function signedInCalls() {
   await call('auth.loginWithPin', 1, owner.pin)
   return call
 }
+
+/** As a cart is kept, whose articles are others in other data. */
+const keep = (page: Page) => page.evaluate(() => sessionStorage.setItem('kept', 'cart'))
+const isKept = (page: Page) => page.evaluate(() => sessionStorage.getItem('kept') !== null)
 
 const prefix = async () => (await call('settings.salesSettings')).receiptPrefix
 const customers = (till = shop.till) =>
@@ -99,6 +104,7 @@ test('what is no sound backup changes nothing', async () => {
 
 test('a backup leaves the till as a file and comes back as one', async () => {
   const colleague = await signIn(await shop.newPage(), '/customers')
+  await keep(colleague)
   const page = await signIn(await shop.newPage(), '/backup')
   const [download] = await Promise.all([
     page.waitForEvent('download'),
@@ -119,14 +125,18 @@ test('a backup leaves the till as a file and comes back as one', async () => {
   expect(customers()).toEqual([])
 
   await colleague.getByRole('navigation', { name: 'Menu' }).getByRole('button', { name: 'Inventaires' }).click()
+  expect(await isKept(colleague)).toBe(true)
   await colleague.getByRole('button', { name: 'Recharger la page' }).click()
   await colleague.waitForURL('**/login')
+  expect(await isKept(colleague)).toBe(false)
 })
 
 test('an emptied till begins as a new shop', async () => {
   const data = testFolder()
   const till = await startTill({ KORVALO_DATA: data })
   const page = await signIn(await shop.newPage({ baseURL: till.address }), '/settings')
+  const colleague = await signIn(await shop.newPage({ baseURL: till.address }))
+  await keep(colleague)
   withDatabase(till, db => db.exec("insert into customers (code, name) values ('C1', 'Awa')"))
   await page.getByRole('button', { name: 'Données' }).click()
   await page.getByText('Vider cette caisse').click()
@@ -137,7 +147,8 @@ test('an emptied till begins as a new shop', async () => {
   expect(await ended).toBe(0)
 
   const again = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
-  await page.getByText('Bienvenue dans Korvalo').waitFor()
+  for (const each of [page, colleague]) await each.getByText('Bienvenue dans Korvalo').waitFor()
+  expect(await isKept(colleague)).toBe(false)
   expect(customers(again)).toEqual([])
   await page.close()
   await again.stop()

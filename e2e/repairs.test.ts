@@ -39,6 +39,14 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
   await page.getByTestId('repair-dialog-ok').click()
   await page.getByRole('button', { name: 'Plus tard' }).click()
 
+  await page.getByTestId('repair-edit').click()
+  await page.getByTestId('repair-phone').fill('0701020304')
+  // Meanwhile the workshop writes down what it has done.
+  withDatabase(shop.till, db => db.exec("update repairs set diagnosis = 'Dalle changée'"))
+  await page.getByTestId('repair-save').click()
+  await page.getByText('Fiche enregistrée').waitFor()
+  await page.getByText('Dalle changée').waitFor()
+
   await page.goto('/repairs')
   const [reference] = withDatabase(shop.till, db => db.prepare('select reference from repairs').pluck().all())
   await page.getByTestId('repair-tab-toCollect').waitFor()

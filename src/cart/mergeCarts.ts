@@ -1,29 +1,45 @@
 import { roundTo3Decimals } from '../common/quantities'
 import { type Cart, type CartLine, isSameArticle } from './Cart'
 
-const header = ['priceTypeId', 'customerId', 'customerName', 'discountPercent', 'discountAmount', 'notes'] as const
+/** What is changed together. */
+const header = [
+  ['priceTypeId'],
+  ['customerId', 'customerName'],
+  ['discountPercent', 'discountAmount'],
+  ['notes'],
+] as const
 
 /** What of a cart lies with its order, where several pages may change it. Its key is that of the cart that did last. */
-export type KeptCart = Pick<Cart, 'key' | 'items' | (typeof header)[number]>
+export type KeptCart = Pick<Cart, 'key' | 'items' | (typeof header)[number][number]>
 
 /** What others have made of a cart, with what was changed here since it was as `before`. */
 export function mergeCarts(before: KeptCart, here: KeptCart, others: KeptCart): Omit<KeptCart, 'key'> {
-  const changedHere = header.filter(field => here[field] !== before[field]).map(field => [field, here[field]])
+  const changedHere = header
+    .filter(fields => fields.some(field => here[field] !== before[field]))
+    .flatMap(fields => fields.map(field => [field, here[field]]))
   const { key, ...merged } = { ...others, ...Object.fromEntries(changedHere) } as KeptCart
   return { ...merged, items: mergeLines(before.items, here.items, others.items) }
 }
 
+/** A new note or price may have made two lines the same: what was taken out goes from the last of them. */
 function mergeLines(before: CartLine[], here: CartLine[], others: CartLine[]): CartLine[] {
   const merged = [...others]
-  for (const [lines, sign] of [
-    [here, 1],
-    [before, -1],
-  ] as const) {
-    for (const line of lines) {
-      const index = merged.findIndex(isSameArticle(line))
-      const known = merged[index] ?? { ...line, quantity: 0 }
-      const quantity = roundTo3Decimals(known.quantity + sign * line.quantity)
-      merged[index < 0 ? merged.length : index] = { ...known, quantity }
+  const change = (index: number, by: number) => {
+    const line = merged[index]!
+    merged[index] = { ...line, quantity: roundTo3Decimals(line.quantity + by) }
+  }
+  for (const line of here) {
+    const index = merged.findLastIndex(isSameArticle(line))
+    if (index < 0) merged.push(line)
+    else change(index, line.quantity)
+  }
+  for (const line of before) {
+    let left = line.quantity
+    for (let index = merged.length - 1; index >= 0; index--) {
+      if (!isSameArticle(line)(merged[index]!)) continue
+      const taken = Math.min(left, merged[index]!.quantity)
+      change(index, -taken)
+      left -= taken
     }
   }
   return merged.filter(({ quantity }) => quantity > 0)
@@ -36,4 +52,4 @@ export const hasSameLines = (one: CartLine[], other: CartLine[]) =>
 
 /** Whether there is nothing to save. */
 export const isSameCart = (one: KeptCart, other: KeptCart) =>
-  header.every(field => one[field] === other[field]) && hasSameLines(one.items, other.items)
+  header.flat().every(field => one[field] === other[field]) && hasSameLines(one.items, other.items)

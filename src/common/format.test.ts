@@ -35,6 +35,7 @@ const cases: [(value: never) => unknown, unknown, unknown][] = [
   [formatQuantity, -0.0004, '0'],
   [formatCompactMoney, 250, '250 FCFA'],
   [formatCompactMoney, 1250, '1.3K FCFA'],
+  [formatCompactMoney, 6550, '6.6K FCFA'],
   [formatCompactMoney, -1500, '-1.5K FCFA'],
   [formatCompactMoney, 999999, '1000.0K FCFA'],
   [formatCompactMoney, 2000000, '2M FCFA'],

@@ -80,7 +80,7 @@ export function plural(count: number): string {
 }
 
 function withOneDecimalUnlessWhole(value: number): string {
-  return Number.isInteger(value) ? String(value) : value.toFixed(1)
+  return Number.isInteger(value) ? String(value) : (roundHalfAway(value * 10) / 10).toFixed(1)
 }
 
 function padded(value: number, digits = 2): string {

@@ -1,5 +1,6 @@
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Customer, Repair, RepairEvent, RepairItem } from '../data/db/tables'
+import type { ShownRepair } from './handBackFigures'
 import { isFinished, isToCollect, RepairStatus, repairStatusFromName } from './RepairStatus'
 
 /** A device that a customer has left, with all that was done about it. */
@@ -28,6 +29,12 @@ export const repairTotal = ({ items }: Pick<RepairJob, 'items'>) =>
   items.reduce((total, item) => total + itemAmount(item), 0)
 
 export const balanceDue = (job: RepairJob) => Math.max(0, repairTotal(job) - job.repair.depositAmount)
+
+/** What the hand-back rests on. */
+export const shownRepair = (job: RepairJob): ShownRepair => ({
+  isReady: statusOf(job) === 'ready',
+  balance: repairTotal(job) - job.repair.depositAmount,
+})
 
 /** Until there are lines, what was estimated. */
 export const listAmount = (job: RepairJob) =>

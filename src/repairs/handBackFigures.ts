@@ -18,8 +18,16 @@ export function handBackFigures(total: number, deposit: number, received: number
   return { applied, credit: left > tolerance ? left : 0, refund: deposit - applied, change: Math.max(0, -left) }
 }
 
+/** What whoever hands the device back has seen: the repair may have changed since. */
+export interface ShownRepair {
+  isReady: boolean
+  /** Below zero, what of the advance goes back. */
+  balance: number
+}
+
 /** How a device is handed back. */
 export interface HandBackChoice {
+  shown: ShownRepair
   amountReceived: number
   paymentMethodId: number | null
   /** 0 gives no warranty. */

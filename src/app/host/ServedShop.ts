@@ -2,13 +2,14 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { deleteDatabase, moveDatabase } from '../../data/db/moveDatabase'
+import { markOtherData } from '../../data/markOtherData'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { dataReplaced } from '../../link/dataReplaced'
 import { announceCommits } from '../../link/host/events'
 import type { AnswerCall } from '../../link/host/openLink'
 import { outdatePages } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
-import { runPendingTillReset } from '../../till/host/pendingTillReset'
+import { cancelTillReset, runPendingTillReset } from '../../till/host/pendingTillReset'
 import { answerCalls } from './answerCalls'
 import type { HostConfig } from './config'
 import { type FileRoutes, fileRoutes } from './files'
@@ -34,6 +35,7 @@ export class ServedShop {
     if (!existsSync(this.file)) this.putBack()
     runPendingTillReset(config.documents, preferences)
     this.open()
+    if (existsSync(this.safetyCopy)) this.endReplacement()
   }
 
   readonly answer: AnswerCall = async (page, ...call) => {
@@ -75,8 +77,24 @@ export class ServedShop {
       this.open()
       throw error
     }
-    deleteDatabase(this.safetyCopy)
+    this.forgetOldFile()
+    cancelTillReset(this.preferences)
     outdatePages()
+  }
+
+  /** The power went when the new file was in place already. Left there, the old one would come back some day. */
+  private endReplacement(): void {
+    try {
+      this.shop.db.get(sql`SELECT 1`)
+      this.forgetOldFile()
+    } catch (error) {
+      console.error(error)
+    }
+  }
+
+  private forgetOldFile(): void {
+    deleteDatabase(this.safetyCopy)
+    markOtherData(this.preferences)
   }
 
   private putBack(): void {

@@ -153,7 +153,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     returns: new ReturnRepository(db),
     quotes: new QuoteRepository(db, identity, documents),
     receipts: new ReceiptCalls(db, printers, vouchers),
-    lots: new LotCalls(db, new MedicineRepository(db)),
+    lots: new LotCalls(db, new MedicineRepository(db), new ProductRepository(db)),
     inventories: new InventoryRepository(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),

@@ -55,10 +55,10 @@ test('a permission that is new to the file gets its defaults, the others keep wh
   expect(granted.get('vendeur')?.sort()).toEqual(['customers.manage', 'repairs.manage'])
 })
 
-test('a change of rights stands in the journal; the titulaire keeps theirs', () => {
+test('a change of rights stands in the journal, once; the titulaire keeps theirs', () => {
   actingAs(owner, () => {
     grants.setRolePermission('super-admin', 'sales.cancel', false)
-    grants.setRolePermission('vendeur', 'sales.cancel', true)
+    for (const granted of [false, true, true]) grants.setRolePermission('vendeur', 'sales.cancel', granted)
   })
   const [row, ...others] = db.select().from(ActivityLogsTable).all()
   expect(others).toEqual([])

@@ -37,8 +37,10 @@ export class RolePermissionService {
         throw new Refused('Vous ne pouvez pas retirer ce droit à votre propre rôle')
       }
       const { roleId, permissionId } = RolePermissionsTable
-      if (granted) this.db.insertIgnore(RolePermissionsTable, { roleId: role.id, permissionId: right.id })
-      else this.db.delete(RolePermissionsTable, and(eq(roleId, role.id), eq(permissionId, right.id)))
+      const isChanged = granted
+        ? this.db.insertIgnore(RolePermissionsTable, { roleId: role.id, permissionId: right.id })
+        : this.db.delete(RolePermissionsTable, and(eq(roleId, role.id), eq(permissionId, right.id))) > 0
+      if (!isChanged) return
       logActivity(this.db, {
         action: 'permission_changed',
         userId: currentUserId(),

@@ -44,6 +44,18 @@ test('a dish that another page adds while the order is being saved comes once', 
   expect(quantity()).toBe(2)
 })
 
+test('a dish taken out after the answer to its saving was lost stays out', async () => {
+  setCart({ ...emptyCart('k'), items: pizzas(2), order: order(1) })
+  saveOrder.mockRejectedValueOnce(new Error('lost'))
+  await expect(saveActiveDiningOrder()).rejects.toThrow('lost')
+  useCart.setState({ items: pizzas(1) })
+  activeOrder.mockResolvedValue(order(2))
+  saveOrder.mockReset().mockResolvedValue(order(1))
+  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+  await vi.waitFor(() => expect(saveOrder).toHaveBeenCalled())
+  expect(saveOrder.mock.lastCall?.[0].items).toEqual(pizzas(1))
+})
+
 test('a dish that another page adds while one is taken back stays', async () => {
   const items = pizzas(5, 3)
   setCart({ ...emptyCart('k'), items, order: order(5) })

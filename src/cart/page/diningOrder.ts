@@ -41,6 +41,8 @@ useIsPaying.subscribe(isPaying => {
 followOrder()
 
 let lastSave: Promise<void> = Promise.resolve()
+/** The host may have saved more than this page has heard of. */
+let isUnanswered = false
 
 /** Saves the order now; with none in the cart, nothing. One save follows the other: each tells what the next builds on. */
 export function saveActiveDiningOrder(): Promise<void> {
@@ -56,9 +58,11 @@ async function saveNow(): Promise<void> {
   if (!cart.order) return
   try {
     const order = await host.dining.saveOrder(cart)
+    isUnanswered = false
     // What has come from others while it was being saved is no change of this page.
     takeOrder(order, useCart.getState().order === cart.order ? cart : undefined)
   } catch (error) {
+    isUnanswered = !isRefused(error)
     // Closed meanwhile? Otherwise nothing has been saved.
     if (!isRefused(error) || (await host.dining.activeOrder(cart.order.id))) throw error
     leaveClosedOrder(cart.order.id)
@@ -83,7 +87,7 @@ async function followOrder(): Promise<void> {
   if (now === null) leaveClosedOrder(order.id)
   if (!now || cart.order?.id !== now.id || useIsPaying.getState()) return
   // The host joins what isn't saved yet with what others have done.
-  if (isSameCart(cart.order.kept, cart)) takeOrder(now)
+  if (isSameCart(cart.order.kept, cart) && !isUnanswered) takeOrder(now)
   else saveSoon()
 }
 

@@ -2,7 +2,7 @@ import { and, asc, eq } from 'drizzle-orm'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { roundTo3Decimals } from '../../common/quantities'
+import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -200,7 +200,7 @@ export class SaleRepository {
 
   /** Below zero the debt grows, by what was paid before. The customer's account follows. */
   reduceDebt({ id, customerId, paidAmount, dueAmount }: Sale, amount: number): void {
-    const due = Math.max(0, dueAmount - amount)
+    const due = Math.max(0, withoutDust(dueAmount - amount))
     const paymentStatus = due > 0 ? 'partial' : 'paid'
     const changes = { paidAmount: paidAmount + amount, dueAmount: due, paymentStatus, updatedAt: new Date() } as const
     this.db.update(SalesTable, changes, eq(SalesTable.id, id))

@@ -54,6 +54,14 @@ test('a payment takes off what is due, whatever a return has changed before', ()
   expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 1000, userId: 1 }, { amount: 10_000 }])
 })
 
+test('a credit paid in odd parts leaves nothing owed', () => {
+  new CustomersRepository(db).update(customerId, { creditBalance: -1000 })
+  const saleId = sell({ total: 1000, dueAmount: 1000 })
+  for (const amount of [333.33, 333.33, 333.34]) pay(saleId, amount)
+  expect(credits.creditSummary()).toEqual({ count: 0, total: 0 })
+  expect(credits.situation(customerId).customer.creditBalance).toBe(0)
+})
+
 test('open credits come by their due date, and are found by customer or ticket', () => {
   sell({ dueAmount: 100, dueDate: day(20), paidAmount: 12_000, changeAmount: 2100 })
   sell({ dueAmount: 0.3, createdAt: day(1) })

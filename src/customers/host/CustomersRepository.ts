@@ -52,9 +52,9 @@ export class CustomersRepository {
     if (changed === 0) throw new Refused('Client introuvable')
   }
 
-  /** Below zero the customer owes: a credit lowers the balance, a payment raises it. */
+  /** Below zero the customer owes: a credit lowers the balance, a payment raises it. Sums of cents leave no dust. */
   changeBalance(id: number, amount: number): void {
-    this.update(id, { creditBalance: sql`${CustomersTable.creditBalance} + ${amount}` })
+    this.update(id, { creditBalance: sql`round(${CustomersTable.creditBalance} + ${amount}, 6)` })
   }
 
   /** What was bought counts only with the sales that left a debt. */

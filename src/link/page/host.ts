@@ -3,6 +3,7 @@ import { type BirpcReturn, createBirpc } from 'birpc'
 import { useState } from 'react'
 import { create } from 'zustand'
 import type { Services } from '../../app/host/services'
+import { forgetUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { dataReplaced } from '../dataReplaced'
 import { type Change, decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
 import type { Topic } from '../topics'
@@ -131,15 +132,23 @@ function hostIsAway(): void {
   onlineManager.setOnline(false)
 }
 
-/** A host that has started anew gives its cookie with the page, which may be a newer one than this. */
+/** A host that has started anew gives its cookie with the page, which may be a newer one than this, or of other data. */
 async function openLinkAgain(): Promise<void> {
   const html = await fetch('/').then(
     answer => answer.text(),
     () => undefined,
   )
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
-  if (html && !html.includes(`src="${script}"`)) location.reload()
+  const { shop } = document.documentElement.dataset
+  const isAsBefore = (html: string) => html.includes(`src="${script}"`) && html.includes(`data-shop="${shop}"`)
+  if (html && !isAsBefore(html)) loadNewPage()
   else openLink()
+}
+
+function loadNewPage(): void {
+  // Whoever was signed in has to sign in again, and forms don't outlive that.
+  forgetUnsavedChanges()
+  location.reload()
 }
 
 const linkLost = () =>

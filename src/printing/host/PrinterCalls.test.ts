@@ -21,7 +21,8 @@ test('every change is made to the list as it is stored', async () => {
   const [a, b, c] = calls.list()
   calls.setDefault(a!.id)
   calls.setDefault(b!.id)
-  calls.change({ ...c!, name: 'Cuisine', role: 'kitchen' })
+  // The form was opened while this one was the default.
+  calls.change({ ...c!, name: 'Cuisine', role: 'kitchen', isDefault: true })
   calls.remove(a!.id)
   expect(calls.list().map(({ name, isDefault }) => [name, isDefault])).toEqual([
     ['B', true],

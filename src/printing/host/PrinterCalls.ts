@@ -27,10 +27,13 @@ export class PrinterCalls {
     })
   }
 
+  /** Another may have become the default since the form was opened. */
   change(changed: PrinterConfig): void {
     this.save(printers => {
       if (!printers.some(({ id }) => id === changed.id)) throw new Refused('Cette imprimante a été supprimée.')
-      return printers.map(printer => (printer.id === changed.id ? changed : printer))
+      return printers.map(printer =>
+        printer.id === changed.id ? { ...changed, isDefault: printer.isDefault } : printer,
+      )
     })
   }
 

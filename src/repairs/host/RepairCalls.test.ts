@@ -29,6 +29,7 @@ import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { HandBackChoice } from '../handBackFigures'
 import type { RepairDraft } from '../RepairDraft'
+import { shownRepair } from '../RepairJob'
 import { RepairCalls } from './RepairCalls'
 import { UnlockCodes } from './UnlockCodes'
 
@@ -67,9 +68,10 @@ const takeIn = (changes: Partial<RepairDraft> = {}, advance = 0) =>
   owner(() => repairs.create({ ...draft, ...changes }, advance, sessionId))
 const load = (id: number) => owner(() => repairs.load(id))!
 const handBack = (id: number, choice: Partial<HandBackChoice>, session: number | null = sessionId) =>
-  owner(() =>
-    repairs.handBack(id, { amountReceived: 0, paymentMethodId: 1, warrantyDays: 30, comment: '', ...choice }, session),
-  )
+  owner(() => {
+    const usual = { amountReceived: 0, paymentMethodId: 1, warrantyDays: 30, comment: '' }
+    return repairs.handBack(id, { ...usual, shown: shownRepair(load(id)), ...choice }, session)
+  })
 const balance = () => new CustomersRepository(db).findById(customerId)!.creditBalance
 const drawer = () =>
   db.all(sql`select category, amount from ${CashMovementsTable} order by id`).map(row => Object.values(row as object))
@@ -100,6 +102,21 @@ test.each([
   expect(load(id).repair).toMatchObject({ status: 'delivered', saleId, warrantyUntil: expect.any(Date) })
   expect(() => handBack(id, {})).toThrow('Cet appareil a déjà été rendu')
   expect(() => owner(() => repairs.changeStatus(id, 'ready', ''))).toThrow('Cette réparation est terminée')
+})
+
+test('what another page adds to a repair, or undoes, while it is being handed back is no silent debt', () => {
+  const id = takeIn()
+  const add = (unitPrice: number) =>
+    owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice }))
+  add(5000)
+  owner(() => repairs.changeStatus(id, 'ready', ''))
+  const shown = shownRepair(load(id))
+  const changed = 'Cette réparation vient de changer'
+  add(3000)
+  expect(() => handBack(id, { shown, amountReceived: 5000 })).toThrow(changed)
+  owner(() => repairs.removeItem(load(id).items[1]!.id))
+  owner(() => repairs.changeStatus(id, 'diagnosis', ''))
+  expect(() => handBack(id, { shown, amountReceived: 5000 })).toThrow(changed)
 })
 
 test('a device nothing was done to goes back without a sale, its advance out of the till', () => {
@@ -149,7 +166,8 @@ test('a debt takes a customer, and the rights that any credit takes', () => {
   })
   db.run(sql`delete from role_permissions where role_id = 4
     and permission_id = (select id from permissions where slug = 'pos.credit_sale')`)
-  const choice = { amountReceived: 0, paymentMethodId: null, warrantyDays: 0, comment: '' }
+  const shown = shownRepair(load(id))
+  const choice = { shown, amountReceived: 0, paymentMethodId: null, warrantyDays: 0, comment: '' }
   expect(() => actingAs(seller, () => repairs.handBack(id, choice, null))).toThrow('Il faut le droit')
 })
 

@@ -14,7 +14,7 @@ import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { type HandBackChoice, type HandBackFigures, type HandBackResult, handBackFigures } from '../handBackFigures'
-import { deviceLabel, type RepairJob, repairTotal, statusOf } from '../RepairJob'
+import { deviceLabel, type RepairJob, repairTotal, shownRepair, statusOf } from '../RepairJob'
 import { isFinished } from '../RepairStatus'
 import type { RepairRepository } from './RepairRepository'
 
@@ -45,6 +45,9 @@ export class RepairHandBack {
     const job = this.repairs.loadRepair(repairId, userId)
     if (!job) throw new Refused('Réparation introuvable')
     if (isFinished(statusOf(job))) throw new Refused('Cet appareil a déjà été rendu')
+    const { isReady, balance } = shownRepair(job)
+    if (isReady !== choice.shown.isReady || Math.abs(balance - choice.shown.balance) > 0.5)
+      throw new Refused('Cette réparation vient de changer : fermez cette fenêtre et vérifiez le montant.')
     const figures = handBackFigures(repairTotal(job), job.repair.depositAmount, amountReceived)
     this.check(job, choice, figures, sessionId)
     if (sessionId !== null) this.registers.demandOpenRegister(sessionId, userId)
@@ -53,8 +56,8 @@ export class RepairHandBack {
     const { refund, credit, change } = figures
     if (refund > 0) this.refundAdvance(job, refund, userId, sessionId!)
     const now = new Date()
-    const status = statusOf(job) === 'ready' ? 'delivered' : 'returned'
-    const hasWarranty = status === 'delivered' && warrantyDays > 0
+    const status = isReady ? 'delivered' : 'returned'
+    const hasWarranty = isReady && warrantyDays > 0
     const changes = {
       status,
       saleId: sale?.id ?? null,

@@ -18,7 +18,7 @@ import { QuantityField } from '../../ui/QuantityField'
 import type { OvTone } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import { type HandBackChoice, type HandBackResult, handBackFigures } from '../handBackFigures'
-import { balanceDue, customerNameOf, deviceLabel, type RepairJob, repairTotal, statusOf } from '../RepairJob'
+import { balanceDue, customerNameOf, deviceLabel, type RepairJob, repairTotal, shownRepair } from '../RepairJob'
 
 interface HandBackDialogProps {
   job: RepairJob
@@ -39,8 +39,10 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
     comment: '',
   })
   const methodId = form.methodId ?? methods.find(({ isCash }) => isCash)?.id ?? methods[0]?.id ?? null
-  const isReady = statusOf(job) === 'ready'
+  const shown = shownRepair(job)
+  const { isReady } = shown
   const choice: HandBackChoice = {
+    shown,
     amountReceived: due > 0 ? readAmountField(form.received) : 0,
     paymentMethodId: methodId,
     warrantyDays: isReady ? Number(form.warranty) : 0,

@@ -73,7 +73,9 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
     try {
       if (opened) {
         const { id } = opened.job.repair
-        await host.repairs.update(id, repairDraft(form, edits.unlockCode === undefined))
+        // What wasn't touched here may have been changed by somebody else since.
+        const job = (await host.repairs.load(id)) ?? opened.job
+        await host.repairs.update(id, repairDraft({ ...openedForm({ job }), ...edits }, edits.unlockCode === undefined))
         showAppSnack('Fiche enregistrée')
         await goBack(`/repairs/${id}`)
       } else {

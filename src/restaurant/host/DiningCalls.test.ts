@@ -184,6 +184,21 @@ test('two waiters at one table lose and double nothing of each other', async () 
   expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)', '1 Eau (1)'])
 })
 
+test('of two lines that have become the same, the one that is taken out goes, whoever else serves the table', () => {
+  const [first, second] = [atTable(1), atTable(1)]
+  const order = owner(() => dining.saveOrder(withDishes(first, dish(1, 1), dish(1, 3))))
+  owner(() => dining.saveOrder(withDishes(second, dish(2, 1))))
+  owner(() => dining.saveOrder({ ...withDishes(first, dish(1, 1)), order }))
+  expect(kept(order.id)).toEqual(['1 Pizza (0)', '1 Biere (0)'])
+})
+
+test('of two discounts given at once the later one counts', () => {
+  const [first, second] = [atTable(1), atTable(1)].map(cart => withDishes(cart, dish(1, 1)))
+  owner(() => dining.saveOrder({ ...first!, discountPercent: 10 }))
+  const { kept } = owner(() => dining.saveOrder({ ...second!, discountAmount: 300 }))
+  expect(kept).toMatchObject({ discountPercent: 0, discountAmount: 300 })
+})
+
 test('a dish whose saving was never answered counts once, also when the host has ended with the answer', async () => {
   const [first, second] = [atTable(1), atTable(1)]
   owner(() => dining.saveOrder(withDishes(first, dish(1, 1))))
@@ -220,7 +235,10 @@ test('an order is paid once, with all that was ordered', async () => {
     return runForPage({ id: 'p', userId: 1 }, () => db.transaction(() => sales.record(cart, tender)), cart.key)
   }
   expect(() => pay(withDishes(cart, dish(1, 1)), 1000)).toThrow()
-  const { sale } = pay(cart, 2000)
+  // Another page has given a discount meanwhile.
+  owner(() => dining.saveOrder({ ...open(id), discountAmount: 500 }))
+  expect(() => pay(cart, 2000)).toThrow()
+  const { sale } = pay({ ...cart, discountAmount: 500 }, 1500)
   expect(row(id)).toMatchObject({ status: 'paid', saleId: sale.id })
   expect(sale.notes).toBe('Table 1 · 2 couverts · Serveur : Pharmacien titulaire')
   const closed = 'Cette commande est déjà réglée ou annulée.'
@@ -269,6 +287,9 @@ test('rooms and tables are set up', () => {
   room.deleteArea(terrace.id)
   expect(added().map(({ area }) => area)).toEqual([undefined, undefined])
   expect(db.select().from(DiningTablesTable).all()).toHaveLength(10)
+  expect(() => room.saveArea('Jardin', terrace.id)).toThrow("Cette salle n'existe plus.")
+  room.deleteTable(1)
+  expect(() => room.saveTables(['1'], { seats: 2, areaId: null }, 1)).toThrow("Cette table n'existe plus.")
 })
 
 test('one unreadable setting takes nothing from the others', () => {

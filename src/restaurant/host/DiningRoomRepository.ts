@@ -1,4 +1,4 @@
-import { asc, eq } from 'drizzle-orm'
+import { and, asc, eq } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type DiningArea, DiningAreasTable, type DiningTable, DiningTablesTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -44,9 +44,15 @@ export class DiningRoomRepository {
     for (const text of names) {
       const name = text.trim()
       if (!name) throw new Refused('Nom de table vide')
-      if (id !== undefined) this.db.update(DiningTablesTable, { name, ...values }, eq(DiningTablesTable.id, id))
+      if (id !== undefined) this.changeTable(id, { name, ...values })
       else this.db.insert(DiningTablesTable, { name, ...values, sortOrder: this.activeTables().length + 1 })
     }
+  }
+
+  /** Another page may have deleted it meanwhile. */
+  private changeTable(id: number, changes: Partial<DiningTable>): void {
+    const isThere = and(eq(DiningTablesTable.id, id), eq(DiningTablesTable.isActive, true))
+    if (this.db.update(DiningTablesTable, changes, isThere) === 0) throw new Refused("Cette table n'existe plus.")
   }
 
   deleteTable(id: number): void {
@@ -58,8 +64,12 @@ export class DiningRoomRepository {
   saveArea(text: string, id?: number): void {
     const name = text.trim()
     if (!name) throw new Refused('Nom de salle vide')
-    if (id === undefined) this.db.insert(DiningAreasTable, { name, sortOrder: this.activeAreas().length })
-    else this.db.update(DiningAreasTable, { name }, eq(DiningAreasTable.id, id))
+    if (id === undefined) {
+      this.db.insert(DiningAreasTable, { name, sortOrder: this.activeAreas().length })
+      return
+    }
+    const isThere = and(eq(DiningAreasTable.id, id), eq(DiningAreasTable.isActive, true))
+    if (this.db.update(DiningAreasTable, { name }, isThere) === 0) throw new Refused("Cette salle n'existe plus.")
   }
 
   /** Its tables stay, without a room. */

@@ -1,3 +1,4 @@
+import { manualDiscount } from '../../cart/Cart'
 import { hasSameLines } from '../../cart/mergeCarts'
 import type { Question } from '../../checkout/Question'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
@@ -14,8 +15,9 @@ export class DiningStep implements SaleStep {
   }
 
   question({ cart }: SaleInHand): Question | undefined {
-    const { order, items } = cart
-    if (order && !hasSameLines(this.orders.withOthersChanges(cart).items, items))
+    if (!cart.order) return
+    const now = this.orders.withOthersChanges(cart)
+    if (!hasSameLines(now.items, cart.items) || manualDiscount(now) !== manualDiscount(cart))
       return { kind: 'figures', moved: 'total' }
   }
 

@@ -1,5 +1,6 @@
 import { currentUserId, showsCosts } from '../../auth/host/demandRight'
 import type { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import type { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { ProductBatch } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -12,6 +13,7 @@ export class LotCalls {
   constructor(
     db: AppDatabase,
     private readonly medicines: MedicineRepository,
+    private readonly products: ProductRepository,
   ) {
     this.lots = new LotService(db)
   }
@@ -33,6 +35,7 @@ export class LotCalls {
   }
 
   addLot(lot: Pick<NewLot, 'productId' | 'quantity' | 'batchNumber' | 'expiryDate' | 'isNewGoods'>): number {
+    if (!this.products.findLiveProduct(lot.productId)) throw new Refused('Article introuvable.')
     return this.lots.addLot({ ...lot, purchaseId: null, userId: currentUserId() })
   }
 

@@ -1,10 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SaleItemBatchesTable, StockMovementsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { LotCalls } from './LotCalls'
 import { LotService } from './LotService'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
@@ -137,4 +140,13 @@ test('lists what expires up to the last day asked for, and what has expired', ()
   ])
   new ProductRepository(db).updateProduct(productId, { tracksBatches: false })
   expect([...lots.expiringLots(0, 9, late, 7), ...lots.expiringTotals(late)], 'lots switched off').toEqual([])
+})
+
+test('a form that is still open brings no lot into a deleted product', () => {
+  const products = new ProductRepository(db)
+  const calls = new LotCalls(db, new MedicineRepository(db), products)
+  products.deleteProduct(productId)
+  const addLot = () => calls.addLot({ productId, quantity: 5, isNewGoods: true })
+  expect(() => actingAs(1, addLot)).toThrow('Article introuvable.')
+  expect(stock.stockQuantityOf(productId)).toBe(0)
 })

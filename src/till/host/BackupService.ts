@@ -3,6 +3,7 @@ import { rmSync } from 'node:fs'
 import { appendFile, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Background } from '../../app/host/Background'
+import { deleteDatabase } from '../../data/db/moveDatabase'
 import { readableFault } from '../../data/db/readableFault'
 import { offerFile } from '../../link/host/offeredFiles'
 import { isRefused } from '../../link/Refused'
@@ -16,16 +17,20 @@ export type ReplaceDatabase = (file: string) => Promise<void>
 export class BackupService {
   /** Files picked on a page, until they are restored. */
   private readonly imports: string
+  /** What comes out of a backup, beside the shop's data. */
+  private readonly unpacked: string
   private readonly restores = new Queue()
 
   constructor(
     private readonly backups: BackupFolder,
     private readonly background: Background,
     private readonly replaceDatabase: ReplaceDatabase,
-    private readonly folders: { documents: string; temporary: string },
+    folders: { documents: string; temporary: string },
   ) {
     this.imports = join(folders.temporary, 'imports')
+    this.unpacked = join(folders.documents, 'korvalo.db.restored')
     rmSync(this.imports, { recursive: true, force: true })
+    deleteDatabase(this.unpacked)
   }
 
   listBackups(): Promise<BackupInfo[]> {
@@ -81,12 +86,11 @@ export class BackupService {
     return this.restores.run(() => this.restoreNow(archive))
   }
 
-  /** What comes out of the backup is checked beside the shop's data, while the till still sells. */
+  /** What comes out of the backup is checked while the till still sells. */
   private async restoreNow(archive: string): Promise<BackupResult> {
-    const unpacked = join(this.folders.documents, 'korvalo.db.restored')
     try {
-      await this.background.run.unpackBackup(archive, unpacked)
-      await this.replaceDatabase(unpacked)
+      await this.background.run.unpackBackup(archive, this.unpacked)
+      await this.replaceDatabase(this.unpacked)
       return { success: true, message: "Restauration réussie. Redémarrez l'application." }
     } catch (error) {
       console.error(`Erreur restauration: ${error}`)

@@ -47,7 +47,7 @@ test('an emptied till keeps its printers and the choices of the device, and the 
   running.exec("update settings set value = 'AAA' where key = 'receipt_prefix'")
   runPendingTillReset(documents, preferences)
   running.close()
-  expect(preferences.keys()).toEqual(['app_theme_mode', 'till_reset_printers'])
+  expect(preferences.keys()).toEqual(['app_theme_mode', 'shop_data', 'till_reset_printers'])
   expect(existsSync(join(documents, 'korvalo.db'))).toBe(false)
   const [old] = readdirSync(aside)
   expect(old).toMatch(/^korvalo_\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d\.\d+\.db$/)
@@ -60,7 +60,7 @@ test('an emptied till keeps its printers and the choices of the device, and the 
     expect(settings.get('printers')).toBe('[1]')
     expect(settings.receiptPrefix()).toBe('TKT')
   })
-  expect(preferences.keys()).toEqual(['app_theme_mode'])
+  expect(preferences.keys()).toEqual(['app_theme_mode', 'shop_data'])
 })
 
 test('data that can’t be put aside stay in use, and the next start tries again', () => {

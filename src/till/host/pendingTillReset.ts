@@ -4,6 +4,7 @@ import Database from 'better-sqlite3'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { localText } from '../../data/db/localText'
 import { moveDatabase } from '../../data/db/moveDatabase'
+import { markOtherData } from '../../data/markOtherData'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 
@@ -27,6 +28,9 @@ const forgotten = [
 /** The next start empties the till. */
 export const requestTillReset = (preferences: PreferencesStore) => preferences.set(resetPending, true)
 
+/** Whoever restores a backup wants its data to stay. */
+export const cancelTillReset = (preferences: PreferencesStore) => preferences.remove(resetPending)
+
 const isPending = (preferences: PreferencesStore) => preferences.keys(resetPending).length > 0
 
 /**
@@ -49,6 +53,7 @@ export function runPendingTillReset(documents: string, preferences: PreferencesS
   preferences.transaction(() => {
     for (const key of forgotten.flatMap(beginning => preferences.keys(beginning))) preferences.remove(key)
     preferences.remove(resetPending)
+    markOtherData(preferences)
   })
 }
 

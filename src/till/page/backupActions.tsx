@@ -11,7 +11,6 @@ import { runWithProgressDialog } from '../../ui/runWithProgressDialog'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import type { BackupInfo, BackupResult } from '../BackupInfo'
-import { startAfresh } from './startAfresh'
 
 export const createBackup = () => runWithProgressDialog(host.backups.createBackup())
 
@@ -90,7 +89,7 @@ function showRestored(text: string): void {
       title="Restauration réussie"
       icon={<OvIconBadge icon={CircleCheck} hue="sky" tone="ok" size={48} />}
       width={400}
-      actions={<OvButton label="OK" action={startAfresh} />}
+      actions={<OvButton label="OK" action={() => location.assign('/')} />}
     >
       <p className="text-center whitespace-pre-line">{text}</p>
     </OvDialog>

@@ -10,7 +10,6 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import { describeDeviceData } from '../DeviceDataSummary'
-import { startAfresh } from './startAfresh'
 
 /** Makes this till a new shop's, once the user has agreed and the data have been saved. */
 export async function emptyTill(): Promise<void> {
@@ -27,7 +26,8 @@ export async function emptyTill(): Promise<void> {
     if (!isConfirmed) return
     const { success, message } = await runWithProgressDialog(host.tillReset.emptyTill())
     if (!success) return showAppSnack(message, { error: true })
-    useLink.subscribe(({ state }) => state === 'open' && startAfresh())
+    // The next start may not have been able to put the old data aside.
+    useLink.subscribe(({ state }) => state === 'open' && location.assign('/'))
     showDialog(() => <TillRestartNotice />)
   } catch (error) {
     showFailure(error)

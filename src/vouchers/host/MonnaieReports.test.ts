@@ -48,3 +48,18 @@ test.each<[string, unknown, number]>([
   expect(store.pendingCount()).toBe(waiting)
   expect(server.bodies('/monnaie/report').filter(({ kid }) => kid === 7)).toHaveLength(1)
 })
+
+test('a sale that takes the payment while the service is being told of it is told next', async () => {
+  const { server, service } = await readyPortal()
+  const { store } = service
+  store.insertPayment({ kid: 7, code: 'P', amount: 900, requestedAt: 1, confirmedAt: 2, confirmedVia: 'code' })
+  const { id } = store.unlinkedPayments(['P'])[0]!
+  const told = () => server.bodies('/monnaie/report').map(({ payments }) => payments[0].sale_number)
+  server.answers['/monnaie/report'] = () => {
+    if (told().length === 1) store.linkPaymentToSale(id, 3, 'TKT3')
+    return {}
+  }
+  await new MonnaieReports(service).report()
+  expect(told()).toEqual([null, 'TKT3'])
+  expect(store.pendingCount()).toBe(0)
+})

@@ -34,8 +34,8 @@ export class MonnaieReports {
     const isUnknownKey = answer.status === 404 && isJsonObject(answer.body) && answer.body.error !== undefined
     if (answer.status !== 200 && !isUnknownKey) return portalError(answer)
     const time = this.timeAfterStatus()
-    this.service.store.markReported(MonnaieVouchersTable, idsOf(vouchers), time)
-    this.service.store.markReported(MonnaiePaymentsTable, idsOf(payments), time)
+    this.service.store.markVouchersReported(vouchers, time)
+    this.service.store.markPaymentsReported(payments, time)
   }
 
   /** What is told now isn't in the limits that were read before, be it in the same second. */
@@ -43,8 +43,6 @@ export class MonnaieReports {
     return Math.max(unixTime(), (this.service.loadConfig()?.fetchedAt ?? 0) + 1)
   }
 }
-
-const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id)
 
 const reportedVoucher = ({ code, amount, issuedAt, saleNumber, saleTotal, cashReceived }: MonnaieVoucherRow) => ({
   ...{ code, amount, issued_at: issuedAt },

@@ -39,8 +39,16 @@ export class MonnaieStore {
       .all() as T['$inferSelect'][]
   }
 
-  markReported(table: ReportedTable, ids: number[], time: number): void {
-    this.db.update(table, { reportedAt: time }, inArray(table.id, ids))
+  markVouchersReported(told: MonnaieVoucherRow[], time: number): void {
+    this.db.update(MonnaieVouchersTable, { reportedAt: time }, inArray(MonnaieVouchersTable.id, idsOf(told)))
+  }
+
+  /** One that a sale has taken while it was being told alone is still to be told with the sale. */
+  markPaymentsReported(told: MonnaiePaymentRow[], time: number): void {
+    const { id, saleId } = MonnaiePaymentsTable
+    const alone = told.filter(payment => payment.saleId === null)
+    const isAsTold = or(notInArray(id, idsOf(alone)), isNull(saleId))
+    this.db.update(MonnaiePaymentsTable, { reportedAt: time }, and(inArray(id, idsOf(told)), isAsTold))
   }
 
   pendingCount(): number {
@@ -85,3 +93,5 @@ export class MonnaieStore {
     )
   }
 }
+
+const idsOf = (rows: { id: number }[]) => rows.map(({ id }) => id)
