@@ -77,6 +77,7 @@ const head = (shopName: string, period: string): Content => ({
         { text: shopName, bold: true, fontSize: 18 },
         {
           alignment: 'right',
+          noWrap: true,
           stack: [
             { text: 'Rapport des ventes et du bénéfice', fontSize: 12 },
             { text: period, color: pdfColors.label, fontSize: 10 },
