@@ -1,4 +1,4 @@
-import type { Column, Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces'
+import type { Column, Content, CustomTableLayout, PageBreak, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 
 /** What the shop's A4 documents have in common. */
@@ -40,6 +40,32 @@ export interface PdfColumn {
   weight: number
 }
 
+const [lastRowLevel, endingLevel] = [8, 9]
+
+/** Totals and signatures stay together. The table above them needs `endingRows`, the document `keepEnding`. */
+export const ending = (content: Content[]): Content => ({
+  headlineLevel: endingLevel,
+  unbreakable: true,
+  stack: content,
+})
+
+export const endingRows = (rows: TableCell[][]): TableCell[][] => [...rows.slice(0, -1), ...rows.slice(-1).map(lastRow)]
+
+/** Its cells share one page break: where the first goes, all go. */
+function lastRow(row: TableCell[]): TableCell[] {
+  let pageBreak: PageBreak | undefined
+  const shared = { enumerable: true, get: () => pageBreak, set: (value: PageBreak) => (pageBreak = value) }
+  return row.map((cell, column) => {
+    const content = typeof cell === 'string' ? { text: cell } : { ...(cell as object) }
+    const marked = column === 0 ? { ...content, headlineLevel: lastRowLevel } : content
+    return Object.defineProperty(marked, 'pageBreak', shared) as TableCell
+  })
+}
+
+/** An ending that has no room on the page takes the last row along: it never stands on a page of its own. */
+export const keepEnding: TDocumentDefinitions['pageBreakBefore'] = ({ headlineLevel }, { getNodesOnNextPage }) =>
+  headlineLevel === lastRowLevel && getNodesOnNextPage().some(node => node.headlineLevel === endingLevel)
+
 /** Lines of goods: the first column names them, the others hold figures. The titles are repeated on every page. */
 export function linesTable(columns: PdfColumn[], width: number, rows: string[][]): Content {
   const weight = columns.reduce((sum, column) => sum + column.weight, 0)
@@ -53,7 +79,7 @@ export function linesTable(columns: PdfColumn[], width: number, rows: string[][]
       headerRows: 1,
       dontBreakRows: true,
       widths: columns.map(column => (width * column.weight) / weight - 2 * cellPadding),
-      body: [titles, ...rows.map(row => row.map(aligned))],
+      body: [titles, ...endingRows(rows.map(row => row.map(aligned)))],
     },
     layout: stripes,
     fontSize: 9,
@@ -82,7 +108,12 @@ export function box(width: number, padding: number, content: Content[], height?:
   const borders = 2 * padding + 2
   return {
     width,
-    table: { widths: [width - borders], heights: height && height - borders, body: [[{ stack: content }]] },
+    table: {
+      dontBreakRows: true,
+      widths: [width - borders],
+      heights: height && height - borders,
+      body: [[{ stack: content }]],
+    },
     layout: framedCells(padding),
   }
 }

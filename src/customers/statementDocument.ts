@@ -1,7 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatMoney } from '../common/format'
 import { a4Page } from '../common/pdfPage'
-import { given, labelRow, pdfColors } from '../common/pdfPieces'
+import { ending, endingRows, given, keepEnding, labelRow, pdfColors } from '../common/pdfPieces'
 import { type AccountStatement, isInFavour, type StatementLine, statementBalance } from './AccountStatement'
 
 interface StatementData {
@@ -15,6 +15,7 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
   return {
     ...a4Page,
     defaultStyle: { fontSize: 10 },
+    pageBreakBefore: keepEnding,
     content: [
       {
         columnGap: 16,
@@ -49,15 +50,22 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
           hLineWidth: () => 0.5,
           vLineWidth: () => 0.5,
         },
-        table: { headerRows: 1, widths: [58, '*', 58, 76, 76, 76], body: [tableHead, ...lines.map(tableRow)] },
+        table: {
+          headerRows: 1,
+          dontBreakRows: true,
+          widths: [58, '*', 58, 76, 76, 76],
+          body: [tableHead, ...endingRows(lines.map(tableRow))],
+        },
       },
-      {
-        text: `Total achats ${total('debit')}  ·  Total réglé ${total('credit')}`,
-        alignment: 'right',
-        color: pdfColors.label,
-        fontSize: 9,
-        margin: [0, 8, 0, 0],
-      },
+      ending([
+        {
+          text: `Total achats ${total('debit')}  ·  Total réglé ${total('credit')}`,
+          alignment: 'right',
+          color: pdfColors.label,
+          fontSize: 9,
+          margin: [0, 8, 0, 0],
+        },
+      ]),
     ],
   }
 }

@@ -1,6 +1,7 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { medicineSummaryLine } from '../catalog/ProductBundle'
 import { formatDateTime, formatQuantity } from '../common/format'
+import { ending } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import {
   closingBalance,
@@ -36,7 +37,7 @@ export function buildNarcoticsRegisterPdf(
       ? []
       : { text: 'Attention : le registre présente un écart à justifier.', bold: true, color: '#c62828', marginTop: 4 },
     { stack: [registerTable(columns, ledger.lines.map(row))], marginTop: 8 },
-    { text: 'Cachet et signature du pharmacien', marginTop: 24 },
+    ending([{ text: 'Cachet et signature du pharmacien', marginTop: 24 }]),
   ])
 }
 

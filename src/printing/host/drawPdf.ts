@@ -16,5 +16,31 @@ pdfmake.setUrlAccessPolicy(() => false)
 /** Black text of 12 points, unless the document says otherwise. */
 export function drawPdf(document: TDocumentDefinitions): Promise<Uint8Array> {
   const defaultStyle = { font: 'Inter', fontSize: 12, lineHeight: 1, ...document.defaultStyle }
-  return pdfmake.createPdf({ ...document, defaultStyle }).getBuffer()
+  return pdfmake.createPdf({ ...document, content: printable(document.content), defaultStyle }).getBuffer()
+}
+
+const holders = ['text', 'stack', 'columns', 'table', 'body']
+
+/** Each text of it as the font can show it. */
+function printable<Part>(part: Part): Part
+function printable(part: unknown): unknown {
+  if (typeof part === 'string') return printableText(part)
+  if (!part || typeof part !== 'object') return part
+  const parts = part as Record<string, unknown>
+  for (const key of Array.isArray(part) ? Object.keys(part) : holders) {
+    if (key in part) parts[key] = printable(parts[key])
+  }
+  return part
+}
+
+/**
+ * A sign that the font lacks would print as a box, upon its neighbours. A very long word may break anywhere: it would
+ * push the columns beside it off the page.
+ */
+function printableText(text: string): string {
+  return text
+    .normalize('NFC')
+    .replace(/ ?(\p{Emoji_Presentation}|\ufe0f|\u200d)+/gu, '')
+    .replace(/\p{Cf}/gu, '')
+    .replace(/[^\s/-]{30,}/g, word => [...word].join('\u200b'))
 }
