@@ -25,7 +25,7 @@ export function purchaseOrderDocument({ order, shop, codes }: PurchaseOrderData)
     }),
     pageBreakBefore: keepEnding,
     content: [
-      { columns: [shopBlock({ ...shop, logo: null }), orderBlock(order)] },
+      { columns: [shopBlock(shop), orderBlock(order)] },
       {
         margin: [0, 14],
         stack: [
