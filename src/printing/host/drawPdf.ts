@@ -35,12 +35,13 @@ function printable(part: unknown): unknown {
 
 /**
  * A sign that the font lacks would print as a box, upon its neighbours. A very long word may break anywhere: it would
- * push the columns beside it off the page.
+ * push the columns beside it off the page. "B/16" and "80/480 mg" break nowhere.
  */
 function printableText(text: string): string {
   return text
     .normalize('NFC')
     .replace(/ ?(\p{Emoji_Presentation}|\ufe0f|\u200d)+/gu, '')
     .replace(/\p{Cf}/gu, '')
+    .replace(/\/(?=\d)/g, '/\ufeff')
     .replace(/[^\s/-]{30,}/g, word => [...word].join('\u200b'))
 }
