@@ -22,12 +22,16 @@ function foldAccents(text: string): string {
 
 /** What a receipt printer can print: ASCII. Nothing that a user typed may reach it as a command. */
 export function cleanPrinterText(text: string): string {
-  return foldAccents(text)
-    .replace(/[\u00a0\u2007\u2009\u202f\t]/g, ' ')
-    .replace(/[–—]/g, '-')
-    .replaceAll('…', '...')
-    .replaceAll('€', 'EUR')
-    .replace(/[^\n\x20-\x7e]/gu, '?')
+  return (
+    foldAccents(text.normalize('NFC'))
+      // Marks that nobody sees, such as those around a telephone number copied from a chat.
+      .replace(/\p{Cf}/gu, '')
+      .replace(/[\u00a0\u2007\u2009\u202f\t]/g, ' ')
+      .replace(/[–—]/g, '-')
+      .replaceAll('…', '...')
+      .replaceAll('€', 'EUR')
+      .replace(/[^\n\x20-\x7e]/gu, '?')
+  )
 }
 
 /** An amount as tickets show it, with plain blanks: 1234.5 gives "1 235 FCFA". */

@@ -27,5 +27,8 @@ test('texts hold what the font has, and long words break', async () => {
   const address = 'pharmacie.du.plateau.abidjan@example.com'
   const content = [{ text: 'Cre\u0300me 🌿 « Bébé » ❤️ \u202a50 € B/16' }, { stack: [{ text: address }] }]
   await drawPdf({ content } as TDocumentDefinitions)
-  expect(content).toMatchObject([{ text: 'Crème « Bébé » ❤ 50 € B/\ufeff16' }, { stack: [{ text: [...address].join('\u200b') }] }])
+  expect(content).toMatchObject([
+    { text: 'Crème « Bébé » ❤ 50 € B/\ufeff16' },
+    { stack: [{ text: [...address].join('\u200b') }] },
+  ])
 })
