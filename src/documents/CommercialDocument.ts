@@ -183,13 +183,19 @@ function totalsBlock(document: CommercialDocument): Column {
   }
 }
 
-/** A sale rounds the tax of each line, a quote that of all of them: what stands above a total adds up to it. */
+/** In whole francs. A sale rounds the tax of each line, a quote that of all: what stands above a total adds up to it. */
 export function taxByRate({ kind, lines }: Pick<CommercialDocument, 'kind' | 'lines'>): Map<number, number> {
   const taxes = new Map<number, number>()
   for (const line of lines.filter(({ taxRate }) => taxRate > 0)) {
     const tax = (lineAmount(line) * line.taxRate) / 100
     const before = taxes.get(line.taxRate) ?? 0
     taxes.set(line.taxRate, before + (kind === 'invoice' ? roundHalfAway(tax) : tax))
+  }
+  let [exact, shown] = [0, 0]
+  for (const [rate, tax] of taxes) {
+    exact += tax
+    taxes.set(rate, roundHalfAway(exact) - shown)
+    shown = roundHalfAway(exact)
   }
   return taxes
 }
