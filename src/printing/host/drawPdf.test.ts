@@ -25,10 +25,10 @@ test('what ends a document stays together, under the last line at least', { time
 
 test('texts hold what the font has, and long words break', async () => {
   const address = 'pharmacie.du.plateau.abidjan@example.com'
-  const content = [{ text: 'Cre\u0300me 🌿 « Bébé » ❤️ \u202a50 € B/16' }, { stack: [{ text: address }] }]
+  const content = [{ text: 'Cre\u0300me 🌿 « Bébé » ❤️ \u202a50 € B/16 ✔ \ufb02acon' }, { stack: [{ text: address }] }]
   await drawPdf({ content } as TDocumentDefinitions)
   expect(content).toMatchObject([
-    { text: 'Crème « Bébé » ❤ 50 € B/\ufeff16' },
+    { text: 'Crème « Bébé » ❤ 50 € B/\ufeff16 flacon' },
     { stack: [{ text: [...address].join('\u200b') }] },
   ])
 })

@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module'
 import pdfmake from 'pdfmake'
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import { usualLetters } from '../printerText'
 
 const locate = createRequire(import.meta.url).resolve
 const fonts = {
@@ -38,9 +39,8 @@ function printable(part: unknown): unknown {
  * push the columns beside it off the page. "B/16" and "80/480 mg" break nowhere.
  */
 function printableText(text: string): string {
-  return text
-    .normalize('NFC')
-    .replace(/ ?(\p{Emoji_Presentation}|\ufe0f|\u200d)+/gu, '')
+  return usualLetters(text)
+    .replace(/ ?((?![©®™♥❤⚠])(\p{Emoji_Presentation}|\p{Extended_Pictographic}|\ufe0f|\u200d))+/gu, '')
     .replace(/\p{Cf}/gu, '')
     .replace(/\/(?=\d)/g, '/\ufeff')
     .replace(/[^\s/-]{30,}/g, word => [...word].join('\u200b'))
