@@ -1,4 +1,4 @@
-import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { TableCell } from 'pdfmake/interfaces'
 import { expect, test } from 'vitest'
 import { ending, keepEnding, linesTable } from '../../common/pdfPieces'
 import { drawPdf } from './drawPdf'
@@ -21,14 +21,4 @@ test('what ends a document stays together, under the last line at least', { time
     expect([lines, ...last]).toEqual([lines, pagesOf(totals), pagesOf(totals)])
     expect(pagesOf(totals).size).toBe(1)
   }
-})
-
-test('texts hold what the font has, and long words break', async () => {
-  const address = 'pharmacie.du.plateau.abidjan@example.com'
-  const content = [{ text: 'Cre\u0300me 🌿 « Bébé » ❤️ \u202a50 € B/16 ✔ \ufb02acon' }, { stack: [{ text: address }] }]
-  await drawPdf({ content } as TDocumentDefinitions)
-  expect(content).toMatchObject([
-    { text: 'Crème « Bébé » ❤ 50 € B/\ufeff16 flacon' },
-    { stack: [{ text: [...address].join('\u200b') }] },
-  ])
 })

@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module'
 import pdfmake from 'pdfmake'
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
-import { usualLetters } from '../printerText'
+import { printableText } from '../printableText'
 
 const locate = createRequire(import.meta.url).resolve
 const fonts = {
@@ -32,16 +32,4 @@ function printable(part: unknown): unknown {
     if (key in part) parts[key] = printable(parts[key])
   }
   return part
-}
-
-/**
- * A sign that the font lacks would print as a box, upon its neighbours. A very long word may break anywhere: it would
- * push the columns beside it off the page. "B/16" and "80/480 mg" break nowhere.
- */
-function printableText(text: string): string {
-  return usualLetters(text)
-    .replace(/ ?((?![©®™♥❤⚠])(\p{Emoji_Presentation}|\p{Extended_Pictographic}|\ufe0f|\u200d))+/gu, '')
-    .replace(/\p{Cf}/gu, '')
-    .replace(/\/(?=\d)/g, '/\ufeff')
-    .replace(/[^\s/-]{30,}/g, word => [...word].join('\u200b'))
 }
