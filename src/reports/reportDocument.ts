@@ -1,4 +1,4 @@
-import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { Content, ContentTable, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
 import { pdfColors } from '../common/pdfPieces'
@@ -95,12 +95,12 @@ const figures = (report: SalesReport): Content => ({
   columns: [
     pdfFigureBox("Chiffre d'affaires TTC", formatMoney(report.totalSales)),
     pdfFigureBox('Bénéfice brut', formatMoney(profitOf(netTrade(report)))),
-    pdfFigureBox('Marge', marginText(marginPercent(netTrade(report)), '-')),
-    pdfFigureBox('Ventes', String(report.salesCount)),
+    { ...pdfFigureBox('Marge', marginText(marginPercent(netTrade(report)), '-')), width: 95 },
+    { ...pdfFigureBox('Ventes', String(report.salesCount)), width: 95 },
   ],
 })
 
-const pdfFigureBox = (label: string, value: string): Content => ({
+const pdfFigureBox = (label: string, value: string): ContentTable => ({
   layout: thinLines,
   table: {
     widths: ['*'],
