@@ -1,7 +1,7 @@
 import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
-import { ending, endingRows, given, keepEnding, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, ending, given, keepEnding, pdfColors } from '../common/pdfPieces'
 import { type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
 
 interface InsurerBillData {
@@ -46,7 +46,7 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
       },
       { text: `À l'attention de ${insurer.name}`, bold: true, fontSize: 11, margin: [0, 12, 0, 0] },
       ...given(insurer.address).map(text => ({ text, fontSize: 9 })),
-      {
+      aboveEnding({
         margin: [0, 10],
         fontSize: 8.5,
         layout: {
@@ -60,12 +60,10 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
           paddingBottom: () => 4,
         },
         table: {
-          headerRows: 1,
-          dontBreakRows: true,
           widths: columns.map(({ width }) => width),
-          body: [titles, ...endingRows(coverages.map(lineRow))],
+          body: [titles, ...coverages.map(lineRow)],
         },
-      },
+      }),
       ending([
         { text: `Total à régler : ${formatMoney(billedAmount)}`, bold: true, fontSize: 13, alignment: 'right' },
         {

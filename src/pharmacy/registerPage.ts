@@ -1,7 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { startOfDay } from '../common/days'
 import { formatDate, formatDateTime } from '../common/format'
-import { endingRows, framedCells, given, keepEnding, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, framedCells, given, keepEnding, pdfColors } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
 
@@ -64,16 +64,14 @@ export function registerTable(columns: RegisterColumn[], rows: string[][]): Cont
     color: '#ffffff',
     fillColor: pdfColors.accent,
   }))
-  return {
+  return aboveEnding({
     table: {
-      headerRows: 1,
       widths: columns.map(({ width, weight = 0 }) => (width ?? weight * forWeights) - 2 * padding),
-      body: [head, ...endingRows(rows.map(row => row.map(cell)))],
-      dontBreakRows: true,
+      body: [head, ...rows.map(row => row.map(cell))],
     },
     layout: thinLines,
     fontSize: 8.5,
-  }
+  })
 }
 
 const thinLines = { ...framedCells(padding), hLineWidth: () => line, vLineWidth: () => line }

@@ -1,7 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
-import { ending, endingRows, given, keepEnding, pdfColors, shopBlock } from '../common/pdfPieces'
+import { aboveEnding, ending, given, keepEnding, pdfColors, shopBlock } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import { articleCount, type SupplierOrderWithItems } from './SupplierOrderWithItems'
 
@@ -71,9 +71,9 @@ function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderD
   const inner = () => 5
   const line = () => 0.5
   const color = () => pdfColors.border
-  return {
+  return aboveEnding({
     fontSize: 9.5,
-    table: { headerRows: 1, dontBreakRows: true, widths: [28, 110, '*', 60], body: [head, ...endingRows(rows)] },
+    table: { widths: [28, 110, '*', 60], body: [head, ...rows] },
     layout: {
       hLineWidth: line,
       vLineWidth: line,
@@ -84,5 +84,5 @@ function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderD
       paddingTop: inner,
       paddingBottom: inner,
     },
-  }
+  })
 }

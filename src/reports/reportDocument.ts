@@ -147,6 +147,7 @@ function pdfTable(titles: string[], rows: string[][]): Content {
     unbreakable: rows.length <= fewRows,
     table: {
       headerRows: 1,
+      keepWithHeaderRows: 1,
       dontBreakRows: true,
       widths: titles.map((_, column) => (column === 0 ? '*' : 'auto')),
       body: [headCells as TableCell[], ...rows.map(row => row.map(aligned))],

@@ -1,4 +1,4 @@
-import type { TableCell } from 'pdfmake/interfaces'
+import type { Content, ContentTable } from 'pdfmake/interfaces'
 import { expect, test } from 'vitest'
 import { ending, keepEnding, linesTable } from '../../common/pdfPieces'
 import { drawPdf } from './drawPdf'
@@ -7,18 +7,22 @@ import { drawPdf } from './drawPdf'
 const pagesOf = (part: unknown) =>
   new Set((part as { positions: { pageNumber: number }[] }).positions.map(({ pageNumber }) => pageNumber))
 
+const columns = ['Article', 'Lot'].map(title => ({ title, weight: 1 }))
+
+/** Below this many points of other things; the pages of the table's head, its last line and the totals. */
+async function drawnPages(above: number, lines: number) {
+  const rows = Array.from({ length: lines }, () => ['Sirop', ''])
+  const table = linesTable(columns, 400, rows) as ContentTable
+  const totals = ending(['Total', 'Cachet', 'Signature'].map(text => ({ text, margin: [0, 20] })))
+  const content = [{ text: 'Client', margin: [0, 0, 0, above] }, table, totals] as Content
+  await drawPdf({ pageSize: 'A4', pageBreakBefore: keepEnding, content })
+  const { body } = table.table
+  return [body[0]![0], ...body.at(-1)!, totals].map(pagesOf)
+}
+
 test('what ends a document stays together, under the last line at least', { timeout: 20_000 }, async () => {
-  const columns = [
-    { title: 'Article', weight: 1 },
-    { title: 'Lot', weight: 1 },
-  ]
-  for (let lines = 25; lines <= 30; lines++) {
-    const rows = Array.from({ length: lines }, () => ['Sirop', ''])
-    const table = linesTable(columns, 400, rows) as { table: { body: TableCell[][] } }
-    const totals = ending(['Total', 'Cachet', 'Signature'].map(text => ({ text, margin: [0, 20] })))
-    await drawPdf({ pageSize: 'A4', pageBreakBefore: keepEnding, content: [table as never, totals] })
-    const last = table.table.body.at(-1)!.map(pagesOf)
-    expect([lines, ...last]).toEqual([lines, pagesOf(totals), pagesOf(totals)])
-    expect(pagesOf(totals).size).toBe(1)
-  }
+  const [one, two] = [new Set([1]), new Set([2])]
+  expect(await drawnPages(0, 20)).toEqual([one, one, one, one])
+  for (const lines of [27, 28, 29, 30]) expect(await drawnPages(0, lines)).toEqual([one, two, two, two])
+  expect(await drawnPages(560, 1)).toEqual([two, two, two, two])
 })
