@@ -1,7 +1,7 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { medicineSummaryLine } from '../catalog/ProductBundle'
 import { formatDateTime, formatQuantity } from '../common/format'
-import { ending } from '../common/pdfPieces'
+import { ending, keepEnding } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import {
   closingBalance,
@@ -30,7 +30,7 @@ export function buildNarcoticsRegisterPdf(
     `Sorties : ${formatQuantity(totalOut(ledger))}`,
     `Solde : ${withUnit(closingBalance(ledger))}`,
   ]
-  return registerPage(`Registre des stupéfiants · ${product.name}`, [
+  const page = registerPage(`Registre des stupéfiants · ${product.name}`, [
     registerDocumentHeader(shop, 'REGISTRE DES STUPÉFIANTS', lines),
     { text: balances.join(' · '), bold: true, fontSize: 11, marginTop: 10 },
     isBalanced(ledger)
@@ -39,6 +39,7 @@ export function buildNarcoticsRegisterPdf(
     { stack: [registerTable(columns, ledger.lines.map(row))], marginTop: 8 },
     ending([{ text: 'Cachet et signature du pharmacien', marginTop: 24 }]),
   ])
+  return { ...page, pageBreakBefore: keepEnding }
 }
 
 const columns = [

@@ -1,7 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { startOfDay } from '../common/days'
 import { formatDate, formatDateTime } from '../common/format'
-import { aboveEnding, framedCells, given, keepEnding, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, framedCells, given, pdfColors } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
 
@@ -22,7 +22,6 @@ export function registerPage(title: string, content: Content[]): TDocumentDefini
       color: '#757575',
       margin: [margin, 8, margin, 0],
     }),
-    pageBreakBefore: keepEnding,
     content,
   }
 }
