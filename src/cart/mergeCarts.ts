@@ -21,17 +21,25 @@ export function mergeCarts(before: KeptCart, here: KeptCart, others: KeptCart): 
   return { ...merged, items: mergeLines(before.items, here.items, others.items) }
 }
 
+/** A new note or price may have made two lines the same: what was taken out goes from the last of them. */
 function mergeLines(before: CartLine[], here: CartLine[], others: CartLine[]): CartLine[] {
   const merged = [...others]
-  for (const [lines, sign] of [
-    [here, 1],
-    [before, -1],
-  ] as const) {
-    for (const line of lines) {
-      const index = merged.findIndex(isSameArticle(line))
-      const known = merged[index] ?? { ...line, quantity: 0 }
-      const quantity = roundTo3Decimals(known.quantity + sign * line.quantity)
-      merged[index < 0 ? merged.length : index] = { ...known, quantity }
+  const change = (index: number, by: number) => {
+    const line = merged[index]!
+    merged[index] = { ...line, quantity: roundTo3Decimals(line.quantity + by) }
+  }
+  for (const line of here) {
+    const index = merged.findLastIndex(isSameArticle(line))
+    if (index < 0) merged.push(line)
+    else change(index, line.quantity)
+  }
+  for (const line of before) {
+    let left = line.quantity
+    for (let index = merged.length - 1; index >= 0; index--) {
+      if (!isSameArticle(line)(merged[index]!)) continue
+      const taken = Math.min(left, merged[index]!.quantity)
+      change(index, -taken)
+      left -= taken
     }
   }
   return merged.filter(({ quantity }) => quantity > 0)

@@ -61,13 +61,10 @@ export function computeReturnAmounts(
   const taxAmount = amounts.reduce((sum, line) => sum + line.taxAmount, 0)
   const gross = amounts.reduce((sum, line) => sum + line.total, 0)
   const insured = coverages.flatMap(coverage => returnedShares(coverage, quantities, lines))
-  const insurerShare = Math.min(
-    gross,
-    insured.reduce((sum, { share }) => sum + share, 0),
-  )
+  const insurerShare = insured.reduce((sum, { share }) => sum + share, 0)
   const isLast = quantities.size > 0 && lines.every(line => isWhole(line, quantities))
   // Each piece is rounded by itself: nobody gets back more than their part, and with the last goods all of it.
-  const value = isLast ? ownPart : Math.min(gross - insurerShare, ownPart)
+  const value = isLast ? ownPart : Math.min(Math.max(0, gross - insurerShare), ownPart)
   const debtDeduction = Math.min(value, Math.max(0, sale.dueAmount))
   return {
     subtotal: value + insurerShare - taxAmount,

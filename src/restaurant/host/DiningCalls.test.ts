@@ -184,6 +184,14 @@ test('two waiters at one table lose and double nothing of each other', async () 
   expect(kept(id)).toEqual(['2 Pizza (2)', '1 Biere (1)', '1 Eau (1)'])
 })
 
+test('of two lines that have become the same, the one that is taken out goes, whoever else serves the table', () => {
+  const [first, second] = [atTable(1), atTable(1)]
+  const order = owner(() => dining.saveOrder(withDishes(first, dish(1, 1), dish(1, 3))))
+  owner(() => dining.saveOrder(withDishes(second, dish(2, 1))))
+  owner(() => dining.saveOrder({ ...withDishes(first, dish(1, 1)), order }))
+  expect(kept(order.id)).toEqual(['1 Pizza (0)', '1 Biere (0)'])
+})
+
 test('of two discounts given at once the later one counts', () => {
   const [first, second] = [atTable(1), atTable(1)].map(cart => withDishes(cart, dish(1, 1)))
   owner(() => dining.saveOrder({ ...first!, discountPercent: 10 }))
