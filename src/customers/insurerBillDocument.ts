@@ -1,4 +1,4 @@
-import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
 import { aboveEnding, ending, given, keepEnding, pdfColors } from '../common/pdfPieces'
@@ -110,13 +110,19 @@ const titles = columns.map(
   }),
 )
 
+/** Beside large amounts a long name has no room on one line: it gives way, before the amounts leave the page. */
+const breakLongNames = (text: string): Content =>
+  text
+    .split(/([^\s-]{11,})/)
+    .map((part, index): Content => (index % 2 === 0 ? part : ({ text: part, wordBreak: 'break-all' } as Content)))
+
 function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
   const { patientName, memberNumber, holderName, voucherNumber, rate, amount, returnedAmount } = coverage
   const texts = [
     String(index + 1),
     formatDate(sale.createdAt),
     sale.reference,
-    patientName,
+    breakLongNames(patientName),
     memberNumber ?? '',
     holderName ?? '',
     voucherNumber ?? '',
