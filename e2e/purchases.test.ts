@@ -29,7 +29,9 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByText('1 article ·').waitFor()
   await page.getByTestId('order-pick-2').click()
   await page.getByRole('button', { name: 'Tout', exact: true }).click()
-  await page.getByTestId('order-create').click()
+  // Past all lines.
+  await page.getByTestId('order-pick-2').press('Tab')
+  await page.keyboard.press('Enter')
 
   const ordered = page.getByTestId('order-item-1')
   expect(await ordered.inputValue()).toBe('30')

@@ -119,11 +119,21 @@ test('a duplicated tab has its own sign-in', async () => {
   await isSignedIn(page)
 })
 
-test('a sign-in ends with the host', async () => {
+test.each(['the same', 'a newer'])('a sign-in ends with the host, and %s page goes on', async build => {
   const data = testFolder()
   const till = await startTill({ KORVALO_DATA: data })
   const page = await shop.newPage({ baseURL: till.address })
-  await signIn(page)
+  await signIn(page, '/customers/create')
+  await page.getByTestId('customer-name').click()
+  await page.keyboard.type('Awa')
+  // Who stays, when the browser asks.
+  page.on('dialog', dialog => dialog.dismiss())
+  if (build === 'a newer') {
+    await page.route('/', async route => {
+      const response = await route.fetch().catch(() => undefined)
+      await (response ? route.fulfill({ response, body: 'newer' }) : route.abort())
+    })
+  }
   till.process.kill('SIGKILL')
   await page.getByText('La caisse ne répond plus').waitFor()
   const restarted = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })

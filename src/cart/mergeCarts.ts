@@ -1,5 +1,5 @@
 import { roundTo3Decimals } from '../common/quantities'
-import { type Cart, type CartLine, isSameArticle } from './Cart'
+import { type Cart, type CartLine, isSameArticle, isSameProduct } from './Cart'
 
 /** What is changed together. */
 const header = [
@@ -21,17 +21,28 @@ export function mergeCarts(before: KeptCart, here: KeptCart, others: KeptCart): 
   return { ...merged, items: mergeLines(before.items, here.items, others.items) }
 }
 
+/** A new note or price may have made two lines the same: what was taken out goes from the last of them. */
 function mergeLines(before: CartLine[], here: CartLine[], others: CartLine[]): CartLine[] {
   const merged = [...others]
-  for (const [lines, sign] of [
-    [here, 1],
-    [before, -1],
-  ] as const) {
-    for (const line of lines) {
-      const index = merged.findIndex(isSameArticle(line))
-      const known = merged[index] ?? { ...line, quantity: 0 }
-      const quantity = roundTo3Decimals(known.quantity + sign * line.quantity)
-      merged[index < 0 ? merged.length : index] = { ...known, quantity }
+  const change = (index: number, by: number) => {
+    const line = merged[index]!
+    merged[index] = { ...line, quantity: roundTo3Decimals(line.quantity + by) }
+  }
+  for (const line of here) {
+    const index = merged.findLastIndex(isSameArticle(line))
+    if (index < 0) merged.push(line)
+    else change(index, line.quantity)
+  }
+  // What others have noted or priced anew is found by its product.
+  const takenOut = before.map(line => ({ ...line }))
+  for (const isAlike of [isSameArticle, isSameProduct]) {
+    for (const line of takenOut) {
+      for (let index = merged.length - 1; index >= 0; index--) {
+        if (!isAlike(line)(merged[index]!)) continue
+        const quantity = Math.min(line.quantity, merged[index]!.quantity)
+        change(index, -quantity)
+        line.quantity = roundTo3Decimals(line.quantity - quantity)
+      }
     }
   }
   return merged.filter(({ quantity }) => quantity > 0)

@@ -89,16 +89,16 @@ export function OvButton({
         action?.()
       }}
       className={clsx(
-        'inline-flex max-w-full shrink-0 items-center justify-center gap-2 font-semibold whitespace-nowrap disabled:text-disabled',
+        'inline-flex max-w-full shrink-0 items-center justify-center gap-2 font-semibold disabled:text-disabled',
         variants[variant],
         sizes[size].className,
-        expand && 'w-full',
+        expand ? 'w-full leading-tight' : 'whitespace-nowrap',
         busy && 'pointer-events-none',
         className,
       )}
     >
       {busy ? <OvSpinner size={iconSize - 2} /> : icon && <Icon icon={icon} size={iconSize} />}
-      <span className="min-w-0 truncate">{label}</span>
+      <span className={clsx('min-w-0', expand ? 'line-clamp-2 text-balance' : 'truncate')}>{label}</span>
       {count}
       {shortcut && <OvKeyHint text={shortcut} onDark={enabled && (variant === 'primary' || variant === 'danger')} />}
     </button>

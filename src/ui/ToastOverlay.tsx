@@ -98,7 +98,7 @@ function SnackBar({ snack }: { snack: SnackData }) {
       className={clsx(
         moving,
         leaving ? departure : entrance,
-        'flex max-w-full min-w-[min(360px,100%)] items-center gap-3 rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere whitespace-pre-line text-white shadow-menu',
+        'flex max-w-[min(500px,100%)] min-w-[min(360px,100%)] items-center gap-3 rounded-2xl border border-(--snack-border) px-4 py-3.5 body-14 font-medium wrap-anywhere whitespace-pre-line text-white shadow-menu',
       )}
       style={{ background: snack.tone === 'neutral' ? 'var(--snack)' : toneSolidColor(snack.tone) }}
     >

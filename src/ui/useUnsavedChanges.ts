@@ -24,6 +24,9 @@ export function useUnsavedChanges(isChanged: boolean): void {
   }, [])
 }
 
+/** Lets the page go without a question. */
+export const forgetUnsavedChanges = () => forms.clear()
+
 /** Asks for all forms, from where no other page covers it. Whoever has been signed out is not asked. */
 export function useQuestionBeforeLeaving(): void {
   const location = useLocation()

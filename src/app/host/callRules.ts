@@ -62,6 +62,7 @@ export const callRules: CallRules<Services> = {
     productsAfter: 'signedIn',
     productsWithUnits: 'signedIn',
     loadProductBundle: 'signedIn',
+    loadProductBundles: 'signedIn',
     findProductByCode: 'signedIn',
   },
   products: {

@@ -57,19 +57,19 @@ interface TopBarProps {
   openDrawer?: () => void
 }
 
-/** The header where there is no room for more, or nowhere else to go. */
+/** The header where there is no room for more, or nowhere else to go. Beside a title, actions may take a row of their own. */
 function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
   return (
-    <header className="flex h-14 shrink-0 items-center gap-2 bg-surface px-2">
+    <header className="flex min-h-14 shrink-0 flex-wrap items-center gap-x-2 bg-surface px-2">
       {backAction ? (
         <OvIconButton icon={ArrowLeft} label="Retour" action={backAction} />
       ) : (
         openDrawer && <OvIconButton icon={Menu} label="Menu" action={openDrawer} />
       )}
       {openDrawer && <BrandMark size={32} />}
-      <h1 className="min-w-0 flex-1 truncate px-1 display-19">{title}</h1>
+      <h1 className="line-clamp-2 min-w-min flex-1 px-1 wrap-break-word display-19">{title}</h1>
       <SyncStatusIndicator showLabel={!openDrawer} />
-      {actions}
+      {actions && <div className="ml-auto flex items-center gap-2 not-first:py-1">{actions}</div>}
     </header>
   )
 }

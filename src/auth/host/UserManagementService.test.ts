@@ -26,12 +26,7 @@ const form = (values: Partial<UserForm>): UserForm => ({
   ...values,
 })
 
-/** Writes these values over what the account has. */
-function change(id: number, values: Partial<UserForm>): void {
-  const { name, email, roleId, isActive } = account(id)
-  users.updateUser(id, form({ name, email, roleId, isActive, ...values }))
-}
-
+const change = (id: number, values: Partial<UserForm>) => users.updateUser(id, values)
 const account = (id: number) => db.select().from(UsersTable).where(eq(UsersTable.id, id)).get()!
 const lastActivity = () => db.select().from(ActivityLogsTable).orderBy(desc(ActivityLogsTable.id)).limit(1).get()!
 
@@ -74,6 +69,8 @@ test('what is not typed stays as it is, and the journal tells the rest', () => {
     users.setUserActive(adjoint, false)
     users.setUserActive(adjoint, false)
     expect(lastActivity().newValues).toBe('{"name":"Awa","status":"désactivé"}')
+    change(adjoint, { name: 'Awa K.' })
+    expect(account(adjoint).isActive).toBe(false)
   })
 })
 

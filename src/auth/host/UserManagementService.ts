@@ -54,10 +54,13 @@ export class UserManagementService {
     })
   }
 
-  updateUser(id: number, form: UserForm): void {
+  /** What isn't among the changes stays: somebody else may have changed it meanwhile. */
+  updateUser(id: number, changes: Partial<UserForm>): void {
     this.db.transaction(() => {
       const before = this.userWithRole(id)
       const { user, role } = before
+      const { name, email, roleId, isActive } = user
+      const form = { name, email, roleId, isActive, password: '', pin: '', ...changes }
       if (!canEditUser(isSuperAdmin(currentUserId()), role)) {
         throw new Refused('Seul un titulaire peut modifier ce compte.')
       }
@@ -92,10 +95,8 @@ export class UserManagementService {
   }
 
   setUserActive(id: number, isActive: boolean): void {
-    const { name, email, roleId, isActive: wasActive } = this.userWithRole(id).user
     // A switch pressed twice is one line in the journal.
-    if (isActive === wasActive) return
-    this.updateUser(id, { name, email, roleId, isActive, password: '', pin: '' })
+    if (this.userWithRole(id).user.isActive !== isActive) this.updateUser(id, { isActive })
   }
 
   private validateUser({ name, email, roleId, password, pin }: UserForm, id?: number): void {

@@ -6,7 +6,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvSwitch } from '../../ui/OvSwitch'
 import { OvTextField } from '../../ui/OvTextField'
-import { useForm } from '../../ui/useForm'
+import { differing, useForm } from '../../ui/useForm'
 import type { UserForm } from '../host/UserManagementService'
 import type { UserWithRole } from '../host/UsersRepository'
 import { PasswordField } from './PasswordField'
@@ -31,7 +31,10 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
     if (!role) return
     const account = { ...form, roleId: role.id }
     await submit(async () => {
-      await (edited ? host.users.updateUser(edited.user.id, account) : host.users.createUser(account))
+      if (edited) {
+        const opened = { ...edited.user, password: '', pin: '' }
+        await host.users.updateUser(edited.user.id, differing(account, opened))
+      } else await host.users.createUser(account)
       close()
     })
   }

@@ -62,6 +62,11 @@ export class CatalogueCalls {
     return this.reader.loadProductBundle(id, showsCosts())
   }
 
+  /** Several at once, in no order. */
+  loadProductBundles(ids: number[]): ProductBundle[] {
+    return this.reader.loadProductBundles(ids, showsCosts())
+  }
+
   /** By scanned or typed code. An inactive product is found when no other has the code. */
   findProductByCode(code: string): ProductBundle | undefined {
     const product = this.products.findByCode(code)

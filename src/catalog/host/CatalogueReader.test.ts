@@ -95,14 +95,12 @@ test('purchase prices stay on the host for whoever may not see them, what they s
   ])
 })
 
-test('the catalogue holds active products by name, in portions for the page', () =>
+test('the catalogue holds active products, in portions for the page', () =>
   actingAs(1, () => {
     const add = (name: string, changes = {}) => products.insertProduct({ name, sku: name, ...changes })
     const ids = ['Zinc', 'aspirine', 'Éosine', 'Coton'].map(name => add(name))
     add('Inactif', { isActive: false })
     products.deleteProduct(add('Supprimé'))
-    expect(reader.loadCatalogue().map(({ product }) => product.name)).toEqual(['Coton', 'Zinc', 'aspirine', 'Éosine'])
-
     const calls = new CatalogueCalls(db)
     const { lookups } = calls.opening()
     const idsOf = (rows: Parameters<typeof productBundles>[0]) =>

@@ -30,13 +30,6 @@ export class CatalogueReader {
     this.sellable = new SellableStock(db)
   }
 
-  /** The active products, by name. */
-  loadCatalogue(): ProductBundle[] {
-    const onSale = sql`in (select id from ${ProductsTable} where ${isOnSale})`
-    const bundles = productBundles(this.rows(onSale), this.lookups())
-    return bundles.sort((a, b) => (a.product.name < b.product.name ? -1 : 1))
-  }
-
   /** Of a product in any state: the caller looks at `isActive` and `isDeleted`. */
   loadProductBundle(id: number, withCosts = true): ProductBundle | undefined {
     return productBundles(this.rows(sql`= ${id}`, withCosts), this.lookups())[0]

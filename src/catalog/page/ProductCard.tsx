@@ -35,10 +35,12 @@ export const ProductCard = memo(function ProductCard({ bundle }: { bundle: Produ
         </div>
       </div>
       <div className="flex items-center gap-2">
-        <OvMoneyText amount={sellingPrice} size={17} />
-        {permissions.allows('products.cost') && costPrice > 0 && (
-          <span className="truncate body-13 text-muted tabular-nums">· coût {formatQuantity(costPrice)}</span>
-        )}
+        <div className="flex min-w-0 flex-wrap items-center gap-x-2">
+          <OvMoneyText amount={sellingPrice} size={17} />
+          {permissions.allows('products.cost') && costPrice > 0 && (
+            <span className="truncate body-13 text-muted tabular-nums">· coût {formatQuantity(costPrice)}</span>
+          )}
+        </div>
         {permissions.allows('products.manage') && (
           <span className="ml-auto flex shrink-0 items-center gap-1">
             <OvButton

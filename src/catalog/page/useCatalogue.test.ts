@@ -99,3 +99,12 @@ test('what changes while nobody is signed in keeps no later change away', async 
   const zinc = () => useCatalogue.getState().byName.find(({ bundle }) => bundle.product.id === 1)
   await vi.waitFor(() => expect(zinc()?.bundle.stockQuantity).toBe(8))
 })
+
+test('a code that two products of an older file share stays that of the first, whichever was sold last', async () => {
+  const { productOnSale, productWithBarcode } = await import('./useCatalogue')
+  const [first, second] = ['A', 'B'].map(name => products.insertProduct({ name, sku: name, barcode: '3400' }))
+  stock.setStockTo(second!, 1, 9)
+  await vi.waitFor(() => expect(productOnSale(second!)?.stockQuantity).toBe(9))
+  expect(productWithBarcode('3400')?.product.id).toBe(first)
+  expect(products.findByCode('3400')?.id).toBe(first)
+})

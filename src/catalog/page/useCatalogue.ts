@@ -32,7 +32,7 @@ export const useCatalogue = create<Catalogue>(() => ({
 
 /** By id. It changes with the lists, and is too long to be copied for each product sold. */
 const products = new Map<number, ListedProduct>()
-const idsByBarcode = new Map<string | null, number>()
+const idsByBarcode = new Map<string, number>()
 
 /** None when the product is unknown, inactive or deleted. */
 export const productOnSale = (id: number): ProductBundle | undefined => products.get(id)?.bundle
@@ -42,9 +42,11 @@ export function productWithBarcode(barcode: string): ProductBundle | undefined {
   return found?.product.barcode === barcode ? found : undefined
 }
 
+/** Of those that share a code, which older files have, the first counts, as on the host. */
 function keep(product: ListedProduct): void {
-  products.set(idOf(product), product)
-  idsByBarcode.set(product.bundle.product.barcode, idOf(product))
+  const { id, barcode } = product.bundle.product
+  products.set(id, product)
+  if (barcode && (productWithBarcode(barcode)?.product.id ?? id) >= id) idsByBarcode.set(barcode, id)
 }
 
 /** Those of these products that are on sale. */

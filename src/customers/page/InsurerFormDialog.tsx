@@ -11,7 +11,7 @@ import { optionsOf } from '../../ui/optionsOf'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { SwitchRow } from '../../ui/SwitchRow'
 import { showDialog } from '../../ui/showDialog'
-import { useForm } from '../../ui/useForm'
+import { differing, useForm } from '../../ui/useForm'
 import {
   CoverageScope,
   coverageScopeOf,
@@ -45,7 +45,8 @@ function InsurerFormDialog({ edited, close }: { edited?: Insurer; close: (savedI
     const { rate: _, term, ...values } = form
     submit(async () => {
       const draft = { ...values, defaultRate: rate!, paymentTermDays }
-      close(await recording.insurance.saveInsurer(draft, edited?.id))
+      const changes = edited ? { name: draft.name, ...differing(draft, edited) } : draft
+      close(await recording.insurance.saveInsurer(changes, edited?.id))
     })
   }
 

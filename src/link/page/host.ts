@@ -3,6 +3,7 @@ import { type BirpcReturn, createBirpc } from 'birpc'
 import { useState } from 'react'
 import { create } from 'zustand'
 import type { Services } from '../../app/host/services'
+import { forgetUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { dataReplaced } from '../dataReplaced'
 import { type Change, decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
 import type { Topic } from '../topics'
@@ -140,8 +141,14 @@ async function openLinkAgain(): Promise<void> {
   const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.getAttribute('src')
   const { shop } = document.documentElement.dataset
   const isAsBefore = (html: string) => html.includes(`src="${script}"`) && html.includes(`data-shop="${shop}"`)
-  if (html && !isAsBefore(html)) location.reload()
+  if (html && !isAsBefore(html)) loadNewPage()
   else openLink()
+}
+
+function loadNewPage(): void {
+  // Whoever was signed in has to sign in again, and forms don't outlive that.
+  forgetUnsavedChanges()
+  location.reload()
 }
 
 const linkLost = () =>

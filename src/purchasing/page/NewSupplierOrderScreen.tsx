@@ -67,6 +67,7 @@ export function NewSupplierOrderScreen() {
           rows={shown}
           keyOf={productOf}
           rowHeight={61}
+          label="Articles à commander"
           sought={sought}
           className="min-h-0 flex-1 px-3"
           head={

@@ -17,6 +17,7 @@ import { formatDateTime, formatMoney, formatQuantity } from '../../common/format
 import type { PurchaseItem } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
+import { GrowingList } from '../../ui/GrowingList'
 import { Icon } from '../../ui/Icon'
 import { openPage, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -113,9 +114,7 @@ function LinesCard({ purchase, supplier, items }: PurchaseDetails) {
         trailing={<LabelsButton items={items} />}
       />
       <div className="mt-2 divide-y divide-card">
-        {items.map(item => (
-          <ReceivedLine key={item.id} {...item} />
-        ))}
+        <GrowingList items={items}>{item => <ReceivedLine key={item.id} {...item} />}</GrowingList>
       </div>
       <div className="mt-1 border-t border-control pt-2">
         <AmountSummaryLine label="Total" amount={total} emphasised />

@@ -53,9 +53,9 @@ export const ReceptionLineCard = memo(({ line, showsAverage, change, remove }: R
           unit={undefined}
           value={unitCost}
           onChange={unitCost => change(key, { unitCost })}
-          className="flex-1 [&_input]:text-right @min-[640px]:w-35 @min-[640px]:flex-none"
+          className="min-w-30 flex-1 [&_input]:text-right @min-[640px]:w-35 @min-[640px]:flex-none"
         />
-        <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="min-w-30" />
+        <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="ml-auto min-w-30" />
       </div>
       {tracksBatches && <LotFields line={line} change={change} />}
     </div>

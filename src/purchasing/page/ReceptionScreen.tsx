@@ -12,6 +12,7 @@ import type { Supplier } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
+import { BelowWindow } from '../../ui/BelowWindow'
 import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
 import { go, useIdParameter } from '../../ui/navigation'
@@ -57,12 +58,11 @@ async function prefillFromOrder(id: number): Promise<ReceivedOrder | null> {
   const loaded = await host.supplierOrders.loadOrder(id)
   if (!loaded || !isAwaited(loaded.order)) return null
   const awaited = loaded.items.filter(item => remainingOf(item) > 0)
-  const [costs, ...bundles] = await Promise.all([
-    host.purchases.costs(awaited.map(({ productId }) => productId)),
-    ...awaited.map(({ productId }) => host.catalogue.loadProductBundle(productId)),
-  ])
-  const lines = awaited.flatMap((item, index) => {
-    const bundle = bundles[index]
+  const ids = awaited.map(({ productId }) => productId)
+  const [costs, bundles] = await Promise.all([host.purchases.costs(ids), host.catalogue.loadProductBundles(ids)])
+  const byId = new Map(bundles.map(bundle => [bundle.product.id, bundle]))
+  const lines = awaited.flatMap(item => {
+    const bundle = byId.get(item.productId)
     if (!bundle) return []
     const cost = costs.get(item.productId) ?? 0
     return newLine(bundle, cost, remainingOf(item), item.unitCost > 0 ? item.unitCost : cost)
@@ -114,6 +114,8 @@ const emptyForm = {
 export type ReceptionForm = typeof emptyForm
 
 const noLines: ReceptionLineDraft[] = []
+/** As many lines as a large window shows. */
+const inWindow = 12
 
 function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   const proposedSupplier = useIdParameter('supplier') ?? null
@@ -161,6 +163,15 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
     cashRegisterId: (form.fromTill && sessionId) || null,
     updateCostPrice: form.updateCostPrice,
   }
+  const card = (line: ReceptionLineDraft) => (
+    <ReceptionLineCard
+      key={line.key}
+      line={line}
+      showsAverage={form.updateCostPrice}
+      change={lines.change}
+      remove={lines.remove}
+    />
+  )
   const isTouched = lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
   const { busy, save } = useReceptionSave(reception, lines.all, { orderId: order?.id, isTouched })
 
@@ -184,15 +195,8 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
         )}
         {lines.all.length > 0 && (
           <Form submit={() => search.current?.focus()}>
-            {lines.all.map(line => (
-              <ReceptionLineCard
-                key={line.key}
-                line={line}
-                showsAverage={form.updateCostPrice}
-                change={lines.change}
-                remove={lines.remove}
-              />
-            ))}
+            {lines.all.slice(0, inWindow).map(card)}
+            <BelowWindow>{lines.all.slice(inWindow).map(card)}</BelowWindow>
           </Form>
         )}
       </OvSectionCard>

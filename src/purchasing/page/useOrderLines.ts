@@ -6,7 +6,12 @@ import { decode } from '../../link/protocol'
 import type { OrderSuggestion } from '../host/OrderSuggestions'
 
 /** A suggested line as it came, or one like it, with what the user has made of it. */
-export type OrderLineDraft = OrderSuggestion & LineEdit & { isAddedByHand?: boolean }
+export type OrderLineDraft = OrderSuggestion &
+  LineEdit & {
+    isAddedByHand?: boolean
+    /** Added before all suggestions were here: it takes the quantity of its own. */
+    isEarly?: boolean
+  }
 
 export interface LineEdit {
   isLeftOut?: boolean
@@ -47,7 +52,12 @@ export function useOrderLines() {
   const proposed = useMemo(() => {
     const byHand = new Set(added.map(({ productId }) => productId))
     const suggested: OrderLineDraft[] = suggestions.data ?? []
-    return added.length > 0 ? [...added, ...suggested.filter(({ productId }) => !byHand.has(productId))] : suggested
+    if (added.length === 0) return suggested
+    const withNeed = (line: OrderLineDraft) => {
+      const suggestion = line.isEarly && suggested.find(({ productId }) => productId === line.productId)
+      return suggestion ? { ...line, quantity: suggestion.quantity } : line
+    }
+    return [...added.map(withNeed), ...suggested.filter(({ productId }) => !byHand.has(productId))]
   }, [added, suggestions.data])
   const isTouched = added.length > 0 || Object.keys(edits).length > 0
   const lines = useMemo(() => {
@@ -62,7 +72,8 @@ export function useOrderLines() {
   )
   function add({ product }: ProductBundle, unitCost: number) {
     if (proposed.some(({ productId }) => productId === product.id)) return edit(product.id, { isLeftOut: false })
-    const line = { ...unneeded, productId: product.id, productName: product.name, unitCost, quantity: 1 }
+    const isEarly = suggestions.isPending || suggestions.isPlaceholderData
+    const line = { ...unneeded, productId: product.id, productName: product.name, unitCost, quantity: 1, isEarly }
     // Scanned twice in a row, it may have come meanwhile.
     setAdded(added => (added.some(({ productId }) => productId === product.id) ? added : [line, ...added]))
   }
