@@ -105,6 +105,13 @@ test('a day is typed, never lost, or reached in the calendar by its arrows', asy
   await expect.poll(() => expiry.inputValue()).toBe(`02/06/${nextYear}`)
 })
 
+test('what is said of a field that is left doesn’t push away what is being pressed', async () => {
+  await field('Péremption').fill('45/12')
+  await field('En vente').click({ position: { x: 9, y: 2 } })
+  await page.getByText(/^Une date du/).waitFor()
+  expect(await field('En vente').isChecked()).toBe(false)
+})
+
 test('a hasty second press does nothing, unless the button is made for it', async () => {
   await page.keyboard.press('Escape')
   const pressTwice = async (name: string) => {
