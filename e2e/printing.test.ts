@@ -61,6 +61,8 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()
   expect((await drawn).headers()['content-type']).toBe('application/pdf')
   await page.locator('iframe[title=Etiquettes]').waitFor({ state: 'attached' })
+  // What the print dialog saves it as.
+  await page.waitForFunction(() => document.title === 'Etiquettes')
   await page.close()
 })
 

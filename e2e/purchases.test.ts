@@ -23,6 +23,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByTestId('supplier-save').click()
   await page.getByTestId('order-supplier').getByText('Grossiste').waitFor()
   await page.getByTestId('order-qty-1').fill('30')
+  await page.getByRole('button', { name: '15 jours' }).click()
   await page.getByRole('button', { name: 'Livrés par lui' }).click()
   await scan(page, '3400930000028')
   await page.getByText('1 article ·').waitFor()
@@ -30,7 +31,9 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByRole('button', { name: 'Tout', exact: true }).click()
   await page.keyboard.press('Control+Enter')
 
-  await page.getByTestId('order-item-1').fill('36')
+  const ordered = page.getByTestId('order-item-1')
+  expect(await ordered.inputValue()).toBe('30')
+  await ordered.fill('36')
   await page.context().route('https://wa.me/**', route => route.fulfill())
   const [chat] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'WhatsApp' }).click()])
   expect(decodeURIComponent(chat.url())).toContain('36 × Doliprane (3400930000011)')
