@@ -56,6 +56,16 @@ test('a new logo prints once it is saved, and is gone when it is deleted', () =>
   expect(shop.loadLogoConfig()).toMatchObject({ enabled: false, width: 60, base64Data: null })
 })
 
+test('what another window has saved meanwhile stays', () => {
+  logos.save({ companyName: 'Pharmacie' }, { ncc: '1234567 A' })
+  logos.save({ companyPhone: '27 20' }, { email: 'awa@pharmacie.ci' })
+  expect(shop.loadDocumentHeader()).toMatchObject({
+    name: 'Pharmacie',
+    phone: '27 20',
+    shopInfo: { ncc: '1234567 A', email: 'awa@pharmacie.ci' },
+  })
+})
+
 test('a picture that tickets can’t print leaves their head empty', () => {
   vi.spyOn(console, 'error').mockImplementationOnce(() => undefined)
   settings.set('logo_config', JSON.stringify({ enabled: true, base64Data: 'AAAA', companyName: 'Pharmacie' }))

@@ -43,9 +43,11 @@ export class LogoService {
     return { base64Data: processed.toString('base64'), originalPath, width, height }
   }
 
-  save(logo: LogoConfig, info: ShopInfo): void {
+  /** Only what was changed: the rest may have been saved elsewhere since the page was opened. */
+  save(logoChanges: Partial<LogoConfig>, infoChanges: Partial<ShopInfo>): void {
+    const logo = { ...this.shop.loadLogoConfig(), ...logoChanges }
     this.saveLogoConfig(logo)
-    this.saveShopInfo(info)
+    this.saveShopInfo({ ...this.shop.loadShopInfo(), ...infoChanges })
     this.db.afterCommit(() => this.cleanLogoDirectory(logo.originalPath))
   }
 

@@ -75,7 +75,7 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
     if (requestedWidth) return showAppSnack(`Largeur souhaitée : ${requestedWidth}`, { error: true })
     run(async () => {
       try {
-        await host.logo.save(withCompany(config, form), shopInfoOf(form))
+        await host.logo.save(changedLogo(config, logo, form), differing(shopInfoOf(form), info))
       } catch (error) {
         return showAppSnack(`Erreur sauvegarde: ${(error as Error).message}`, { error: true })
       }
@@ -104,12 +104,13 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
   )
 }
 
-/** What is emptied stays as it was: a ticket without the shop's name is worth nothing. */
-function withCompany(config: LogoConfig, { companyName, companyAddress, companyPhone }: IdentityDraft): LogoConfig {
-  return {
-    ...config,
-    companyName: companyName.trim() || config.companyName,
-    companyAddress: companyAddress.trim() || config.companyAddress,
-    companyPhone: companyPhone.trim() || config.companyPhone,
+/** The logo goes whole. What is emptied stays as it was: a ticket without the shop's name is worth nothing. */
+function changedLogo(config: LogoConfig, opened: LogoConfig, form: IdentityDraft): Partial<LogoConfig> {
+  const { companyName, companyAddress, companyPhone, ...logo } = config
+  const company = {
+    companyName: form.companyName.trim() || companyName,
+    companyAddress: form.companyAddress.trim() || companyAddress,
+    companyPhone: form.companyPhone.trim() || companyPhone,
   }
+  return { ...(config !== opened && logo), ...differing(company, opened) }
 }
