@@ -1,10 +1,11 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
+import { linkOf } from './linkOf'
 import { signIn } from './signIn'
-import { startTill } from './till'
+import { startTill, withDatabase } from './till'
 
 const shop = openShop()
 
@@ -50,4 +51,34 @@ test('a host that hangs is said to be away, and finishes its work when it goes o
   await page.getByText('Préfixe enregistré').waitFor()
   await page.getByTestId('link-lost').waitFor({ state: 'detached' })
   await till.stop()
+})
+
+test('what a form adds again, because the answer was lost, is there once', async () => {
+  const page = await shop.newPage()
+  const link = await linkOf(page)
+  await signIn(page)
+  for (const [path, open, fields, confirm] of [
+    ['/categories', 'Nouvelle catégorie', ['Nom de la catégorie'], 'Créer'],
+    ['/inventory', 'Nouvel inventaire', ["Nom de l'inventaire"], 'Créer'],
+    ['/printers', 'Ajouter', ["Nom de l'imprimante", 'Adresse IP'], 'Enregistrer'],
+  ] as const) {
+    await page.goto(path)
+    await page.getByRole('button', { name: open, exact: true }).first().click()
+    const dialog = page.getByRole('dialog')
+    for (const label of fields) await dialog.getByLabel(label).fill('127.0.0.1')
+    const save = dialog.getByRole('button', { name: confirm })
+    link.isDeaf = true
+    await save.click()
+    await page.waitForTimeout(200)
+    link.isDeaf = false
+    link.hangUp()
+    await page.getByText('La caisse ne répond pas').waitFor()
+    await page.getByTestId('link-lost').waitFor({ state: 'detached' })
+    await save.click()
+    await dialog.filter({ has: page.getByLabel(fields[0]) }).waitFor({ state: 'detached' })
+  }
+  const added = `
+    select (select count(*) from categories) categories, (select count(*) from inventories) inventories,
+      (select json_array_length(value) from settings where key = 'printers') printers`
+  expect(withDatabase(shop.till, db => db.prepare(added).get())).toEqual({ categories: 1, inventories: 1, printers: 1 })
 })

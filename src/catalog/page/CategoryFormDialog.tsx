@@ -2,7 +2,7 @@ import clsx from 'clsx'
 import { Check } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { Category } from '../../data/db/tables'
-import { host } from '../../link/page/host'
+import { useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
@@ -24,9 +24,10 @@ export function CategoryFormDialog({ edited, close }: { edited?: Category; close
     color: edited?.color ?? newCategoryColor,
   })
   const { name, color } = form
+  const recording = useRecording()
   const { busy, submit } = useSubmission()
 
-  const save = () => submit(() => host.categories.save({ id: edited?.id, ...form }).then(close, showFailure))
+  const save = () => submit(() => recording.categories.save({ id: edited?.id, ...form }).then(close, showFailure))
 
   return (
     <FormDialog

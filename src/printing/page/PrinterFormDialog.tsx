@@ -1,7 +1,7 @@
 import { Inbox, Network, Printer, Save, Search, Server, Tag } from 'lucide-react'
 import { useRef } from 'react'
 import { flushSync } from 'react-dom'
-import { host } from '../../link/page/host'
+import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useWork } from '../../link/page/useWork'
 import { FormDialog } from '../../ui/FormDialog'
@@ -36,6 +36,7 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
   const device = devices.find(({ address }) => address === entered.form.device?.address)
   const form = { ...entered.form, device }
   const fields = { ...entered, form }
+  const recording = useRecording()
   const { busy, error, submit } = useSubmission()
   const isBluetoothAvailable = useBluetoothAvailable().data === true
 
@@ -45,7 +46,7 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
     if (Object.keys(faults).length > 0) return
     submit(async () => {
       const printer = printerOf(form, edited)
-      await (edited ? host.printers.change({ id: edited.id, ...printer }) : host.printers.add(printer))
+      await (edited ? recording.printers.change({ id: edited.id, ...printer }) : recording.printers.add(printer))
       close()
     })
   }

@@ -1,5 +1,5 @@
 import { ClipboardList } from 'lucide-react'
-import { host } from '../../link/page/host'
+import { useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
@@ -11,9 +11,11 @@ import { useForm } from '../../ui/useForm'
 /** Closes with the id of the new inventory. */
 export function NewInventoryDialog({ close }: { close: (id?: number) => void }) {
   const { form, field } = useForm({ name: '', notes: '' })
+  const recording = useRecording()
   const { busy, submit } = useSubmission()
 
-  const create = () => submit(() => host.inventories.create(form.name, form.notes || null).then(close, showFailure))
+  const create = () =>
+    submit(() => recording.inventories.create(form.name, form.notes || null).then(close, showFailure))
 
   return (
     <FormDialog
