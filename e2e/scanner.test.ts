@@ -66,6 +66,29 @@ test('code after code is handled, whatever becomes of each, until the user leave
   expect(await camera.evaluate(track => track.readyState)).toBe('ended')
 })
 
+test('turning to the other camera goes on after one that has stopped', async () => {
+  const page = await openPage(withCamera)
+  await page.evaluate(() => {
+    const { getSettings } = MediaStreamTrack.prototype
+    MediaStreamTrack.prototype.getSettings = function (this: MediaStreamTrack) {
+      return { ...getSettings.call(this), facingMode: 'environment' }
+    }
+    const { mediaDevices } = navigator
+    const cameras = mediaDevices.enumerateDevices()
+    mediaDevices.enumerateDevices = async () => [...(await cameras), ...(await cameras)]
+    window.ui.openScannerPage(async code => code, 'Scanner les articles')
+  })
+  const turn = page.getByRole('button', { name: 'Changer de caméra' })
+  await turn.and(page.locator(':enabled')).waitFor()
+  await page.locator('video').evaluate(video => {
+    const [track] = ((video as HTMLVideoElement).srcObject as MediaStream).getVideoTracks()
+    track?.dispatchEvent(new Event('ended'))
+  })
+  await page.getByText("Caméra indisponible : elle s'est arrêtée").waitFor()
+  await turn.click()
+  await page.locator('video').waitFor()
+})
+
 test('without a camera it says why, and can be left', async () => {
   const refused = 'Accès à la caméra refusé. Autorisez la caméra pour Korvalo dans les réglages du téléphone.'
   const absent = 'Caméra indisponible : aucune caméra sur cet appareil'

@@ -25,6 +25,7 @@ export function useCamera(video: HTMLVideoElement | null) {
       const opened = await describeCamera(stream, () => setFault(unavailable("elle s'est arrêtée")))
       if (!isWanted) return
       video.srcObject = stream
+      setFault(undefined)
       setCamera(opened)
     }
     opening.then(show).catch(error => isWanted && setFault(faultText(error)))
