@@ -1,6 +1,6 @@
 import { IdCard, Mail, Save, User } from 'lucide-react'
 import type { Role } from '../../data/db/tables'
-import { host } from '../../link/page/host'
+import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvSelect } from '../../ui/OvSelect'
@@ -24,6 +24,7 @@ interface UserFormDialogProps {
 export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
   const isOwnAccount = useAuth(auth => auth.user?.id) === edited?.user.id
   const { form, change, field } = useForm(() => initialForm(roles, edited))
+  const recording = useRecording()
   const { busy, error, submit } = useSubmission()
   const role = roles.find(({ id }) => id === form.roleId)
 
@@ -33,8 +34,8 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
     await submit(async () => {
       if (edited) {
         const opened = { ...edited.user, password: '', pin: '' }
-        await host.users.updateUser(edited.user.id, differing(account, opened))
-      } else await host.users.createUser(account)
+        await recording.users.updateUser(edited.user.id, differing(account, opened))
+      } else await recording.users.createUser(account)
       close()
     })
   }

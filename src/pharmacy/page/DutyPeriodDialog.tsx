@@ -1,5 +1,5 @@
 import type { DutyPeriod } from '../../data/db/tables'
-import { host } from '../../link/page/host'
+import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -28,6 +28,7 @@ interface DutyPeriodDialogProps {
 
 export function DutyPeriodDialog({ period, users, close }: DutyPeriodDialogProps) {
   const { form, change, field } = useForm<DutyForm>(() => (period ? formOf(period, users) : tonight()))
+  const recording = useRecording()
   const { busy, error, submit } = useSubmission()
   const { kind, startsAt, endsAt } = form
   const year = startsAt.getFullYear()
@@ -39,7 +40,7 @@ export function DutyPeriodDialog({ period, users, close }: DutyPeriodDialogProps
     change({ startsAt: moment, endsAt: new Date(endsAt.getTime() + moment.getTime() - startsAt.getTime()) })
   const save = () =>
     submit(async () => {
-      await host.duty.save(form, period?.id)
+      await recording.duty.save(form, period?.id)
       close()
     })
 
