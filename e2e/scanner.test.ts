@@ -33,10 +33,20 @@ async function openPage(browser: Browser, permissions = ['camera']): Promise<Pag
   return page
 }
 
-test('the first code that is read closes the page', async () => {
+test('the first code that is read closes the page, also when a picture before it could not be taken', async () => {
   const page = await openPage(withCamera)
+  const faults: Error[] = []
+  page.on('pageerror', fault => faults.push(fault))
+  await page.evaluate(() => {
+    const { createImageBitmap } = window
+    window.createImageBitmap = async () => {
+      window.createImageBitmap = createImageBitmap
+      throw new Error('The ImageBitmap could not be allocated.')
+    }
+  })
   expect(await page.evaluate(() => window.ui.openBarcodeScanner('Code-barres de l’article'))).toMatch(/^\d{12,13}$/)
   await page.getByTestId('barcode-scanner').waitFor({ state: 'detached' })
+  expect(faults).toEqual([])
 })
 
 test('code after code is handled, whatever becomes of each, until the user leaves', async () => {

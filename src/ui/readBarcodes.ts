@@ -9,7 +9,9 @@ export function readBarcodes(video: HTMLVideoElement, onReading: (reading: Barco
 
   async function read() {
     if (isReading || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return
-    const picture = await createImageBitmap(video)
+    // A camera that is just starting or stopping may have none.
+    const picture = await createImageBitmap(video).catch(() => undefined)
+    if (!picture) return
     isReading = true
     worker.postMessage(picture, [picture])
   }
