@@ -40,7 +40,7 @@ export function OvDialog({ title, icon, children, actions, width, onClose, persi
           {title}
         </h2>
       </div>
-      <div className="min-h-0 overflow-y-auto px-6 pt-4 pb-6 text-secondary short:shrink-0 short:overflow-visible short:pt-2.5 short:pb-3">
+      <div className="min-h-0 scroll-py-3 overflow-y-auto px-6 pt-4 pb-6 text-secondary short:shrink-0 short:overflow-visible short:pt-2.5 short:pb-3">
         {children}
       </div>
       {actions && (
