@@ -92,7 +92,7 @@ test('a quote is written, accepted and sold', async () => {
   await page.getByLabel('Désignation (ligne libre)').fill('Transport')
   await page.getByLabel('PU HT').last().fill('1500')
   await page.getByLabel("Valable jusqu'au").fill('45/12')
-  await page.getByTestId('quote-save').click()
+  await page.keyboard.press('Control+Enter')
   await page.getByText('Une date du').waitFor()
   await page.getByLabel("Valable jusqu'au").fill('')
   await page.getByTestId('quote-save').click()

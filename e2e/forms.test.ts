@@ -77,9 +77,12 @@ test('whatever has the cursor, a scanned code stays in the barcode alone', async
 
 test('a barcode is replaced from within its field alone, and a code that nothing waits for says so', async () => {
   await field('Code-barres').fill('123')
-  await field('Quantité').focus()
-  await scan(page, ean)
+  await field('Nom *').fill('Z')
+  await field('Nom *').press('Backspace')
+  await page.keyboard.type(ean)
+  await page.keyboard.press('Enter')
   await page.getByText('Code-barres conservé').waitFor()
+  expect(await field('Nom *').inputValue()).toBe('')
   expect(await field('Code-barres').inputValue()).toBe('123')
   await field('Code-barres').focus()
   await scan(page, ean)
@@ -100,6 +103,13 @@ test('a day is typed, never lost, or reached in the calendar by its arrows', asy
   await field('Choisir dans le calendrier').click()
   for (const key of ['ArrowRight', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
   await expect.poll(() => expiry.inputValue()).toBe(`02/06/${nextYear}`)
+})
+
+test('what is said of a field that is left doesn’t push away what is being pressed', async () => {
+  await field('Péremption').fill('45/12')
+  await field('En vente').click({ position: { x: 9, y: 2 } })
+  await page.getByText(/^Une date du/).waitFor()
+  expect(await field('En vente').isChecked()).toBe(false)
 })
 
 test('a hasty second press does nothing, unless the button is made for it', async () => {

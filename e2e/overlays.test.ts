@@ -95,3 +95,14 @@ test('a list under its field is gone through by keyboard, and what can’t be ch
     expect(await unit.textContent()).toBe(chosen)
   }
 })
+
+test('a list longer than its room opens at what is chosen', async () => {
+  const unit = page.getByRole('combobox', { name: 'Unité de vente' })
+  await unit.focus()
+  for (const key of ['Enter', 'End', 'Enter']) await page.keyboard.press(key)
+  await page.setViewportSize({ width: 1280, height: 200 })
+  await unit.click()
+  const bottom = (role: 'listbox' | 'option', selected?: boolean) =>
+    page.getByRole(role, { selected }).evaluate(element => element.getBoundingClientRect().bottom)
+  await expect.poll(async () => (await bottom('option', true)) < (await bottom('listbox'))).toBe(true)
+})

@@ -98,3 +98,18 @@ test('a destruction pressed twice is written once, out of the lot that was shown
   await page.getByRole('button', { name: 'Imprimer' }).click()
   await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Ouvrir' }).click()])
 })
+
+test('a duty period that ends while the past ones are shown is one of them', async () => {
+  const page = await signIn(await shop.newPage(), '/categories')
+  const write = (sql: string) => withDatabase(shop.till, db => db.exec(sql))
+  write(`insert into duty_periods (starts_at, ends_at, kind) values (unixepoch() - 60, unixepoch() + 3600, 'night')`)
+  await page.goto('/duty')
+  await page.getByText('En cours').waitFor()
+  await page.getByText('Passées').click()
+  await page.getByText('Aucune garde passée').waitFor()
+  write('update duty_periods set ends_at = unixepoch() - 1')
+  await page.getByText('À venir').click()
+  await page.getByText('Aucune garde prévue').waitFor()
+  await page.getByText('Passées').click()
+  await page.getByText('Nuit').waitFor()
+})

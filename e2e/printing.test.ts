@@ -61,6 +61,8 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByRole('button', { name: 'Aperçu et impression' }).click()
   expect((await drawn).headers()['content-type']).toBe('application/pdf')
   await page.locator('iframe[title=Etiquettes]').waitFor({ state: 'attached' })
+  // What the print dialog saves it as.
+  await page.waitForFunction(() => document.title === 'Etiquettes')
   await page.close()
 })
 
@@ -77,10 +79,14 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   }
   await page.evaluate(withoutGraphicsCard)
   await choose()
+  page.once('dialog', dialog => dialog.accept())
   await page.reload()
   await choose()
   await page.getByLabel("Nom de l'entreprise").fill('Pharmacie du Plateau')
   await page.getByLabel('Téléphone').fill('27 20')
+  await page.getByRole('button', { name: 'Retour', exact: true }).click()
+  await page.getByText('Vos modifications seront perdues.').waitFor()
+  await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Enregistrer' }).dblclick()
   await page.getByText('Configuration sauvegardée').waitFor()
 

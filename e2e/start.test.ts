@@ -41,9 +41,8 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
   const file = join(data, 'file')
   writeFileSync(file, '')
   const untouched = join(data, 'new')
-  const damaged = join(data, 'damaged')
-  mkdirSync(join(damaged, 'support'), { recursive: true })
-  writeFileSync(join(damaged, 'support/preferences.db'), 'no database'.repeat(100))
+  const unreadable = join(data, 'unreadable')
+  mkdirSync(join(unreadable, 'support/preferences.db'), { recursive: true })
   const other = createServer().listen(0, '127.0.0.1')
   await new Promise(resolve => other.once('listening', resolve))
   const taken = String((other.address() as { port: number }).port)
@@ -53,7 +52,7 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
     [{ KORVALO_DATA: untouched, KORVALO_PORT: 'abc' }, /^KORVALO_PORT doit être un numéro de port.*$/],
     [{ KORVALO_DATA: till.data, KORVALO_PORT: '0' }, /^Korvalo est déjà ouvert sur ces données.*$/],
     [{ KORVALO_DATA: file, KORVALO_PORT: '0' }, /^Korvalo ne peut pas écrire dans le dossier .*$/],
-    [{ KORVALO_DATA: damaged, KORVALO_PORT: '0' }, /^Korvalo ne peut pas ouvrir le fichier .*$/],
+    [{ KORVALO_DATA: unreadable, KORVALO_PORT: '0' }, /^Korvalo ne peut pas ouvrir le fichier .*$/],
   ]
   for (const [environment, sentence] of cases) {
     const { says, code } = await startInVain(environment)

@@ -20,12 +20,26 @@ export function stop(message) {
 
 /** Does the work when its traces differ from those of the last time it succeeded. */
 async function whenChanged(name, trace, work) {
-  const stamp = join(root, 'node_modules', '.korvalo', name)
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === trace) return
+  if (isDone(name, trace)) return
+  const stamp = stampOf(name)
   mkdirSync(dirname(stamp), { recursive: true })
   writeFileSync(stamp, '')
   await work()
   writeFileSync(stamp, trace)
+}
+
+const stampOf = name => join(root, 'node_modules', '.korvalo', name)
+const isDone = (name, trace) => existsSync(stampOf(name)) && readFileSync(stampOf(name), 'utf8') === trace
+
+/** Two builds at once, as after a double click, would spoil each other: the second waits, and finds the work done. */
+async function buildWhenChanged(name, trace, work) {
+  if (isDone(name, trace)) return
+  const { default: Database } = await import('better-sqlite3')
+  // The system takes this lock back however the process ends.
+  const lock = new Database(stampOf('lock'), { timeout: 10 * 60_000 })
+  lock.exec('BEGIN EXCLUSIVE')
+  await whenChanged(name, trace, work)
+  lock.close()
 }
 
 export function install() {
@@ -56,11 +70,11 @@ export async function build() {
   ]
   const host = sources.filter(file => !isIn('page')(file) && !file.endsWith('x') && !file.endsWith('.css'))
 
-  await whenChanged('page', [...common, ...page.map(trace)].join('\n'), async () => {
+  await buildWhenChanged('page', [...common, ...page.map(trace)].join('\n'), async () => {
     const { build } = await loadVite()
     await build({ root, logLevel: 'error' })
   })
-  await whenChanged('host', [...common, ...host.map(trace)].join('\n'), async () => {
+  await buildWhenChanged('host', [...common, ...host.map(trace)].join('\n'), async () => {
     const { build } = await loadVite()
     await build({
       root,

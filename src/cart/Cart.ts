@@ -61,6 +61,12 @@ export const isSameArticle =
     one.priceTypeId === other.priceTypeId &&
     (one.notes ?? '') === (other.notes ?? '')
 
+/** Whatever its price type and its note. */
+export const isSameProduct =
+  (one: Pick<CartLine, 'productId' | 'variantId'>) =>
+  (other: typeof one): boolean =>
+    one.productId === other.productId && one.variantId === other.variantId
+
 /** What a promotion takes off the cart. */
 export interface PromotionChoice {
   rule: PromotionRule

@@ -1,5 +1,5 @@
 import { roundTo3Decimals } from '../common/quantities'
-import { type Cart, type CartLine, isSameArticle } from './Cart'
+import { type Cart, type CartLine, isSameArticle, isSameProduct } from './Cart'
 
 /** What is changed together. */
 const header = [
@@ -33,13 +33,16 @@ function mergeLines(before: CartLine[], here: CartLine[], others: CartLine[]): C
     if (index < 0) merged.push(line)
     else change(index, line.quantity)
   }
-  for (const line of before) {
-    let left = line.quantity
-    for (let index = merged.length - 1; index >= 0; index--) {
-      if (!isSameArticle(line)(merged[index]!)) continue
-      const taken = Math.min(left, merged[index]!.quantity)
-      change(index, -taken)
-      left -= taken
+  // What others have noted or priced anew is found by its product.
+  const takenOut = before.map(line => ({ ...line }))
+  for (const isAlike of [isSameArticle, isSameProduct]) {
+    for (const line of takenOut) {
+      for (let index = merged.length - 1; index >= 0; index--) {
+        if (!isAlike(line)(merged[index]!)) continue
+        const quantity = Math.min(line.quantity, merged[index]!.quantity)
+        change(index, -quantity)
+        line.quantity = roundTo3Decimals(line.quantity - quantity)
+      }
     }
   }
   return merged.filter(({ quantity }) => quantity > 0)

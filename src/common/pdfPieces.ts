@@ -1,4 +1,12 @@
-import type { Column, Content, CustomTableLayout, TableCell } from 'pdfmake/interfaces'
+import type {
+  Column,
+  Content,
+  ContentTable,
+  CustomTableLayout,
+  PageBreak,
+  TableCell,
+  TDocumentDefinitions,
+} from 'pdfmake/interfaces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 
 /** What the shop's A4 documents have in common. */
@@ -40,6 +48,38 @@ export interface PdfColumn {
   weight: number
 }
 
+const [broughtAlong, endingLevel] = [8, 9]
+
+/** Totals and signatures stay together. The table above them is `aboveEnding`, the document has `keepEnding`. */
+export const ending = (content: Content[]): Content => ({
+  headlineLevel: endingLevel,
+  unbreakable: true,
+  stack: content,
+})
+
+/** A table whose first row names the columns: it never stands alone either. */
+export function aboveEnding(content: ContentTable): ContentTable {
+  const { body } = content.table
+  const table = { ...content.table, headerRows: 1, keepWithHeaderRows: 1, dontBreakRows: true }
+  if (body.length <= 2) return { ...content, table, headlineLevel: broughtAlong }
+  return { ...content, table: { ...table, body: [...body.slice(0, -1), rowBroughtAlong(body.at(-1)!)] } }
+}
+
+/** Its cells share one page break: where the first goes, all go. */
+function rowBroughtAlong(row: TableCell[]): TableCell[] {
+  let pageBreak: PageBreak | undefined
+  const shared = { enumerable: true, get: () => pageBreak, set: (value: PageBreak) => (pageBreak = value) }
+  return row.map((cell, column) => {
+    const content = typeof cell === 'string' ? { text: cell } : { ...(cell as object) }
+    const marked = column === 0 ? { ...content, headlineLevel: broughtAlong } : content
+    return Object.defineProperty(marked, 'pageBreak', shared) as TableCell
+  })
+}
+
+/** An ending that has no room on the page takes the last row along: it never stands on a page of its own. */
+export const keepEnding: TDocumentDefinitions['pageBreakBefore'] = ({ headlineLevel }, { getNodesOnNextPage }) =>
+  headlineLevel === broughtAlong && getNodesOnNextPage().some(node => node.headlineLevel === endingLevel)
+
 /** Lines of goods: the first column names them, the others hold figures. The titles are repeated on every page. */
 export function linesTable(columns: PdfColumn[], width: number, rows: string[][]): Content {
   const weight = columns.reduce((sum, column) => sum + column.weight, 0)
@@ -48,16 +88,14 @@ export function linesTable(columns: PdfColumn[], width: number, rows: string[][]
   const titles = columns.map(
     ({ title }, column): TableCell => ({ ...aligned(title, column), bold: true, color: 'white' }),
   )
-  return {
+  return aboveEnding({
     table: {
-      headerRows: 1,
-      dontBreakRows: true,
       widths: columns.map(column => (width * column.weight) / weight - 2 * cellPadding),
       body: [titles, ...rows.map(row => row.map(aligned))],
     },
     layout: stripes,
     fontSize: 9,
-  }
+  })
 }
 
 const cellPadding = 5
@@ -82,7 +120,12 @@ export function box(width: number, padding: number, content: Content[], height?:
   const borders = 2 * padding + 2
   return {
     width,
-    table: { widths: [width - borders], heights: height && height - borders, body: [[{ stack: content }]] },
+    table: {
+      dontBreakRows: true,
+      widths: [width - borders],
+      heights: height && height - borders,
+      body: [[{ stack: content }]],
+    },
     layout: framedCells(padding),
   }
 }

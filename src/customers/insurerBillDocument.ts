@@ -1,7 +1,7 @@
-import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
-import { given, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, ending, given, keepEnding, pdfColors } from '../common/pdfPieces'
 import { type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
 
 interface InsurerBillData {
@@ -25,6 +25,7 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
       color: pdfColors.label,
       margin: [margin, 8, margin, 0],
     }),
+    pageBreakBefore: keepEnding,
     content: [
       {
         columnGap: 16,
@@ -45,7 +46,7 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
       },
       { text: `À l'attention de ${insurer.name}`, bold: true, fontSize: 11, margin: [0, 12, 0, 0] },
       ...given(insurer.address).map(text => ({ text, fontSize: 9 })),
-      {
+      aboveEnding({
         margin: [0, 10],
         fontSize: 8.5,
         layout: {
@@ -59,24 +60,24 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
           paddingBottom: () => 4,
         },
         table: {
-          headerRows: 1,
-          dontBreakRows: true,
           widths: columns.map(({ width }) => width),
           body: [titles, ...coverages.map(lineRow)],
         },
-      },
-      { text: `Total à régler : ${formatMoney(billedAmount)}`, bold: true, fontSize: 13, alignment: 'right' },
-      {
-        text: `Arrêté le présent bordereau à la somme de : ${amountInWords(billedAmount)}.`,
-        bold: true,
-        margin: [0, 6, 0, 0],
-      },
-      ...given(dueDate && `Règlement attendu avant le ${formatDate(dueDate)}.`).map(smallLine),
-      ...given(shop.paymentDetails).map(smallLine),
-      {
-        columns: ['Cachet et signature du pharmacien', { text: "Reçu par l'organisme, le", alignment: 'right' }],
-        margin: [0, 24, 0, 0],
-      },
+      }),
+      ending([
+        { text: `Total à régler : ${formatMoney(billedAmount)}`, bold: true, fontSize: 13, alignment: 'right' },
+        {
+          text: `Arrêté le présent bordereau à la somme de : ${amountInWords(billedAmount)}.`,
+          bold: true,
+          margin: [0, 6, 0, 0],
+        },
+        ...given(dueDate && `Règlement attendu avant le ${formatDate(dueDate)}.`).map(smallLine),
+        ...given(shop.paymentDetails).map(smallLine),
+        {
+          columns: ['Cachet et signature du pharmacien', { text: "Reçu par l'organisme, le", alignment: 'right' }],
+          margin: [0, 24, 0, 0],
+        },
+      ]),
     ],
   }
 }
@@ -109,13 +110,19 @@ const titles = columns.map(
   }),
 )
 
+/** Beside large amounts a long name has no room on one line: it gives way, before the amounts leave the page. */
+const breakLongNames = (text: string): Content =>
+  text
+    .split(/([^\s-]{11,})/)
+    .map((part, index): Content => (index % 2 === 0 ? part : ({ text: part, wordBreak: 'break-all' } as Content)))
+
 function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
   const { patientName, memberNumber, holderName, voucherNumber, rate, amount, returnedAmount } = coverage
   const texts = [
     String(index + 1),
     formatDate(sale.createdAt),
     sale.reference,
-    patientName,
+    breakLongNames(patientName),
     memberNumber ?? '',
     holderName ?? '',
     voucherNumber ?? '',

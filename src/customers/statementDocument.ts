@@ -1,7 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatMoney } from '../common/format'
 import { a4Page } from '../common/pdfPage'
-import { given, labelRow, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, ending, given, keepEnding, labelRow, pdfColors } from '../common/pdfPieces'
 import { type AccountStatement, isInFavour, type StatementLine, statementBalance } from './AccountStatement'
 
 interface StatementData {
@@ -15,6 +15,7 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
   return {
     ...a4Page,
     defaultStyle: { fontSize: 10 },
+    pageBreakBefore: keepEnding,
     content: [
       {
         columnGap: 16,
@@ -41,7 +42,7 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
           body: [[{ columns: [customerBlock(statement), situationBlock(statement)], columnGap: 24, margin: [6, 0] }]],
         },
       },
-      {
+      aboveEnding({
         fontSize: 9,
         layout: {
           hLineColor: pdfColors.rule,
@@ -49,15 +50,17 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
           hLineWidth: () => 0.5,
           vLineWidth: () => 0.5,
         },
-        table: { headerRows: 1, widths: [58, '*', 58, 76, 76, 76], body: [tableHead, ...lines.map(tableRow)] },
-      },
-      {
-        text: `Total achats ${total('debit')}  ·  Total réglé ${total('credit')}`,
-        alignment: 'right',
-        color: pdfColors.label,
-        fontSize: 9,
-        margin: [0, 8, 0, 0],
-      },
+        table: { widths: [58, '*', 58, 76, 76, 76], body: [tableHead, ...lines.map(tableRow)] },
+      }),
+      ending([
+        {
+          text: `Total achats ${total('debit')}  ·  Total réglé ${total('credit')}`,
+          alignment: 'right',
+          color: pdfColors.label,
+          fontSize: 9,
+          margin: [0, 8, 0, 0],
+        },
+      ]),
     ],
   }
 }

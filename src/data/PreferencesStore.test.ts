@@ -1,6 +1,6 @@
-import { cpSync, readdirSync, readFileSync, statSync, truncateSync } from 'node:fs'
+import { cpSync, existsSync, readdirSync, readFileSync, statSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { PreferencesStore } from './PreferencesStore'
 import { testFolder } from './testFolder'
 
@@ -65,4 +65,16 @@ test('a power cut at any moment of a change leaves the old value or the new one'
     return value === before ? 'old' : value === after ? 'new' : value
   })
   expect(found).toEqual([...Array(16).fill('old'), 'new'])
+})
+
+test.each([0, 4096])('a file damaged from byte %i on is put aside, and everything chosen anew', start => {
+  store.set('ui_touch_mode', 'mouse')
+  store.close()
+  const file = join(folder, 'preferences.db')
+  writeFileSync(file, readFileSync(file).fill('x', start))
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  store = new PreferencesStore(folder)
+  log.mockRestore()
+  store.set('app_theme_mode', 'dark')
+  expect([store.keys(), existsSync(`${file}.damaged`)]).toEqual([['app_theme_mode'], true])
 })

@@ -2,6 +2,7 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
+import { deleteDatabase, moveDatabase } from './db/moveDatabase'
 import { StartFault } from './StartFault'
 
 type Preference = string | boolean | number | string[]
@@ -105,14 +106,25 @@ function openFile(file: string): Database.Database {
     // A secret that lay here in clear leaves no trace once it is sealed.
     connection.pragma('secure_delete = ON')
     connection.exec('CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT NOT NULL) WITHOUT ROWID')
+    // Whatever is damaged is found now, and not when the shop needs it.
+    connection.prepare('SELECT total(length(value)) FROM preferences').get()
     return connection
   } catch (error) {
     connection?.close()
     const { code, message } = error as Error & { code?: string }
+    if (code === 'SQLITE_NOTADB' || code?.startsWith('SQLITE_CORRUPT')) return startAnew(file)
     throw new StartFault(
       code === 'SQLITE_BUSY'
         ? 'Korvalo est déjà ouvert sur ces données : utilisez la fenêtre ouverte, ou fermez-la d’abord.'
         : `Korvalo ne peut pas ouvrir le fichier ${file} : ${message}`,
     )
   }
+}
+
+/** The choices of a device are soon made again: a damaged file must not keep the shop closed. */
+function startAnew(file: string): Database.Database {
+  console.error(`Réglages de cet appareil illisibles : mis de côté dans ${file}.damaged`)
+  deleteDatabase(`${file}.damaged`)
+  moveDatabase(file, `${file}.damaged`)
+  return openFile(file)
 }

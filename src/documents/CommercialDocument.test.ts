@@ -26,13 +26,16 @@ function texts(changes: Partial<CommercialDocument>): string {
   return [...JSON.stringify(content).matchAll(/"text":"([^"]*)"/g)].map(([, text]) => text).join('|')
 }
 
-test('the taxes of an invoice are those of the sale, rounded line by line', () => {
+test('the taxes of a document add up to its total: a sale rounds line by line, a quote once', () => {
   expect([...taxByRate(document)]).toEqual([
     [18, 38],
     [5.5, 14],
   ])
-  const [[, tax]] = [...taxByRate({ ...document, kind: 'quote' })] as [[number, number]]
-  expect(tax).toBeCloseTo(37.08)
+  const lines = [line(1, 103, 18), line(1, 103, 18), line(1, 208, 5.5)]
+  expect([...taxByRate({ kind: 'quote', lines })]).toEqual([
+    [18, 37],
+    [5.5, 12],
+  ])
 })
 
 test('a document names what there is, and nothing else', () => {

@@ -1,7 +1,7 @@
 import type { Column, Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
-import { boxAtRight, given, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
+import { boxAtRight, ending, given, keepEnding, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 
@@ -58,15 +58,18 @@ export function commercialDocument(data: {
     pageSize: 'A4',
     pageMargins: [sideMargin, edgeMargin, sideMargin, edgeMargin + footerHeight],
     footer: (page, pages) => pageFooter(document.number, header, `${page}/${pages}`),
+    pageBreakBefore: keepEnding,
     content: [
       { columns: [shopBlock(header, email), documentBlock(document)], columnGap: 16 },
       above(18, boxAtRight(250, 10, clientLines(document))),
       above(18, linesOf(document)),
-      above(12, { columns: [notesBlock(document), totalsBlock(document)], columnGap: 16 }),
-      above(14, { text: closingSentence(document), fontSize: 10, bold: true }),
-      ...given(paymentDetails).map(text => above(12, { stack: [caption('Règlement'), { text, fontSize: 9 }] })),
-      ...given(invoiceFooter).map(text => above(8, { text, fontSize: 9 })),
-      ...(document.kind === 'invoice' ? [] : [above(24, boxAtRight(230, 8, [approval], 70))]),
+      ending([
+        above(12, { columns: [notesBlock(document), totalsBlock(document)], columnGap: 16 }),
+        above(14, { text: closingSentence(document), fontSize: 10, bold: true }),
+        ...given(paymentDetails).map(text => above(12, { stack: [caption('Règlement'), { text, fontSize: 9 }] })),
+        ...given(invoiceFooter).map(text => above(8, { text, fontSize: 9 })),
+        ...(document.kind === 'invoice' ? [] : [above(24, boxAtRight(230, 8, [approval], 70))]),
+      ]),
     ],
   }
 }
@@ -180,13 +183,19 @@ function totalsBlock(document: CommercialDocument): Column {
   }
 }
 
-/** A sale rounds the tax of each line, a quote that of all of them: what stands above a total adds up to it. */
+/** In whole francs. A sale rounds the tax of each line, a quote that of all: what stands above a total adds up to it. */
 export function taxByRate({ kind, lines }: Pick<CommercialDocument, 'kind' | 'lines'>): Map<number, number> {
   const taxes = new Map<number, number>()
   for (const line of lines.filter(({ taxRate }) => taxRate > 0)) {
     const tax = (lineAmount(line) * line.taxRate) / 100
     const before = taxes.get(line.taxRate) ?? 0
     taxes.set(line.taxRate, before + (kind === 'invoice' ? roundHalfAway(tax) : tax))
+  }
+  let [exact, shown] = [0, 0]
+  for (const [rate, tax] of taxes) {
+    exact += tax
+    taxes.set(rate, roundHalfAway(exact) - shown)
+    shown = roundHalfAway(exact)
   }
   return taxes
 }

@@ -1,6 +1,7 @@
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
 import { medicineSummaryLine } from '../catalog/ProductBundle'
 import { formatDateTime, formatQuantity } from '../common/format'
+import { ending, keepEnding } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import {
   closingBalance,
@@ -29,15 +30,16 @@ export function buildNarcoticsRegisterPdf(
     `Sorties : ${formatQuantity(totalOut(ledger))}`,
     `Solde : ${withUnit(closingBalance(ledger))}`,
   ]
-  return registerPage(`Registre des stupéfiants · ${product.name}`, [
+  const page = registerPage(`Registre des stupéfiants · ${product.name}`, [
     registerDocumentHeader(shop, 'REGISTRE DES STUPÉFIANTS', lines),
     { text: balances.join(' · '), bold: true, fontSize: 11, marginTop: 10 },
     isBalanced(ledger)
       ? []
       : { text: 'Attention : le registre présente un écart à justifier.', bold: true, color: '#c62828', marginTop: 4 },
     { stack: [registerTable(columns, ledger.lines.map(row))], marginTop: 8 },
-    { text: 'Cachet et signature du pharmacien', marginTop: 24 },
+    ending([{ text: 'Cachet et signature du pharmacien', marginTop: 24 }]),
   ])
+  return { ...page, pageBreakBefore: keepEnding }
 }
 
 const columns = [

@@ -1,7 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { startOfDay } from '../common/days'
 import { formatDate, formatDateTime } from '../common/format'
-import { framedCells, given, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, framedCells, given, pdfColors } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
 
@@ -17,7 +17,7 @@ export function registerPage(title: string, content: Content[]): TDocumentDefini
     pageOrientation: 'landscape',
     pageMargins: margin,
     footer: (page, pages) => ({
-      columns: [`${title} · édité le ${printedAt}`, { text: `Page ${page}/${pages}`, alignment: 'right' }],
+      columns: [`${title} · édité le ${printedAt}`, { text: `Page ${page}/${pages}`, width: 'auto' }],
       fontSize: 8,
       color: '#757575',
       margin: [margin, 8, margin, 0],
@@ -63,16 +63,14 @@ export function registerTable(columns: RegisterColumn[], rows: string[][]): Cont
     color: '#ffffff',
     fillColor: pdfColors.accent,
   }))
-  return {
+  return aboveEnding({
     table: {
-      headerRows: 1,
       widths: columns.map(({ width, weight = 0 }) => (width ?? weight * forWeights) - 2 * padding),
       body: [head, ...rows.map(row => row.map(cell))],
-      dontBreakRows: true,
     },
     layout: thinLines,
     fontSize: 8.5,
-  }
+  })
 }
 
 const thinLines = { ...framedCells(padding), hLineWidth: () => line, vLineWidth: () => line }

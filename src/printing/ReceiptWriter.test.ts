@@ -16,6 +16,7 @@ test.each([
 test('only printable signs reach a printer, whatever was typed', () => {
   expect(cleanPrinterText('Crème brûlée – 2\u202f€… Œuf « ça » l’a')).toBe('Creme brulee - 2 EUR... OEuf " ca " l\'a')
   expect(cleanPrinterText('Fentanyl® 25 µg/h, 50 μg/h')).toBe('Fentanyl 25 ug/h, 50 ug/h')
+  expect(cleanPrinterText('Cre\u0300me \u202a+225 07\u202c')).toBe('Creme +225 07')
   expect(cleanPrinterText('a\x1bp0\r\n😀Ÿæ\tb')).toBe('a?p0?\n??? b')
 })
 
@@ -56,6 +57,16 @@ test('a printer is told what changes, and nothing twice', () => {
   )
   expect(() => writer.writeBarcode('code128', 'R\x1bp0', 70)).toThrow('Code-barres non imprimable : R?p0')
   expect([drawerPulse(2), drawerPulse(5)].map(hex)).toEqual(['1B70303330', '1B70313330'])
+})
+
+test.each([
+  ['mm58', 'REP-2027-0001', 'narrow'],
+  ['mm80', 'REP-2027-0001', 'usual'],
+  ['mm58', 'REF-1', 'usual'],
+] as const)('on %s paper, the bars of %s are %s', (paper, code, width) => {
+  const writer = new ReceiptWriter(paper)
+  writer.writeBarcode('code128', code, 70)
+  expect(hex(writer.ticket()).includes('1D7702')).toBe(width === 'narrow')
 })
 
 test('a picture prints in bands of 24 rows', () => {

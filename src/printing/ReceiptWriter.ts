@@ -16,6 +16,7 @@ export interface TextStyle {
 const [ESC, GS, FS, LF] = [0x1b, 0x1d, 0x1c, 0x0a]
 const alignments = { left: 0x30, center: 0x31, right: 0x32 }
 const columns = { mm58: { A: 32, B: 42 }, mm80: { A: 48, B: 64 } }
+export const paperDots = { mm58: 384, mm80: 576 }
 
 /** Puts a ticket together, line by line, as the ESC/POS commands that its printer understands. */
 export class ReceiptWriter {
@@ -56,7 +57,11 @@ export class ReceiptWriter {
     if (!/^[\x20-\x7e]+$/.test(code)) throw new Error(`Code-barres non imprimable : ${cleanPrinterText(code)}`)
     const data = new TextEncoder().encode(kind === 'ean13' ? code : `{B${code.replaceAll('{', '{{')}`)
     this.center()
+    // A printer leaves out a code that is wider than its paper: the finest bars then take two dots, not three.
+    const isTooWide = kind === 'code128' && 3 * (11 * code.length + 35) > paperDots[this.paper]
+    if (isTooWide) this.writeBytes(GS, 0x77, 2)
     this.writeBytes(GS, 0x48, 2, GS, 0x68, height, GS, 0x6b, kind === 'ean13' ? 0x43 : 0x49, data.length, ...data)
+    if (isTooWide) this.writeBytes(GS, 0x77, 3)
   }
 
   feed(lines: number): void {

@@ -5,7 +5,7 @@ import type { Bitmap } from './Bitmap'
 import type { DrawerPin, PrinterPaperSize } from './PrinterConfig'
 import { formatFcfa } from './printerText'
 import type { ReceiptData, ReceiptLine } from './ReceiptData'
-import { drawerPulse, ReceiptWriter } from './ReceiptWriter'
+import { drawerPulse, paperDots, ReceiptWriter } from './ReceiptWriter'
 import { type TicketHead, writeTicketHead } from './TicketHead'
 
 const small = { font: 'B' } as const
@@ -105,7 +105,7 @@ async function writeVoucher(
   writer.writeRule()
   writer.writeLine(`VOTRE MONNAIE : ${formatFcfa(voucherAmount)}`, { bold: true, align: 'center' })
   writer.writeLine('Scannez ce code avec votre telephone pour la recuperer', smallCentred)
-  writer.writeImage(renderQrImage(qrMatrix(link), paper === 'mm58' ? 384 : 576))
+  writer.writeImage(renderQrImage(qrMatrix(link), paperDots[paper]))
   writer.writeLine('Olvex Monnaie - sans app : appareil photo, puis votre numero', smallCentred)
   if (voucherExpiry) writer.writeLine(`A recuperer avant le ${formatDate(voucherExpiry)}`, smallCentred)
 }

@@ -3,6 +3,7 @@ import { pdfBarcode } from '../common/pdfBarcode'
 import type { TicketLine } from './TicketLine'
 
 const [paperWidth, margin] = [226.77, 11.34]
+const longestAmount = '-987 654 321 FCFA'.length
 
 export function textTicketDocument(lines: TicketLine[]): TDocumentDefinitions {
   return {
@@ -24,7 +25,8 @@ function ticketLineContent(line: TicketLine): Content {
       return {
         columns: [
           { text: line.label, width: '*' },
-          { text: line.value, width: 'auto' },
+          // An amount is never cut in two.
+          { text: line.value, width: 'auto', noWrap: line.value.length <= longestAmount },
         ],
         columnGap: 6,
         bold: line.bold,

@@ -1,7 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
-import { given, pdfColors, shopBlock } from '../common/pdfPieces'
+import { aboveEnding, ending, given, keepEnding, pdfColors, shopBlock } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import { articleCount, type SupplierOrderWithItems } from './SupplierOrderWithItems'
 
@@ -23,6 +23,7 @@ export function purchaseOrderDocument({ order, shop, codes }: PurchaseOrderData)
       color: pdfColors.label,
       margin: [32, 8, 32, 0],
     }),
+    pageBreakBefore: keepEnding,
     content: [
       { columns: [shopBlock(shop), orderBlock(order)] },
       {
@@ -34,9 +35,11 @@ export function purchaseOrderDocument({ order, shop, codes }: PurchaseOrderData)
         ],
       },
       itemTable(items, codes),
-      { text: articleCount(items.length), margin: [0, 10, 0, 0] },
-      ...given(row.notes).map((text): Content => ({ text, margin: [0, 8, 0, 0] })),
-      { text: 'Cachet et signature', alignment: 'right', margin: [0, 40, 0, 0] },
+      ending([
+        { text: articleCount(items.length), margin: [0, 10, 0, 0] },
+        ...given(row.notes).map((text): Content => ({ text, margin: [0, 8, 0, 0] })),
+        { text: 'Cachet et signature', alignment: 'right', margin: [0, 40, 0, 0] },
+      ]),
     ],
   }
 }
@@ -68,9 +71,9 @@ function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderD
   const inner = () => 5
   const line = () => 0.5
   const color = () => pdfColors.border
-  return {
+  return aboveEnding({
     fontSize: 9.5,
-    table: { headerRows: 1, widths: [28, 110, '*', 60], body: [head, ...rows] },
+    table: { widths: [28, 110, '*', 60], body: [head, ...rows] },
     layout: {
       hLineWidth: line,
       vLineWidth: line,
@@ -81,5 +84,5 @@ function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderD
       paddingTop: inner,
       paddingBottom: inner,
     },
-  }
+  })
 }

@@ -1,7 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
 import { pdfBarcode } from '../common/pdfBarcode'
-import { box, given, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
+import { box, ending, given, keepEnding, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import { customerNameOf, customerPhoneOf, itemAmount, type RepairJob, repairTotal } from './RepairJob'
 import {
@@ -32,6 +32,7 @@ export function repairSlipDocument(slip: RepairSlip): TDocumentDefinitions {
   return {
     pageSize: 'A4',
     pageMargins: [sideMargin, edgeMargin],
+    pageBreakBefore: keepEnding,
     content: [
       { columns: [shopBlock(header), titleBlock(slip)], columnGap: 16, margin: [0, 0, 0, 16] },
       section('CLIENT', [
@@ -44,10 +45,12 @@ export function repairSlipDocument(slip: RepairSlip): TDocumentDefinitions {
       ),
       section('PANNE ET TRAVAUX', workRows(slip)),
       ...(isExit && job.items.length > 0 ? [linesOf(job)] : []),
-      amountsOf(slip),
-      ...(isExit && warrantyUntil ? [warranty(warrantyUntil)] : []),
-      { text: isExit ? '' : repairConditionsText(header.shopInfo), fontSize: 9, margin: [0, 14, 0, 20] },
-      signatures(isExit),
+      ending([
+        amountsOf(slip),
+        ...(isExit && warrantyUntil ? [warranty(warrantyUntil)] : []),
+        { text: isExit ? '' : repairConditionsText(header.shopInfo), fontSize: 9, margin: [0, 14, 0, 20] },
+        signatures(isExit),
+      ]),
     ],
   }
 }

@@ -74,14 +74,14 @@ test('names are quoted where they must be, and never run as formulas; figures st
   const byProduct = [
     line('Sirop; "doux"'),
     line('=HYPERLINK("x")', { quantity: -2, revenue: -300, cost: -400 }),
-    line('a\rb', { revenue: 0, cost: 10 }),
+    line('a\rb\r=c', { revenue: 0, cost: 10 }),
   ]
   const rows = written({ byProduct, paymentsByMethod: new Map([['+225', -0.5]]) })
   const products = rows.slice(rows.findIndex(row => row.startsWith('ARTICLES')) + 1).slice(0, 3)
   expect(products).toEqual([
     '"Sirop; ""doux""";1,5;1001;875;126;12,5',
     `"'=HYPERLINK(""x"")";-2;-300;-400;100;`,
-    'a\rb;1,5;0;10;-10;',
+    "a\rb\r'=c;1,5;0;10;-10;",
   ])
   expect(rows).toContain("'+225;-1")
 })

@@ -86,8 +86,11 @@ function margin(trade: Parameters<typeof marginPercent>[0]): string {
   return percent === undefined ? '' : percentDigits(percent)
 }
 
-/** A name that somebody else wrote must not run as a formula: an apostrophe keeps it a text. */
-const text = (name: string) => (/^[=+\-@]/.test(name) ? `'${name}` : name)
+/**
+ * A name that somebody else wrote must not run as a formula: an apostrophe keeps it a text. To a spreadsheet a carriage
+ * return begins a cell, too.
+ */
+const text = (name: string) => name.replace(/(?:^|\r)\s*(?=[=+\-@])/g, before => `${before}'`)
 
 const csvCell = (cell: string | number) =>
   /[;"\n]/.test(String(cell)) ? `"${String(cell).replaceAll('"', '""')}"` : String(cell)

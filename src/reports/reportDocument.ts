@@ -1,4 +1,4 @@
-import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { Content, ContentTable, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
 import { pdfColors } from '../common/pdfPieces'
@@ -77,6 +77,7 @@ const head = (shopName: string, period: string): Content => ({
         { text: shopName, bold: true, fontSize: 18 },
         {
           alignment: 'right',
+          noWrap: true,
           stack: [
             { text: 'Rapport des ventes et du bénéfice', fontSize: 12 },
             { text: period, color: pdfColors.label, fontSize: 10 },
@@ -94,12 +95,12 @@ const figures = (report: SalesReport): Content => ({
   columns: [
     pdfFigureBox("Chiffre d'affaires TTC", formatMoney(report.totalSales)),
     pdfFigureBox('Bénéfice brut', formatMoney(profitOf(netTrade(report)))),
-    pdfFigureBox('Marge', marginText(marginPercent(netTrade(report)), '-')),
-    pdfFigureBox('Ventes', String(report.salesCount)),
+    { ...pdfFigureBox('Marge', marginText(marginPercent(netTrade(report)), '-')), width: 95 },
+    { ...pdfFigureBox('Ventes', String(report.salesCount)), width: 95 },
   ],
 })
 
-const pdfFigureBox = (label: string, value: string): Content => ({
+const pdfFigureBox = (label: string, value: string): ContentTable => ({
   layout: thinLines,
   table: {
     widths: ['*'],
@@ -146,6 +147,7 @@ function pdfTable(titles: string[], rows: string[][]): Content {
     unbreakable: rows.length <= fewRows,
     table: {
       headerRows: 1,
+      keepWithHeaderRows: 1,
       dontBreakRows: true,
       widths: titles.map((_, column) => (column === 0 ? '*' : 'auto')),
       body: [headCells as TableCell[], ...rows.map(row => row.map(aligned))],

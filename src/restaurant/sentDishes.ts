@@ -1,8 +1,5 @@
-import { type CartLine, isSameArticle } from '../cart/Cart'
+import { type CartLine, isSameArticle, isSameProduct } from '../cart/Cart'
 import { roundTo3Decimals } from '../common/quantities'
-
-const isSameProduct = (one: CartLine) => (other: CartLine) =>
-  one.productId === other.productId && one.variantId === other.variantId
 
 /**
  * Tells for each line what the kitchen has of it, by the lines kept so far: a note or a price may have changed since.

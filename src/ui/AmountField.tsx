@@ -1,5 +1,6 @@
 import { type ComponentProps, useState } from 'react'
 import { largestAmount, parseAmountText, readAmountField } from '../common/fieldFormat'
+import { afterPress } from './afterPress'
 import { OvTextField } from './OvTextField'
 
 type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus' | 'onBlur'> & {
@@ -24,7 +25,7 @@ export function AmountField({ whole, value, onChange, error, ...props }: Props) 
       value={value}
       onChange={edit}
       onFocus={event => event.target.select()}
-      onBlur={() => setLeft(true)}
+      onBlur={() => afterPress(() => setLeft(true))}
       // "5.000.00" is no amount: its form would take it for nothing.
       data-unread={isUnread || undefined}
       error={error ?? (isUnread && isLeft ? 'Montant invalide' : undefined)}

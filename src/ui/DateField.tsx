@@ -3,6 +3,7 @@ import { type ComponentProps, useState } from 'react'
 import { startOfDay } from '../common/days'
 import { parseDateText, parseMonthText } from '../common/fieldFormat'
 import { formatDate } from '../common/format'
+import { afterPress } from './afterPress'
 import { OvIconButton } from './OvIconButton'
 import { OvTextField } from './OvTextField'
 import { pickDate } from './pickDate'
@@ -39,7 +40,7 @@ export function DateField(props: Props) {
   /** A day that was understood is then written out in full. */
   function leave() {
     if (value) setTyped(undefined)
-    setLeft(true)
+    afterPress(() => setLeft(true))
   }
   async function choose() {
     const day = await pickDate({ title: field.label, first, last, initial: value && value >= first ? value : initial })

@@ -26,6 +26,11 @@ let burst: Burst | undefined
  */
 export function hearHandScanner(event: KeyboardEvent): void {
   const { key, timeStamp, repeat } = event
+  // No scanner deletes, and what the user has just deleted must not come back.
+  if (key === 'Backspace' || key === 'Delete') {
+    burst = undefined
+    return
+  }
   if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) burst = burstFrom(event)
   burst.lastKeyAt = timeStamp
   if (key.length === 1) burst.text += key

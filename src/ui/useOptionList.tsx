@@ -148,4 +148,7 @@ function Options<T>(props: OptionsProps<T>) {
   )
 }
 
-const showHighlighted = (option: HTMLElement | null) => option?.scrollIntoView({ block: 'nearest' })
+/** In the next frame: a list that has just opened is as long as its options until it has its place. */
+function showHighlighted(option: HTMLElement | null): void {
+  if (option) requestAnimationFrame(() => option.scrollIntoView({ block: 'nearest' }))
+}

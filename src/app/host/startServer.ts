@@ -103,8 +103,11 @@ function sendFile(response: ServerResponse, file: HostFile | undefined): void {
     'Content-Length': size,
     'Cache-Control': 'no-cache',
     'X-Content-Type-Options': 'nosniff',
-    ...(file.name && { 'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(file.name)}` }),
+    ...(file.name && { 'Content-Disposition': `inline; filename*=UTF-8''${headerText(file.name)}` }),
   })
   // Either may end early: the file is then closed, and so is the answer.
   pipeline(createReadStream(file.path), response, () => {})
 }
+
+/** A name such as N'Guessan would end at its apostrophe. */
+const headerText = (text: string) => encodeURIComponent(text).replaceAll("'", '%27')

@@ -22,7 +22,7 @@ vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined 
 vi.stubGlobal('document', { addEventListener: () => undefined })
 
 const { setCart, useCart } = await import('./useCart')
-const { saveActiveDiningOrder } = await import('./diningOrder')
+const { saveActiveDiningOrder, takeOrder } = await import('./diningOrder')
 const { guardSentLineReduction } = await import('../../restaurant/page/guardSentLineReduction')
 
 const pizzas = (quantity: number, sentQuantity = 0) =>
@@ -35,13 +35,28 @@ test('a dish that another page adds while the order is being saved comes once', 
   setCart({ ...emptyCart('k'), items: pizzas(1), order: order(1) })
   activeOrder.mockResolvedValue(order(2))
   saveOrder.mockImplementation(async () => {
+    for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
     await vi.waitFor(() => expect(quantity()).toBe(2))
     return order(2)
   })
-  const saving = saveActiveDiningOrder()
-  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
-  await saving
+  await saveActiveDiningOrder()
   expect(quantity()).toBe(2)
+})
+
+test('a dish taken out while it is being saved stays out, whatever the page has heard of the order before', async () => {
+  setCart({ ...emptyCart('k'), items: pizzas(1), order: order(1) })
+  let answer = (_: ActiveDiningOrder) => {}
+  activeOrder.mockReturnValueOnce(new Promise<ActiveDiningOrder>(resolve => (answer = resolve)))
+  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+  useCart.setState({ items: pizzas(2) })
+  saveOrder.mockImplementationOnce(async () => {
+    useCart.setState({ items: pizzas(1) })
+    answer(order(1))
+    await new Promise(resolve => setTimeout(resolve))
+    return order(2)
+  })
+  await saveActiveDiningOrder()
+  expect(quantity()).toBe(1)
 })
 
 test('a dish taken out after the answer to its saving was lost stays out', async () => {
@@ -63,6 +78,16 @@ test('a dish that another page adds while one is taken back stays', async () => 
   takeBack.mockResolvedValue(order(4))
   await guardSentLineReduction(items[0]!, 1, () => undefined)
   expect(quantity()).toBe(2)
+})
+
+test('a dish that is being saved when another one has been taken back counts once', async () => {
+  setCart({ ...emptyCart('k'), items: pizzas(4), order: order(3) })
+  saveOrder.mockImplementationOnce(async () => {
+    takeOrder(order(2))
+    return order(3)
+  })
+  await saveActiveDiningOrder()
+  expect(quantity()).toBe(3)
 })
 
 test('a dish taken down while another page cashes the order is still to be paid', async () => {

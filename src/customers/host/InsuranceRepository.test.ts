@@ -61,6 +61,8 @@ test('whoever sells adds what a patient lacks, and renews what has expired, but 
   const [renewed] = insurance.contractsOf(customerId)
   expect([contractLabel(renewed!), renewed!.insurance.holderName]).toEqual(['Assur 72,5 %', 'Yao'])
   expect(() => asSeller(() => insurance.saveContract(contract({ insurerId }), id))).toThrow('Gérer les clients')
+  actingAs(1, () => insurance.saveContract({ customerId, insurerId, rate: 90 }, id))
+  expect(insurance.contractsOf(customerId)[0]!.insurance).toMatchObject({ rate: 90, holderName: 'Yao' })
   expect(() => asSeller(() => insurance.saveInsurer(insurer(), insurerId))).toThrow('Gérer les assurances')
 
   actingAs(1, () => insurance.saveInsurer(insurer({ shortName: 'as', isActive: false }), insurerId))

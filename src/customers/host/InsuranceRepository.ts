@@ -15,7 +15,9 @@ import { isUsable, type PatientContract, validateCoverageRate } from '../Patient
 
 /** Of an insurer that exists, what is left out stays as it is. */
 export type InsurerDraft = Pick<Insurer, 'name'> & Partial<Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>>
-export type ContractDraft = Omit<PatientInsurance, 'id' | 'isActive' | 'createdAt' | 'updatedAt'>
+/** The same of a contract. */
+export type ContractDraft = Pick<PatientInsurance, 'customerId' | 'insurerId'> &
+  Partial<Omit<PatientInsurance, 'id' | 'isActive' | 'createdAt' | 'updatedAt'>>
 
 /** Insurers, and what they have promised the shop's customers. */
 export class InsuranceRepository {
@@ -83,11 +85,13 @@ export class InsuranceRepository {
   }
 
   /** Gives its id. Whoever sells may add one, and renew one that can't be used. */
-  saveContract(draft: ContractDraft, id?: number): number {
-    const { customerId, relation, rate } = draft
+  saveContract(changes: ContractDraft, id?: number): number {
+    const { customerId } = changes
     const edited = this.contractsOf(customerId).find(({ insurance }) => insurance.id === id)
     if (id !== undefined && !edited) throw new Refused('Cette assurance a été retirée.')
     if (edited && isUsable(edited)) demandRight('customers.manage')
+    const draft = { ...edited?.insurance, ...changes }
+    const { relation = 'self', rate = null } = draft
     if (!draft.memberNumber?.trim()) throw new Refused('Le numéro est requis')
     if (rate !== null) refuse(validateCoverageRate(rate))
     const values = {

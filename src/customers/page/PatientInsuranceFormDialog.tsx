@@ -13,7 +13,7 @@ import { OvTextField } from '../../ui/OvTextField'
 import { optionsOf } from '../../ui/optionsOf'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showDialog } from '../../ui/showDialog'
-import { useForm } from '../../ui/useForm'
+import { differing, useForm } from '../../ui/useForm'
 import { insurerDisplayName, insurerKindOf } from '../insurers'
 import { type PatientContract, patientRelationLabels, validateCoverageRate } from '../PatientContract'
 import { showInsurerFormDialog } from './InsurerFormDialog'
@@ -63,8 +63,11 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
     const { insurerId, saleCeiling, yearCeiling, validUntil = null, ...values } = form
     submit(async () => {
       const ceilings = { saleCeiling: parseAmountText(saleCeiling), yearCeiling: parseAmountText(yearCeiling) }
-      const draft = { ...values, ...ceilings, customerId, insurerId: insurerId!, rate, validUntil }
-      close(await recording.insurance.saveContract(draft, edited?.insurance.id))
+      const draft = { ...values, ...ceilings, insurerId: insurerId!, rate, validUntil }
+      // The office may be changing the contract that is renewed at the till.
+      const changes = edited ? differing(draft, edited.insurance) : draft
+      const contract = { ...changes, customerId, insurerId: draft.insurerId }
+      close(await recording.insurance.saveContract(contract, edited?.insurance.id))
     })
   }
 

@@ -18,7 +18,16 @@ export async function printPdfA4(document: PdfDocument): Promise<void> {
   window.document.body.append(frame)
   await loaded
   frame.contentWindow?.focus()
+  lendTitle(document.name)
   frame.contentWindow?.print()
+}
+
+/** The print dialog, which opens a moment after the call, saves a document under the title of the page. */
+function lendTitle(name: string): void {
+  window.document.title = name
+  setTimeout(() => {
+    if (window.document.title === name) window.document.title = 'Korvalo'
+  }, 10_000)
 }
 
 /** On a tablet the browser hands the file to the program that shows such documents, which prints it. */

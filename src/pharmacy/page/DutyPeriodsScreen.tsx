@@ -31,6 +31,8 @@ export function DutyPeriodsScreen() {
   const periods = useQuery({
     queryKey: [['duty', 'sales', 'users'], 'periods', isPast],
     queryFn: () => host.duty.periods(isPast),
+    // The open one may have ended while the other list was shown.
+    staleTime: 0,
     refetchInterval: ({ state }) => untilAfter(nextChange(state.data)),
     refetchIntervalInBackground: true,
   })

@@ -1,6 +1,7 @@
 import { createRequire } from 'node:module'
 import pdfmake from 'pdfmake'
 import type { TDocumentDefinitions } from 'pdfmake/interfaces'
+import { printableText } from '../printableText'
 
 const locate = createRequire(import.meta.url).resolve
 const fonts = {
@@ -16,5 +17,19 @@ pdfmake.setUrlAccessPolicy(() => false)
 /** Black text of 12 points, unless the document says otherwise. */
 export function drawPdf(document: TDocumentDefinitions): Promise<Uint8Array> {
   const defaultStyle = { font: 'Inter', fontSize: 12, lineHeight: 1, ...document.defaultStyle }
-  return pdfmake.createPdf({ ...document, defaultStyle }).getBuffer()
+  return pdfmake.createPdf({ ...document, content: printable(document.content), defaultStyle }).getBuffer()
+}
+
+const holders = ['text', 'stack', 'columns', 'table', 'body']
+
+/** Each text of it as the font can show it. */
+function printable<Part>(part: Part): Part
+function printable(part: unknown): unknown {
+  if (typeof part === 'string') return printableText(part)
+  if (!part || typeof part !== 'object') return part
+  const parts = part as Record<string, unknown>
+  for (const key of Array.isArray(part) ? Object.keys(part) : holders) {
+    if (key in part) parts[key] = printable(parts[key])
+  }
+  return part
 }

@@ -17,7 +17,8 @@ export function ProductLabelsScreen() {
   const tickAll = useCallback((ids: number[]) => setSelection(now => withAll(now, ids)), [])
   const catalogue = useCatalogue(({ byName }) => byName)
   const chosen = useMemo(
-    () => catalogue.flatMap(({ bundle }) => (selection.has(bundle.product.id) ? [bundle] : [])),
+    () =>
+      selection.size > 0 ? catalogue.flatMap(({ bundle }) => (selection.has(bundle.product.id) ? [bundle] : [])) : [],
     [catalogue, selection],
   )
   const place = useRef<HTMLDivElement>(null)

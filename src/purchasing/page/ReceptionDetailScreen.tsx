@@ -1,16 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import {
-  Banknote,
-  CalendarClock,
-  FileText,
-  type LucideIcon,
-  PackageCheck,
-  ReceiptText,
-  Store,
-  Tag,
-  Truck,
-} from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Banknote, CalendarClock, FileText, PackageCheck, ReceiptText, Store, Tag, Truck } from 'lucide-react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatDateTime, formatMoney, formatQuantity } from '../../common/format'
@@ -18,7 +7,6 @@ import type { PurchaseItem } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { GrowingList } from '../../ui/GrowingList'
-import { Icon } from '../../ui/Icon'
 import { openPage, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -30,6 +18,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { toneColorPair } from '../../ui/tokens'
 import type { PurchaseDetails } from '../host/PurchasingRepository'
+import { Fact } from './Fact'
 import { PaymentStatusChip } from './PaymentStatusChip'
 import { SupplierPaymentLine } from './SupplierPaymentLine'
 import { showSupplierPaymentDialog } from './showSupplierPaymentDialog'
@@ -94,13 +83,6 @@ function HeadCard({ purchase, supplier }: PurchaseDetails) {
     </OvSectionCard>
   )
 }
-
-const Fact = ({ icon, children }: { icon: LucideIcon; children: ReactNode }) => (
-  <div className="flex items-center gap-2.5 wrap-anywhere">
-    <Icon icon={icon} size={16} className="text-muted" />
-    <span>{children}</span>
-  </div>
-)
 
 function LinesCard({ purchase, supplier, items }: PurchaseDetails) {
   const { id, total, amountPaid } = purchase

@@ -17,7 +17,6 @@ import type { Supplier } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { GrowingList } from '../../ui/GrowingList'
-import { Icon } from '../../ui/Icon'
 import { go, openPage, useRouteId } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -34,6 +33,7 @@ import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { toneColorPair } from '../../ui/tokens'
 import { groupPhoneDigits } from '../groupPhoneDigits'
+import { Fact } from './Fact'
 import { PaymentStatusChip } from './PaymentStatusChip'
 import { SupplierPaymentLine } from './SupplierPaymentLine'
 import { showSupplierFormDialog } from './showSupplierFormDialog'
@@ -85,10 +85,9 @@ function IdentityCard({ supplier }: { supplier: Supplier }) {
         <OvIconButton icon={Archive} label="Archiver" action={() => archive(supplier)} />
       </div>
       {facts.map(({ icon, text }, index) => (
-        <div key={index} className="flex items-center gap-2.5 wrap-anywhere">
-          <Icon icon={icon} size={16} className="text-muted" />
-          <span className="whitespace-pre-line">{text}</span>
-        </div>
+        <Fact key={index} icon={icon}>
+          {text}
+        </Fact>
       ))}
     </OvSectionCard>
   )

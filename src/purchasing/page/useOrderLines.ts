@@ -77,8 +77,9 @@ export function useOrderLines() {
     // Scanned twice in a row, it may have come meanwhile.
     setAdded(added => (added.some(({ productId }) => productId === product.id) ? added : [line, ...added]))
   }
-  function coverDays(days: number) {
-    setDays(days)
+  function coverDays(wanted: number) {
+    if (wanted === days) return
+    setDays(wanted)
     setEdits(edits => Object.fromEntries(added.map(({ productId }) => [productId, edits[productId] ?? {}])))
   }
   return {

@@ -192,6 +192,15 @@ test('of two lines that have become the same, the one that is taken out goes, wh
   expect(kept(order.id)).toEqual(['1 Pizza (0)', '1 Biere (0)'])
 })
 
+test('a dish whose note two pages change at once is still one dish', () => {
+  const [first, second] = [atTable(1), atTable(1)]
+  const order = owner(() => dining.saveOrder(withDishes(first, dish(1, 2))))
+  const noted = (cart: Cart, notes: string) => ({ ...withDishes(cart, dish(1, 2, { notes })), order })
+  owner(() => dining.saveOrder(noted(first, 'bien cuit')))
+  owner(() => dining.saveOrder(noted(second, 'à point')))
+  expect(kept(order.id)).toEqual(['2 Pizza (0)'])
+})
+
 test('of two discounts given at once the later one counts', () => {
   const [first, second] = [atTable(1), atTable(1)].map(cart => withDishes(cart, dish(1, 1)))
   owner(() => dining.saveOrder({ ...first!, discountPercent: 10 }))

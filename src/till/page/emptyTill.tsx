@@ -1,6 +1,6 @@
 import { Power, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { host } from '../../link/page/host'
+import { host, useLink } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -26,6 +26,8 @@ export async function emptyTill(): Promise<void> {
     if (!isConfirmed) return
     const { success, message } = await runWithProgressDialog(host.tillReset.emptyTill())
     if (!success) return showAppSnack(message, { error: true })
+    // The next start may not have been able to put the old data aside.
+    useLink.subscribe(({ state }) => state === 'open' && location.assign('/'))
     showDialog(() => <TillRestartNotice />)
   } catch (error) {
     showFailure(error)
