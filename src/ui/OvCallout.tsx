@@ -23,7 +23,7 @@ export function OvCallout({ icon, title, text, hue = 'officine', tone, trailing,
       {...rest}
     >
       <OvIconBadge icon={icon} hue={hue} tone={tone} size={34} solid />
-      <div className="min-w-0 flex-1 wrap-break-word">
+      <div className="min-w-0 flex-1">
         <div className="body-13.5 font-semibold text-strong">{title}</div>
         {text && <div className="body-12.5 text-secondary">{text}</div>}
       </div>

@@ -43,7 +43,7 @@ export function OvListRow({
       )}
     >
       {leading}
-      <span className="min-w-0 flex-1 wrap-break-word">
+      <span className="min-w-0 flex-1">
         <span className="line-clamp-2 body-14.5 font-semibold text-strong">{title}</span>
         {details.map((text, index) => (
           <span
