@@ -68,7 +68,7 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
       )}
       {openDrawer && <BrandMark size={32} />}
       <h1
-        className="line-clamp-2 min-w-0 grow px-1 wrap-break-word display-19"
+        className="line-clamp-2 min-w-0 grow px-1 display-19"
         style={{ flexBasis: `${Math.min(title.length, 12)}ch` }}
       >
         {title}
