@@ -36,7 +36,7 @@ export function OvDialog({ title, icon, children, actions, width, onClose, persi
     >
       <div className={clsx('shrink-0 px-6 pt-6 short:pt-4', icon && 'flex flex-col items-center text-center')}>
         {icon && <div className="mb-4 short:mb-2.5">{icon}</div>}
-        <h2 id={titleId} className="display-20">
+        <h2 id={titleId} className="wrap-break-word display-20">
           {title}
         </h2>
       </div>
