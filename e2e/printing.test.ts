@@ -79,10 +79,14 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   }
   await page.evaluate(withoutGraphicsCard)
   await choose()
+  page.once('dialog', dialog => dialog.accept())
   await page.reload()
   await choose()
   await page.getByLabel("Nom de l'entreprise").fill('Pharmacie du Plateau')
   await page.getByLabel('Téléphone').fill('27 20')
+  await page.getByRole('button', { name: 'Retour', exact: true }).click()
+  await page.getByText('Vos modifications seront perdues.').waitFor()
+  await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Enregistrer' }).dblclick()
   await page.getByText('Configuration sauvegardée').waitFor()
 

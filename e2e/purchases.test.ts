@@ -29,9 +29,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByText('1 article ·').waitFor()
   await page.getByTestId('order-pick-2').click()
   await page.getByRole('button', { name: 'Tout', exact: true }).click()
-  // Past all lines.
-  await page.getByTestId('order-pick-2').press('Tab')
-  await page.keyboard.press('Enter')
+  await page.keyboard.press('Control+Enter')
 
   const ordered = page.getByTestId('order-item-1')
   expect(await ordered.inputValue()).toBe('30')
@@ -53,7 +51,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await scan(page, '3400930000028')
   await scan(page, '3400930000028')
   await page.getByLabel("Prix d'achat", { exact: true }).last().fill('120')
-  await page.getByTestId('purchase-save').click()
+  await page.keyboard.press('Control+Enter')
   await page.getByText('Date de péremption manquante pour Doliprane').waitFor()
   await page.getByLabel('N° de lot').press('Enter')
   await page.keyboard.type('09/2030')

@@ -40,7 +40,7 @@ export async function showConfirmDialog(question: Question): Promise<boolean> {
         </>
       }
     >
-      <p className={clsx('wrap-break-word whitespace-pre-line', icon && 'text-center')}>{message}</p>
+      <p className={clsx('whitespace-pre-line', icon && 'text-center')}>{message}</p>
     </OvDialog>
   ))
   return confirmed === true

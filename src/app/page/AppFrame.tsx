@@ -67,9 +67,14 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
         openDrawer && <OvIconButton icon={Menu} label="Menu" action={openDrawer} />
       )}
       {openDrawer && <BrandMark size={32} />}
-      <h1 className="line-clamp-2 min-w-min flex-1 px-1 wrap-break-word display-19">{title}</h1>
+      <h1
+        className="line-clamp-2 min-w-0 grow px-1 wrap-break-word display-19"
+        style={{ flexBasis: `${Math.min(title.length, 12)}ch` }}
+      >
+        {title}
+      </h1>
       <SyncStatusIndicator showLabel={!openDrawer} />
-      {actions && <div className="ml-auto flex items-center gap-2 not-first:py-1">{actions}</div>}
+      {actions && <div className="ml-auto flex items-center gap-2 py-1">{actions}</div>}
     </header>
   )
 }
@@ -87,7 +92,7 @@ function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) 
       ref={body}
       tabIndex={-1}
       className={clsx(
-        'min-h-0 flex-1 overflow-y-auto outline-none',
+        'min-h-0 flex-1 scroll-py-3 overflow-y-auto outline-none',
         hasDock ? 'mb-[max(90px,env(keyboard-inset-height,0px))]' : 'mb-[env(keyboard-inset-height,0px)]',
       )}
     >

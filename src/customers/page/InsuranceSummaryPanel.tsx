@@ -19,7 +19,7 @@ export function InsuranceSummaryPanel({ summary }: { summary: UseQueryResult<Ins
   if (summary.error) return <p className="px-1 text-error-text">Erreur : {summary.error.message}</p>
   return (
     <div className="@container shrink-0">
-      <div className="grid grid-cols-2 gap-3 @min-[860px]:grid-cols-4">
+      <div className="grid gap-3 @min-[400px]:grid-cols-2 @min-[860px]:grid-cols-4">
         {figures(summary.data).map(figure => (
           <FigureTile key={figure.label} {...figure} />
         ))}

@@ -45,6 +45,10 @@ export function QuoteEditorScreen() {
     await (status === 'cancelled' && quote ? runAction(() => set(quote.id), false) : runAction(set))
   }
 
+  const save = () => {
+    if (!busy && !isLocked) runAction(async () => showAppSnack('Devis enregistré', { about }))
+  }
+
   return (
     <OvPageScaffold
       title={quote ? `Devis ${quote.reference}` : unread || isMissing ? 'Devis' : 'Nouveau devis'}
@@ -74,13 +78,14 @@ export function QuoteEditorScreen() {
       ) : isMissing ? (
         <OvEmptyState pattern="centre" title="Devis introuvable" />
       ) : (
-        <QuoteFormBody place={place} details={details} form={form} change={change} isLocked={isLocked}>
+        <QuoteFormBody place={place} details={details} save={save} form={form} change={change} isLocked={isLocked}>
           {!isLocked && (
             <OvButton
               label={quote ? 'Enregistrer' : 'Enregistrer le devis'}
               variant="secondary"
               disabled={busy}
-              action={() => runAction(async () => showAppSnack('Devis enregistré', { about }))}
+              shortcut="Ctrl+Entrée"
+              action={save}
               data-testid="quote-save"
             />
           )}

@@ -20,6 +20,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { useHandScanner } from '../../ui/useHandScanner'
+import { WholeList } from '../../ui/WholeList'
 import { type QuoteDetails, quoteTotals } from '../Quote'
 import { QuoteLineCard } from './QuoteLineCard'
 import { buildDraft, newLine, type QuoteEditorLine, type QuoteForm, withOneMore } from './quoteForm'
@@ -33,16 +34,17 @@ interface SectionProps {
 interface QuoteFormBodyProps extends SectionProps {
   place: RefObject<HTMLDivElement | null>
   details?: QuoteDetails
+  save: () => void
   /** The buttons under the totals. */
   children: ReactNode
 }
 
-export function QuoteFormBody({ place, details, children, ...section }: QuoteFormBodyProps) {
+export function QuoteFormBody({ place, details, save, children, ...section }: QuoteFormBodyProps) {
   return (
     <div
       ref={place}
       className={clsx(
-        'mx-auto flex max-w-262 flex-col gap-4 p-3 pb-6',
+        'mx-auto flex max-w-262 flex-col gap-4 p-3',
         // What was sold or given up is still read.
         section.isLocked && '**:data-field:[--disabled:var(--secondary)]',
       )}
@@ -59,7 +61,7 @@ export function QuoteFormBody({ place, details, children, ...section }: QuoteFor
         />
       )}
       <ClientSection {...section} />
-      <LinesSection {...section} place={place} />
+      <LinesSection {...section} place={place} save={save} />
       <OvSectionCard className="@container flex flex-col gap-4">
         <div className="grid gap-4 @min-[600px]:grid-cols-2">
           <div className="flex flex-col gap-4">
@@ -123,7 +125,9 @@ function ClientSection({ form, change, isLocked }: SectionProps) {
   )
 }
 
-function LinesSection({ form, change, isLocked, place }: SectionProps & { place: RefObject<HTMLElement | null> }) {
+type LinesSectionProps = SectionProps & Pick<QuoteFormBodyProps, 'place' | 'save'>
+
+function LinesSection({ form, change, isLocked, place, save }: LinesSectionProps) {
   const { lines } = form
   const products = useCatalogue(({ byName }) => byName)
   const search = useRef<HTMLInputElement>(null)
@@ -182,10 +186,12 @@ function LinesSection({ form, change, isLocked, place }: SectionProps & { place:
           Ajoutez des articles du catalogue ou des lignes libres (prestation, transport, pose…).
         </p>
       ) : (
-        <Form submit={() => search.current?.focus()}>
-          {lines.map(line => (
-            <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
-          ))}
+        <Form submit={() => search.current?.focus()} finish={save}>
+          <WholeList items={lines}>
+            {line => (
+              <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
+            )}
+          </WholeList>
         </Form>
       )}
     </OvSectionCard>

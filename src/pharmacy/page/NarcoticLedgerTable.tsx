@@ -23,17 +23,19 @@ export function NarcoticLedgerTable({ ledger }: { ledger: NarcoticLedger }) {
     )
   }
   return (
-    <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-card bg-surface">
-      <div className={`${columns} border-b border-card py-2.5 body-12.5 font-semibold text-muted`}>
-        <span>Date</span>
-        <span>Opération</span>
-        <span className="text-right">Entrée</span>
-        <span className="text-right">Sortie</span>
-        <span className="text-right">Solde</span>
+    <div className="flex min-h-0 flex-1 overflow-x-auto rounded-card border border-card bg-surface">
+      <div className="flex min-w-140 flex-1 flex-col">
+        <div className={`${columns} border-b border-card py-2.5 body-12.5 font-semibold text-muted`}>
+          <span>Date</span>
+          <span>Opération</span>
+          <span className="text-right">Entrée</span>
+          <span className="text-right">Sortie</span>
+          <span className="text-right">Solde</span>
+        </div>
+        <OvVirtualList rows={lines} keyOf={keyOf} rowHeight={56} className="min-h-0 flex-1">
+          {line => <LedgerRow line={line} />}
+        </OvVirtualList>
       </div>
-      <OvVirtualList rows={lines} keyOf={keyOf} rowHeight={56} className="min-h-0 flex-1">
-        {line => <LedgerRow line={line} />}
-      </OvVirtualList>
     </div>
   )
 }

@@ -66,7 +66,7 @@ export function CartPayBar({ cart, insurerShare, pay }: CartPayBarProps) {
         shortcut="F4"
         expand
         action={isEmpty ? undefined : pay}
-        className="flat:h-button! flat:min-w-0! flat:flex-1 flat:px-3! flat:text-[15px]! flat:leading-tight flat:*:whitespace-normal flat:[&>svg]:hidden"
+        className="flat:h-button! flat:min-w-0! flat:flex-1 flat:px-3! flat:text-[15px]! flat:[&>svg]:hidden"
       />
     </div>
   )

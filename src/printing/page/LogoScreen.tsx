@@ -11,7 +11,8 @@ import { OvButton } from '../../ui/OvButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { useForm } from '../../ui/useForm'
+import { differing, useForm } from '../../ui/useForm'
+import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { narrowest } from '../logoPicture'
 import { type ShopInfoForm, shopInfoForm, shopInfoOf, widthFault } from '../shopInfoForm'
 import { CompanyCard } from './CompanyCard'
@@ -51,7 +52,7 @@ export type IdentityFields = ReturnType<typeof useForm<IdentityDraft>>
 
 function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
   const [config, setConfig] = useState(logo)
-  const fields = useForm<IdentityDraft>(() => ({
+  const [opened] = useState<IdentityDraft>(() => ({
     ...shopInfoForm(info),
     companyName: logo.companyName ?? '',
     companyAddress: logo.companyAddress ?? '',
@@ -59,9 +60,13 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
     // That of a tall logo may be less than can be asked for.
     requestedWidth: String(Math.max(narrowest, logo.width)),
   }))
+  const fields = useForm(opened)
   const { form, setFaults } = fields
   const [fault, setFault] = useState<string>()
   const { busy, run } = useWork()
+  // One that was taken away is gone already.
+  const isLogoNew = config !== logo && config.base64Data !== null
+  useUnsavedChanges(!busy && (isLogoNew || Object.keys(differing(form, opened)).length > 0))
 
   function save() {
     const requestedWidth = widthFault(form.requestedWidth)

@@ -16,8 +16,7 @@ const purchasing = new PurchasingRepository(db)
 const suppliers = new SuppliersRepository(db)
 const cash = 1
 const card = 6
-const newSupplier = (name: string) =>
-  suppliers.save({ name, contactName: '', phone: '', email: '', address: '', notes: '' })
+const newSupplier = (name: string) => suppliers.save({ name })
 
 const line = { quantity: 1, unitCost: 1000, batchNumber: '' }
 const bandage = products.insertProduct({ name: 'Bande', sku: 'BANDE' })
@@ -119,4 +118,11 @@ test("only cash comes out of the till, and only out of the user's own", () => {
   expect(() => pay(supplierId, { amount: 100, paymentMethodId: cash, cashRegisterId: others })).toThrow(
     'Aucune caisse ouverte',
   )
+})
+
+test('what two windows change of a supplier is all kept', () => {
+  const id = newSupplier('Grossiste')
+  suppliers.save({ id, name: 'Grossiste', phone: ' 0707 ' })
+  suppliers.save({ id, name: 'Grossiste', notes: 'le mardi' })
+  expect(suppliers.findSupplier(id)).toMatchObject({ phone: '0707', notes: 'le mardi', email: null })
 })

@@ -4,15 +4,16 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Supplier, type SuppliersCompanion, SuppliersTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 
+/** Of a supplier that exists, what is left out stays as it is. */
 export interface SupplierDraft {
   /** None for a new supplier. */
   id?: number
   name: string
-  contactName: string
-  phone: string
-  email: string
-  address: string
-  notes: string
+  contactName?: string
+  phone?: string
+  email?: string
+  address?: string
+  notes?: string
 }
 
 const longestName = 150
@@ -40,7 +41,8 @@ export class SuppliersRepository {
   }
 
   /** Answers the id. */
-  save({ id, ...texts }: SupplierDraft): number {
+  save({ id, ...changes }: SupplierDraft): number {
+    const texts = { ...(id !== undefined && this.findSupplier(id)), ...changes }
     const name = texts.name.trim()
     if (!name) throw new Refused('Le nom est requis')
     if (name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)

@@ -14,6 +14,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { showToast } from '../../ui/showToast'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { articleCount, orderTotal } from '../SupplierOrderWithItems'
 import { OrderArticleSearch } from './OrderArticleSearch'
@@ -67,7 +68,6 @@ export function NewSupplierOrderScreen() {
           rows={shown}
           keyOf={productOf}
           rowHeight={61}
-          label="Articles à commander"
           sought={sought}
           className="min-h-0 flex-1 px-3"
           head={
@@ -150,6 +150,13 @@ function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
 
   /** Pressed before the last lines are here, the button waits for them. */
   const [isPressed, press] = useState(false)
+  // Tab leads there through thousands of lines.
+  const bar = useRef<HTMLDivElement>(null)
+  useKeysOnTop(bar, ({ key, ctrlKey }) => {
+    const isMeant = key === 'Enter' && ctrlKey && count > 0 && !busy
+    if (isMeant) press(true)
+    return isMeant
+  })
   useEffect(() => {
     if (!isPressed || expected) return
     press(false)
@@ -168,13 +175,17 @@ function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
   }
 
   return (
-    <div className="mx-3 mb-3 flex items-center gap-3 rounded-card border border-card bg-surface px-4 py-2.5 shadow-raised">
+    <div
+      ref={bar}
+      className="mx-3 mb-3 flex items-center gap-3 rounded-card border border-card bg-surface px-4 py-2.5 shadow-raised"
+    >
       <span className="flex-1 font-semibold text-strong">
         {articleCount(count)} · environ {formatMoney(total)}
       </span>
       <OvButton
         label="Créer la commande"
         busy={busy || isPressed}
+        shortcut="Ctrl+Entrée"
         action={count > 0 ? () => press(true) : undefined}
         data-testid="order-create"
       />

@@ -12,7 +12,6 @@ import type { Supplier } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
-import { BelowWindow } from '../../ui/BelowWindow'
 import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
 import { go, useIdParameter } from '../../ui/navigation'
@@ -28,6 +27,7 @@ import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import { WholeList } from '../../ui/WholeList'
 import {
   amountPaidNow,
   effectivePaymentMode,
@@ -114,8 +114,6 @@ const emptyForm = {
 export type ReceptionForm = typeof emptyForm
 
 const noLines: ReceptionLineDraft[] = []
-/** As many lines as a large window shows. */
-const inWindow = 12
 
 function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   const proposedSupplier = useIdParameter('supplier') ?? null
@@ -163,15 +161,6 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
     cashRegisterId: (form.fromTill && sessionId) || null,
     updateCostPrice: form.updateCostPrice,
   }
-  const card = (line: ReceptionLineDraft) => (
-    <ReceptionLineCard
-      key={line.key}
-      line={line}
-      showsAverage={form.updateCostPrice}
-      change={lines.change}
-      remove={lines.remove}
-    />
-  )
   const isTouched = lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
   const { busy, save } = useReceptionSave(reception, lines.all, { orderId: order?.id, isTouched })
 
@@ -194,9 +183,18 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
           </div>
         )}
         {lines.all.length > 0 && (
-          <Form submit={() => search.current?.focus()}>
-            {lines.all.slice(0, inWindow).map(card)}
-            <BelowWindow>{lines.all.slice(inWindow).map(card)}</BelowWindow>
+          <Form submit={() => search.current?.focus()} finish={save}>
+            <WholeList items={lines.all}>
+              {line => (
+                <ReceptionLineCard
+                  key={line.key}
+                  line={line}
+                  showsAverage={form.updateCostPrice}
+                  change={lines.change}
+                  remove={lines.remove}
+                />
+              )}
+            </WholeList>
           </Form>
         )}
       </OvSectionCard>
@@ -291,6 +289,7 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
   useUnsavedChanges(isTouched && !busy)
 
   async function save() {
+    if (busy) return
     const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))
     const problem = firstProblem(reception, id => receivedProduct(bundles.get(id) as ProductBundle))
     if (problem) {
@@ -332,6 +331,7 @@ function ReceptionSummary({ reception, busy, save }: { reception: Reception; bus
         size="large"
         expand
         busy={busy}
+        shortcut="Ctrl+Entrée"
         action={save}
         className="mt-3"
         data-testid="purchase-save"

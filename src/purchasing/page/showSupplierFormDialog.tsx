@@ -5,7 +5,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { showDialog } from '../../ui/showDialog'
-import { useForm } from '../../ui/useForm'
+import { differing, useForm } from '../../ui/useForm'
 
 interface SupplierFormDialogProps {
   supplier?: Supplier
@@ -15,19 +15,21 @@ interface SupplierFormDialogProps {
 
 function SupplierFormDialog({ supplier, close }: SupplierFormDialogProps) {
   const recording = useRecording()
-  const { form, field, setFaults } = useForm({
+  const opened = {
     name: supplier?.name ?? '',
     contactName: supplier?.contactName ?? '',
     phone: supplier?.phone ?? '',
     email: supplier?.email ?? '',
     address: supplier?.address ?? '',
     notes: supplier?.notes ?? '',
-  })
+  }
+  const { form, field, setFaults } = useForm(opened)
   const { busy, error, submit } = useSubmission()
 
   const save = () => {
     if (!form.name.trim()) return setFaults({ name: 'Obligatoire' })
-    submit(async () => close(await recording.suppliers.save({ id: supplier?.id, ...form })))
+    const changes = { name: form.name, ...differing(form, opened) }
+    submit(async () => close(await recording.suppliers.save({ id: supplier?.id, ...changes })))
   }
 
   return (

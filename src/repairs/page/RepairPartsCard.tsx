@@ -60,7 +60,7 @@ function AddBar({ repairId }: { repairId: number }) {
         detailOf={suggestionDetail}
         hint="Ajouter une pièce du stock ou un service"
         onPick={pick}
-        className="min-w-85 flex-1"
+        className="min-w-[min(340px,100%)] flex-1"
         data-testid="repair-part-search"
       />
       <OvButton

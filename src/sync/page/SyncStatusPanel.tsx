@@ -6,6 +6,7 @@ import { OvCallout } from '../../ui/OvCallout'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { useClock } from '../../ui/useClock'
 import { lastSyncText, type SyncState, syncStatusLabel, syncTone } from '../SyncState'
 import { fullSync } from './fullSync'
 import { StatusTile } from './StatusTile'
@@ -13,6 +14,7 @@ import { syncIcons } from './syncIcons'
 
 export function SyncStatusPanel({ state }: { state: SyncState }) {
   const { status, lastSyncAt, pendingCount, message } = state
+  const lastSync = useClock(() => lastSyncText(lastSyncAt))
   const tone = syncTone(state)
   const busy = status === 'syncing'
   const isOffline = status === 'offline'
@@ -25,7 +27,7 @@ export function SyncStatusPanel({ state }: { state: SyncState }) {
             <h2 className="display-17">Synchronisation</h2>
             <OvChip label={syncStatusLabel[status]} tone={tone} />
           </div>
-          <p className="body-12.5 text-secondary">{lastSyncText(lastSyncAt)}</p>
+          <p className="body-12.5 text-secondary">{lastSync}</p>
         </div>
         <OvButton label="Synchroniser" size="small" icon={RefreshCw} busy={busy} action={() => host.sync.syncNow()} />
       </div>

@@ -14,6 +14,7 @@ import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import { useClock } from '../../ui/useClock'
 
 const usualFloats = [0, 10_000, 25_000, 50_000, 100_000]
 
@@ -21,7 +22,7 @@ const usualFloats = [0, 10_000, 25_000, 50_000, 100_000]
 export function CashRegisterOpenScreen() {
   const recording = useRecording()
   const userName = useAuth(({ user }) => user?.name)
-  const [arrivedAt] = useState(() => new Date())
+  const now = useClock(() => formatDateTime(new Date()))
   const [float, setFloat] = useState('')
   const { busy, error, submit } = useSubmission()
 
@@ -37,7 +38,7 @@ export function CashRegisterOpenScreen() {
         <div>
           <h2 className="display-24">Ouverture de caisse</h2>
           <p className="mt-1 body-15 text-secondary">Bienvenue, {userName ?? 'Utilisateur'}</p>
-          <p className="body-13 text-muted tabular-nums">{formatDateTime(arrivedAt)}</p>
+          <p className="body-13 text-muted tabular-nums">{now}</p>
         </div>
         <OvSectionCard className="flex w-full flex-col gap-3">
           <div className="flex items-center gap-2 font-bold">
@@ -72,7 +73,7 @@ export function CashRegisterOpenScreen() {
           </div>
         </OvSectionCard>
         {error && <ErrorBox text={error} />}
-        <div className="flex w-full gap-3">
+        <div className="flex w-full flex-wrap gap-3">
           <OvButton
             label="Se déconnecter"
             icon={LogOut}
@@ -85,7 +86,7 @@ export function CashRegisterOpenScreen() {
             size="large"
             busy={busy}
             action={open}
-            className="min-w-0 flex-1"
+            className="grow"
           />
         </div>
       </div>

@@ -105,7 +105,7 @@ function ExpectedBox({ amount }: { amount: number }) {
   return (
     <div className="flex items-center justify-between gap-3 rounded-[14px] bg-fill px-3.5 py-3.5">
       <span className="font-bold">Attendu dans le tiroir</span>
-      <OvMoneyText amount={amount} size={24} />
+      <OvMoneyText amount={amount} size={24} className="shrink-0" />
     </div>
   )
 }
