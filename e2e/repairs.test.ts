@@ -12,12 +12,21 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
     db.exec(`
       insert into products (id, name, sku, barcode, cost_price) values (1, 'Écran A12', 'E12', '3400930000011', 9000);
       insert into stock (product_id, quantity) values (1, 3);
+      insert into customers (code, name, phone) values ('A', 'Awa Touré', '0102030405'), ('B', 'Binta Sy', null);
       insert into cash_registers (user_id, opening_amount, status) values (1, 1000, 'open')`),
   )
   await page.goto('/repairs')
   await page.getByTestId('repair-new').click()
   await page.getByTestId('repair-save').click()
   await page.getByText('Décrivez la panne').waitFor()
+  for (const [name, phone] of [
+    ['Awa Touré', '0102030405'],
+    ['Binta Sy', ''],
+  ] as const) {
+    await page.getByTestId('repair-customer').fill(name)
+    await page.getByRole('option', { name }).click()
+    expect(await page.getByTestId('repair-phone').inputValue()).toBe(phone)
+  }
   await page.getByTestId('repair-customer').fill('Moussa')
   await page.getByTestId('repair-model').fill('Galaxy A12')
   await page.getByTestId('repair-unlock').fill('2580')
@@ -50,6 +59,17 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
   await page.goto('/repairs')
   const [reference] = withDatabase(shop.till, db => db.prepare('select reference from repairs').pluck().all())
   await page.getByTestId('repair-tab-toCollect').waitFor()
+  await page.getByTestId('repair-search').fill((reference as string).toLowerCase())
+  await page.keyboard.press('Enter')
+  await page.getByTestId('repair-deliver').waitFor()
+  await page.goBack()
+  // Pressed twice, it opens one page.
+  await page.getByTestId('repair-search').focus()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('repair-deliver').waitFor()
+  await page.goBack()
+  await page.getByTestId('repair-search').fill('')
   await scan(page, reference as string)
   await page.getByTestId('repair-deliver').click()
   await page.getByTestId('repair-deliver-paid').fill('4000')

@@ -1,5 +1,6 @@
 import { roundTo3Decimals } from '../common/quantities'
-import { type Cart, type CartLine, isSameArticle, isSameProduct } from './Cart'
+import { type Cart, type CartLine, isSameArticle } from './Cart'
+import { dealOut } from './dealOut'
 
 /** What is changed together. */
 const header = [
@@ -23,28 +24,17 @@ export function mergeCarts(before: KeptCart, here: KeptCart, others: KeptCart): 
 
 /** A new note or price may have made two lines the same: what was taken out goes from the last of them. */
 function mergeLines(before: CartLine[], here: CartLine[], others: CartLine[]): CartLine[] {
-  const merged = [...others]
-  const change = (index: number, by: number) => {
-    const line = merged[index]!
-    merged[index] = { ...line, quantity: roundTo3Decimals(line.quantity + by) }
-  }
+  const merged = others.map(line => ({ ...line }))
   for (const line of here) {
-    const index = merged.findLastIndex(isSameArticle(line))
-    if (index < 0) merged.push(line)
-    else change(index, line.quantity)
+    const known = merged.findLast(isSameArticle(line))
+    if (known) known.quantity = roundTo3Decimals(known.quantity + line.quantity)
+    else merged.push({ ...line })
   }
-  // What others have noted or priced anew is found by its product.
-  const takenOut = before.map(line => ({ ...line }))
-  for (const isAlike of [isSameArticle, isSameProduct]) {
-    for (const line of takenOut) {
-      for (let index = merged.length - 1; index >= 0; index--) {
-        if (!isAlike(line)(merged[index]!)) continue
-        const quantity = Math.min(line.quantity, merged[index]!.quantity)
-        change(index, -quantity)
-        line.quantity = roundTo3Decimals(line.quantity - quantity)
-      }
-    }
-  }
+  dealOut(before, [...merged].reverse(), (line, wanted) => {
+    const quantity = Math.min(wanted, line.quantity)
+    line.quantity = roundTo3Decimals(line.quantity - quantity)
+    return quantity
+  })
   return merged.filter(({ quantity }) => quantity > 0)
 }
 

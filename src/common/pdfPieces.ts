@@ -42,6 +42,13 @@ export function labelRow(label: string, value: string, { bold = false, fontSize 
   }
 }
 
+/** Those words that the pattern, a group, finds are laid out in their own way. */
+export const layOutWords = (text: string, words: RegExp, layOut: (word: string) => Content): Content[] =>
+  text.split(words).map((part, index) => (index % 2 === 0 ? part : layOut(part)))
+
+/** For a long word, which would push the columns beside it off the page: it may break anywhere. */
+export const breakable = (text: string) => ({ text, wordBreak: 'break-all' }) as Content
+
 export interface PdfColumn {
   title: string
   /** Its share of the width. */

@@ -1,7 +1,7 @@
-import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
-import { aboveEnding, ending, given, keepEnding, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, breakable, ending, given, keepEnding, layOutWords, pdfColors } from '../common/pdfPieces'
 import { type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
 
 interface InsurerBillData {
@@ -111,10 +111,7 @@ const titles = columns.map(
 )
 
 /** Beside large amounts a long name has no room on one line: it gives way, before the amounts leave the page. */
-const breakLongNames = (text: string): Content =>
-  text
-    .split(/([^\s-]{11,})/)
-    .map((part, index): Content => (index % 2 === 0 ? part : ({ text: part, wordBreak: 'break-all' } as Content)))
+const breakLongNames = (text: string) => layOutWords(text, /([^\s-]{11,})/, breakable)
 
 function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
   const { patientName, memberNumber, holderName, voucherNumber, rate, amount, returnedAmount } = coverage

@@ -30,8 +30,11 @@ test('with the last piece the insurer has paid nothing, whatever the others were
   const item = { id: 1, unitPrice: 33.33, taxRate: 0, quantity: 3 } as SaleItem
   const covered = { id: 1, saleItemId: 1, quantity: 3, amount: 100, returnedAmount: 66 } as SaleCoverageItem
   const paid = { subtotal: 100, taxAmount: 0, total: 100, dueAmount: 0 }
-  const last = [{ item, returnedQuantity: 2, returnableQuantity: 1 }]
-  expect(computeReturnAmounts(paid, last, taken([1, 1]), [{ coverageId: 1, items: [covered] }], 0)).toMatchObject({
+  const last = { item, returnedQuantity: 2, returnableQuantity: 1 }
+  const other = { item: { ...item, id: 2 }, returnedQuantity: 0, returnableQuantity: 3 }
+  expect(
+    computeReturnAmounts(paid, [last, other], taken([1, 1]), [{ coverageId: 1, items: [covered] }], 0),
+  ).toMatchObject({
     subtotal: 34,
     insurerShare: 34,
     refundAmount: 0,

@@ -60,13 +60,13 @@ test('a printer is told what changes, and nothing twice', () => {
 })
 
 test.each([
-  ['mm58', 'REP-2027-0001', 'narrow'],
-  ['mm80', 'REP-2027-0001', 'usual'],
-  ['mm58', 'REF-1', 'usual'],
-] as const)('on %s paper, the bars of %s are %s', (paper, code, width) => {
+  ['mm58', 'REP-2027-0001', ['1D7702', '1D7703']],
+  ['mm80', 'REP-2027-0001', null],
+  ['mm58', 'REF-1', null],
+] as const)('on %s paper, the bars of %s are made narrower for as long as %j says', (paper, code, widths) => {
   const writer = new ReceiptWriter(paper)
   writer.writeBarcode('code128', code, 70)
-  expect(hex(writer.ticket()).includes('1D7702')).toBe(width === 'narrow')
+  expect(hex(writer.ticket()).match(/1D770./g)).toEqual(widths)
 })
 
 test('a picture prints in bands of 24 rows', () => {

@@ -20,23 +20,25 @@ function foldAccents(text: string): string {
   return text.replace(/[^\0-\x7f]/g, sign => unaccented.get(sign) ?? sign)
 }
 
-/** Text pasted from elsewhere may have an accent beside its letter, or "fl" as a single sign. */
-export function usualLetters(text: string): string {
-  return text.normalize('NFC').replace(/[\ufb00-\ufb06]/g, joined => joined.normalize('NFKC'))
+/**
+ * Text pasted from elsewhere may have an accent beside its letter, "fl" as a single sign, and marks that nobody sees,
+ * such as those around a telephone number.
+ */
+export function usualSigns(text: string): string {
+  return text
+    .replace(/\p{Cf}/gu, '')
+    .normalize('NFC')
+    .replace(/[\ufb00-\ufb06]/g, joined => joined.normalize('NFKC'))
 }
 
 /** What a receipt printer can print: ASCII. Nothing that a user typed may reach it as a command. */
 export function cleanPrinterText(text: string): string {
-  return (
-    foldAccents(usualLetters(text))
-      // Marks that nobody sees, such as those around a telephone number copied from a chat.
-      .replace(/\p{Cf}/gu, '')
-      .replace(/[\u00a0\u2007\u2009\u202f\t]/g, ' ')
-      .replace(/[–—]/g, '-')
-      .replaceAll('…', '...')
-      .replaceAll('€', 'EUR')
-      .replace(/[^\n\x20-\x7e]/gu, '?')
-  )
+  return foldAccents(usualSigns(text))
+    .replace(/[\u00a0\u2007\u2009\u202f\t]/g, ' ')
+    .replace(/[–—]/g, '-')
+    .replaceAll('…', '...')
+    .replaceAll('€', 'EUR')
+    .replace(/[^\n\x20-\x7e]/gu, '?')
 }
 
 /** An amount as tickets show it, with plain blanks: 1234.5 gives "1 235 FCFA". */

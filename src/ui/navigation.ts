@@ -32,8 +32,10 @@ export function go(path: string): void {
   else router.navigate(path, { replace: true })
 }
 
-/** Opens a page on top of the present one, which is found again as it was. */
+/** Opens a page on top of the present one, which is found again as it was. Asked for twice, it opens once. */
 export function openPage(path: string): void {
+  const { pathname, search } = router.state.location
+  if (path === pathname + search) return
   router.navigate(path, { state: { below: pagesBelow(router.state.location) + 1 } })
 }
 

@@ -68,7 +68,7 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
       )}
       {openDrawer && <BrandMark size={32} />}
       <h1
-        className="line-clamp-2 min-w-0 grow px-1 wrap-break-word display-19"
+        className="line-clamp-2 min-w-0 grow px-1 display-19"
         style={{ flexBasis: `${Math.min(title.length, 12)}ch` }}
       >
         {title}
@@ -92,7 +92,7 @@ function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) 
       ref={body}
       tabIndex={-1}
       className={clsx(
-        'min-h-0 flex-1 overflow-y-auto outline-none',
+        'min-h-0 flex-1 scroll-py-3 overflow-y-auto outline-none',
         hasDock ? 'mb-[max(90px,env(keyboard-inset-height,0px))]' : 'mb-[env(keyboard-inset-height,0px)]',
       )}
     >

@@ -12,7 +12,6 @@ import { useIsPaying } from './useIsPaying'
 /** While the cart belongs to an order, the order is saved with each change, once it has come to rest. */
 const restFor = 800
 let saving: ReturnType<typeof setTimeout> | undefined
-let savesSent = 0
 
 const saveSoon = () => {
   clearTimeout(saving)
@@ -57,7 +56,6 @@ export function saveActiveDiningOrder(): Promise<void> {
 async function saveNow(): Promise<void> {
   const cart = useCart.getState()
   if (!cart.order) return
-  savesSent++
   try {
     const order = await host.dining.saveOrder(cart)
     isUnanswered = false
@@ -85,10 +83,7 @@ export function takeOrder(
 async function followOrder(): Promise<void> {
   const { order } = useCart.getState()
   if (!order) return
-  const before = savesSent
   const now = await host.dining.activeOrder(order.id).catch(() => undefined)
-  // What has been saved meanwhile brings the order as it is by then.
-  if (savesSent > before) return
   const cart = useCart.getState()
   if (now === null) leaveClosedOrder(order.id)
   if (!now || cart.order?.id !== now.id || useIsPaying.getState()) return

@@ -14,9 +14,9 @@ import { insurerDisplayName, insurerTermFault } from '../insurers'
 import { isUsable, type PatientContract, validateCoverageRate } from '../PatientContract'
 
 /** Of an insurer that exists, what is left out stays as it is. */
-export type InsurerDraft = Pick<Insurer, 'name'> & Partial<Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>>
+export type InsurerDraft = Partial<Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>>
 /** The same of a contract. */
-export type ContractDraft = Pick<PatientInsurance, 'customerId' | 'insurerId'> &
+export type ContractDraft = Pick<PatientInsurance, 'customerId'> &
   Partial<Omit<PatientInsurance, 'id' | 'isActive' | 'createdAt' | 'updatedAt'>>
 
 /** Insurers, and what they have promised the shop's customers. */
@@ -35,7 +35,7 @@ export class InsuranceRepository {
     if (id !== undefined) demandRight('insurance.manage')
     const draft = { ...this.insurers().find(insurer => insurer.id === id), ...changes }
     const { defaultRate = null, paymentTermDays = 30 } = draft
-    if (!draft.name.trim()) throw new Refused('Le nom est requis')
+    if (!draft.name?.trim()) throw new Refused('Le nom est requis')
     refuse(validateCoverageRate(defaultRate) ?? insurerTermFault(paymentTermDays))
     const values = {
       name: draft.name.trim(),
@@ -91,11 +91,12 @@ export class InsuranceRepository {
     if (id !== undefined && !edited) throw new Refused('Cette assurance a été retirée.')
     if (edited && isUsable(edited)) demandRight('customers.manage')
     const draft = { ...edited?.insurance, ...changes }
-    const { relation = 'self', rate = null } = draft
+    const { insurerId, relation = 'self', rate = null } = draft
+    if (insurerId === undefined) throw new Refused("Choisissez l'assureur")
     if (!draft.memberNumber?.trim()) throw new Refused('Le numéro est requis')
     if (rate !== null) refuse(validateCoverageRate(rate))
     const values = {
-      insurerId: draft.insurerId,
+      insurerId,
       memberNumber: draft.memberNumber.trim(),
       holderName: relation === 'self' ? null : trimmedOrNull(draft.holderName),
       relation,

@@ -45,7 +45,7 @@ function InsurerFormDialog({ edited, close }: { edited?: Insurer; close: (savedI
     const { rate: _, term, ...values } = form
     submit(async () => {
       const draft = { ...values, defaultRate: rate!, paymentTermDays }
-      const changes = edited ? { name: draft.name, ...differing(draft, edited) } : draft
+      const changes = edited ? differing(draft, edited) : draft
       close(await recording.insurance.saveInsurer(changes, edited?.id))
     })
   }

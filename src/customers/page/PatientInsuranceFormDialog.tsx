@@ -66,8 +66,7 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
       const draft = { ...values, ...ceilings, insurerId: insurerId!, rate, validUntil }
       // The office may be changing the contract that is renewed at the till.
       const changes = edited ? differing(draft, edited.insurance) : draft
-      const contract = { ...changes, customerId, insurerId: draft.insurerId }
-      close(await recording.insurance.saveContract(contract, edited?.insurance.id))
+      close(await recording.insurance.saveContract({ ...changes, customerId }, edited?.insurance.id))
     })
   }
 

@@ -25,4 +25,6 @@ test('what ends a document stays together, under the last line at least', { time
   expect(await drawnPages(0, 20)).toEqual([one, one, one, one])
   for (const lines of [27, 28, 29, 30]) expect(await drawnPages(0, lines)).toEqual([one, two, two, two])
   expect(await drawnPages(560, 1)).toEqual([two, two, two, two])
+  // There is room for the head alone.
+  expect(await drawnPages(715, 5)).toEqual([two, two, two, two])
 })

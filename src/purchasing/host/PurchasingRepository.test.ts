@@ -122,7 +122,12 @@ test("only cash comes out of the till, and only out of the user's own", () => {
 
 test('what two windows change of a supplier is all kept', () => {
   const id = newSupplier('Grossiste')
-  suppliers.save({ id, name: 'Grossiste', phone: ' 0707 ' })
-  suppliers.save({ id, name: 'Grossiste', notes: 'le mardi' })
-  expect(suppliers.findSupplier(id)).toMatchObject({ phone: '0707', notes: 'le mardi', email: null })
+  suppliers.save({ id, name: 'Grossiste CI', phone: ' 0707 ' })
+  suppliers.save({ id, notes: 'le mardi' })
+  expect(suppliers.findSupplier(id)).toMatchObject({
+    name: 'Grossiste CI',
+    phone: '0707',
+    notes: 'le mardi',
+    email: null,
+  })
 })

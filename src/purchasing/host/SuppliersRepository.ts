@@ -8,7 +8,7 @@ import { Refused } from '../../link/Refused'
 export interface SupplierDraft {
   /** None for a new supplier. */
   id?: number
-  name: string
+  name?: string
   contactName?: string
   phone?: string
   email?: string
@@ -43,7 +43,7 @@ export class SuppliersRepository {
   /** Answers the id. */
   save({ id, ...changes }: SupplierDraft): number {
     const texts = { ...(id !== undefined && this.findSupplier(id)), ...changes }
-    const name = texts.name.trim()
+    const name = texts.name?.trim()
     if (!name) throw new Refused('Le nom est requis')
     if (name.length > longestName) throw new Refused(`Le nom ne peut pas dépasser ${longestName} caractères`)
     const values = {

@@ -28,8 +28,7 @@ function SupplierFormDialog({ supplier, close }: SupplierFormDialogProps) {
 
   const save = () => {
     if (!form.name.trim()) return setFaults({ name: 'Obligatoire' })
-    const changes = { name: form.name, ...differing(form, opened) }
-    submit(async () => close(await recording.suppliers.save({ id: supplier?.id, ...changes })))
+    submit(async () => close(await recording.suppliers.save({ id: supplier?.id, ...differing(form, opened) })))
   }
 
   return (

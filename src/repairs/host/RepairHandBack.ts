@@ -46,7 +46,7 @@ export class RepairHandBack {
     if (!job) throw new Refused('Réparation introuvable')
     if (isFinished(statusOf(job))) throw new Refused('Cet appareil a déjà été rendu')
     const { isReady, balance } = shownRepair(job)
-    if (isReady !== choice.shown.isReady || Math.abs(balance - choice.shown.balance) > 0.5)
+    if (isReady !== choice.shown.isReady || balance !== choice.shown.balance)
       throw new Refused('Cette réparation vient de changer : fermez cette fenêtre et vérifiez le montant.')
     const figures = handBackFigures(repairTotal(job), job.repair.depositAmount, amountReceived)
     this.check(job, choice, figures, sessionId)

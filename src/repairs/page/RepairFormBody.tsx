@@ -14,6 +14,7 @@ import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { useAuth } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import { readAmountField } from '../../common/fieldFormat'
+import type { ListedCustomer } from '../../customers/listedCustomers'
 import { CustomerNameField } from '../../customers/page/CustomerNameField'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -119,7 +120,17 @@ const Section = ({ icon, title, children }: { icon: LucideIcon; title: string; c
   </OvSectionCard>
 )
 
-function CustomerSection({ form, change, field }: SectionProps) {
+function CustomerSection({ form, change, field, opened }: SectionProps) {
+  // A number that came with one customer isn't that of the next.
+  const phoneOnRecord = useRef(opened?.job.customer?.phone ?? '')
+
+  function pick({ id, name, phone }: ListedCustomer) {
+    const typed = form.customerPhone.trim()
+    const customerPhone = typed && typed !== phoneOnRecord.current.trim() ? typed : (phone ?? '')
+    phoneOnRecord.current = phone ?? ''
+    change({ customerId: id, customerName: name, customerPhone })
+  }
+
   return (
     <Section icon={User} title="Client">
       <ResponsiveFieldRow>
@@ -128,9 +139,7 @@ function CustomerSection({ form, change, field }: SectionProps) {
           {...field('customerName')}
           customerId={form.customerId}
           onChange={customerName => change({ customerName, customerId: null })}
-          onPick={({ id, name, phone }) =>
-            change({ customerId: id, customerName: name, customerPhone: form.customerPhone.trim() || phone || '' })
-          }
+          onPick={pick}
           known="Client enregistré"
           free="Client de passage (sans fiche)"
           data-testid="repair-customer"

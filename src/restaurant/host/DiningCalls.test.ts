@@ -186,10 +186,10 @@ test('two waiters at one table lose and double nothing of each other', async () 
 
 test('of two lines that have become the same, the one that is taken out goes, whoever else serves the table', () => {
   const [first, second] = [atTable(1), atTable(1)]
-  const order = owner(() => dining.saveOrder(withDishes(first, dish(1, 1), dish(1, 3))))
-  owner(() => dining.saveOrder(withDishes(second, dish(2, 1))))
-  owner(() => dining.saveOrder({ ...withDishes(first, dish(1, 1)), order }))
-  expect(kept(order.id)).toEqual(['1 Pizza (0)', '1 Biere (0)'])
+  const order = owner(() => dining.saveOrder(withDishes(first, dish(1, 1), dish(2, 1), dish(1, 3))))
+  owner(() => dining.saveOrder(withDishes(second, dish(0, 1))))
+  owner(() => dining.saveOrder({ ...withDishes(first, dish(1, 1), dish(2, 1)), order }))
+  expect(kept(order.id)).toEqual(['1 Pizza (0)', '1 Biere (0)', '1 Eau (0)'])
 })
 
 test('a dish whose note two pages change at once is still one dish', () => {

@@ -70,7 +70,7 @@ export class DiningRepository {
     return (last?.number ?? 0) + 1
   }
 
-  private refuseDeletedTable(id: number): void {
+  refuseDeletedTable(id: number): void {
     const table = this.db.select().from(DiningTablesTable).where(eq(DiningTablesTable.id, id)).get()
     if (!table?.isActive) throw new Refused("Cette table n'existe plus.")
   }

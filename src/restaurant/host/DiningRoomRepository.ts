@@ -44,15 +44,13 @@ export class DiningRoomRepository {
     for (const text of names) {
       const name = text.trim()
       if (!name) throw new Refused('Nom de table vide')
-      if (id !== undefined) this.changeTable(id, { name, ...values })
-      else this.db.insert(DiningTablesTable, { name, ...values, sortOrder: this.activeTables().length + 1 })
+      if (id === undefined) {
+        this.db.insert(DiningTablesTable, { name, ...values, sortOrder: this.activeTables().length + 1 })
+      } else {
+        this.orders.refuseDeletedTable(id)
+        this.db.update(DiningTablesTable, { name, ...values }, eq(DiningTablesTable.id, id))
+      }
     }
-  }
-
-  /** Another page may have deleted it meanwhile. */
-  private changeTable(id: number, changes: Partial<DiningTable>): void {
-    const isThere = and(eq(DiningTablesTable.id, id), eq(DiningTablesTable.isActive, true))
-    if (this.db.update(DiningTablesTable, changes, isThere) === 0) throw new Refused("Cette table n'existe plus.")
   }
 
   deleteTable(id: number): void {
