@@ -87,7 +87,7 @@ export function CashMovementDialog({ registerId, isIn, recording, close }: CashM
         onChange={edit(setReason)}
         data-testid="cash-movement-reason"
       />
-      <DrawerBox registerId={registerId} taken={isIn ? 0 : amount} />
+      <DrawerBox registerId={registerId} taken={isIn ? undefined : amount} />
     </FormDialog>
   )
 }
@@ -104,10 +104,10 @@ const hints: Partial<Record<Category, string>> = {
 }
 
 /** More may leave the drawer than the till knows of: that is said, not refused. */
-function DrawerBox({ registerId, taken }: { registerId: number; taken: number }) {
+function DrawerBox({ registerId, taken }: { registerId: number; taken?: number }) {
   const expected = useSessionReport(registerId).data?.expectedCash
   if (expected === undefined) return null
-  const isTooMuch = taken > expected
+  const isTooMuch = taken !== undefined && taken > expected
   return (
     <OvCallout
       icon={isTooMuch ? TriangleAlert : Wallet}
