@@ -58,6 +58,7 @@ test('on a new till the owner makes the first account their own', async () => {
   ]) {
     await page.getByText(fault).waitFor()
   }
+  expect(await page.getByLabel('E-mail').evaluate(field => field === document.activeElement)).toBe(true)
   await fill({
     'E-mail': ' Awa@Pharmacie.ci ',
     'Mot de passe': 'mangue verte',

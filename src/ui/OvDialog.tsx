@@ -36,15 +36,23 @@ export function OvDialog({ title, icon, children, actions, width, onClose, persi
     >
       <div className={clsx('shrink-0 px-6 pt-6 short:pt-4', icon && 'flex flex-col items-center text-center')}>
         {icon && <div className="mb-4 short:mb-2.5">{icon}</div>}
-        <h2 id={titleId} className="display-20">
+        <h2 id={titleId} className="display-20 wrap-anywhere">
           {title}
         </h2>
       </div>
-      <div className="min-h-0 overflow-y-auto px-6 pt-4 pb-6 text-secondary short:shrink-0 short:overflow-visible short:pt-2.5 short:pb-3">
+      <div
+        className={clsx(
+          'min-h-0 scroll-py-3 overflow-y-auto px-6 pt-4 text-secondary short:shrink-0 short:overflow-visible short:pt-2.5 short:pb-3',
+          // What goes on below fades above the buttons.
+          actions ? 'mask-b-from-[calc(100%-16px)] pb-4 short:mask-none' : 'pb-6',
+        )}
+      >
         {children}
       </div>
       {actions && (
-        <div className="flex shrink-0 flex-wrap justify-end gap-x-2 gap-y-1 px-6 pb-6 short:pb-3.5">{actions}</div>
+        <div className="flex shrink-0 flex-wrap justify-end gap-x-2 gap-y-1 px-6 pt-2 pb-6 short:pt-0 short:pb-3.5">
+          {actions}
+        </div>
       )}
     </Modal>
   )

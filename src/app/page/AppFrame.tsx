@@ -92,7 +92,7 @@ function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) 
       ref={body}
       tabIndex={-1}
       className={clsx(
-        'min-h-0 flex-1 overflow-y-auto outline-none',
+        'min-h-0 flex-1 scroll-py-3 overflow-y-auto outline-none',
         hasDock ? 'mb-[max(90px,env(keyboard-inset-height,0px))]' : 'mb-[env(keyboard-inset-height,0px)]',
       )}
     >

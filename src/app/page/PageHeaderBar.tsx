@@ -17,7 +17,7 @@ export function PageHeaderBar({ title, menuEntry, actions, backAction }: Props) 
           {backAction && <OvIconButton icon={ArrowLeft} label="Retour" action={backAction} className="-mr-2" />}
           {menuEntry && <OvIconBadge icon={menuEntry.icon} hue={OvDomain[menuEntry.domain]} size={40} />}
           {/* The state of the exchange gives way first, and its longest word stays whole. */}
-          <h1 className="line-clamp-2 min-w-min flex-auto text-balance wrap-break-word display-19 first:pl-2.5">
+          <h1 className="line-clamp-3 min-w-min flex-auto text-balance wrap-break-word display-19 first:pl-2.5">
             {title}
           </h1>
           <SyncNowButton />

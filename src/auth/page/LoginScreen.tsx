@@ -1,12 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
 import { Key, LogIn, Mail } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { host } from '../../link/page/host'
 import { Form } from '../../ui/Form'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvLoading } from '../../ui/OvLoading'
 import { OvTextField } from '../../ui/OvTextField'
+import { showFault } from '../../ui/showFault'
 import { useForm } from '../../ui/useForm'
 import { ErrorBox } from './ErrorBox'
 import { OwnerSetupScreen } from './OwnerSetupScreen'
@@ -26,13 +28,15 @@ function LoginForm() {
   const [isPasswordShown, showPassword] = useState(false)
   const [error, setError] = useState<string>()
   const busy = useAuth(auth => auth.isLoading)
+  const fields = useRef<HTMLDivElement>(null)
 
   async function submit() {
     const { email, password } = form
-    const faults = loginFaults(form)
-    setFaults(faults)
-    setError(undefined)
-    if (busy || faults.email || faults.password) return
+    flushSync(() => {
+      setFaults(loginFaults(form))
+      setError(undefined)
+    })
+    if (busy || showFault(fields.current)) return
     if (!(await loginWithPassword(email.trim(), password))) setError(useAuth.getState().error)
   }
 
@@ -46,25 +50,27 @@ function LoginForm() {
         </>
       }
     >
-      <Form submit={submit}>
-        <OvTextField
-          label="Email"
-          hint="nom@pharmacie.com"
-          icon={Mail}
-          inputMode="email"
-          autoCapitalize="none"
-          enterKeyHint="next"
-          {...field('email')}
-        />
-        <PasswordField
-          label="Mot de passe"
-          hint="••••••••"
-          enterKeyHint="done"
-          isShown={isPasswordShown}
-          onShow={showPassword}
-          {...field('password')}
-        />
-      </Form>
+      <div ref={fields}>
+        <Form submit={submit}>
+          <OvTextField
+            label="Email"
+            hint="nom@pharmacie.com"
+            icon={Mail}
+            inputMode="email"
+            autoCapitalize="none"
+            enterKeyHint="next"
+            {...field('email')}
+          />
+          <PasswordField
+            label="Mot de passe"
+            hint="••••••••"
+            enterKeyHint="done"
+            isShown={isPasswordShown}
+            onShow={showPassword}
+            {...field('password')}
+          />
+        </Form>
+      </div>
       {error && <ErrorBox text={error} />}
       <div className="flex flex-col gap-3">
         <OvButton label="Se connecter" size="large" icon={LogIn} expand busy={busy} action={submit} />

@@ -1,10 +1,12 @@
 import { Check, LogIn, Mail, User } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { Form } from '../../ui/Form'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
+import { showFault } from '../../ui/showFault'
 import { useForm } from '../../ui/useForm'
 import type { OwnerSetupForm } from '../host/OwnerSetupService'
 import { ErrorBox } from './ErrorBox'
@@ -20,8 +22,14 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
   const { form, field, setFaults } = useForm(emptyForm)
   const [arePasswordsShown, showPasswords] = useState(false)
   const { busy, error, submit } = useSubmission()
+  const fields = useRef<HTMLDivElement>(null)
 
-  const complete = () => submit(async () => setFaults(await completeOwnerSetup(form)))
+  const complete = () =>
+    submit(async () => {
+      const faults = await completeOwnerSetup(form)
+      flushSync(() => setFaults(faults))
+      showFault(fields.current)
+    })
 
   return (
     <SignInPage
@@ -50,28 +58,34 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
         </>
       }
     >
-      <Form submit={complete}>
-        <OvTextField label="Votre nom" icon={User} autoCapitalize="words" maxLength={100} {...field('name')} />
-        <OvTextField
-          label="E-mail"
-          icon={Mail}
-          inputMode="email"
-          autoCapitalize="none"
-          maxLength={150}
-          {...field('email')}
-        />
-        <PasswordField
-          label="Mot de passe"
-          help="8 caractères minimum"
-          isShown={arePasswordsShown}
-          onShow={showPasswords}
-          {...field('password')}
-        />
-        <PasswordField label="Confirmer le mot de passe" isShown={arePasswordsShown} {...field('passwordAgain')} />
-        <hr className="border-card" />
-        <PinField label="Code PIN (6 chiffres)" help="Pour vous connecter en un geste à la caisse" {...field('pin')} />
-        <PinField label="Confirmer le code PIN" enterKeyHint="done" {...field('pinAgain')} />
-      </Form>
+      <div ref={fields}>
+        <Form submit={complete}>
+          <OvTextField label="Votre nom" icon={User} autoCapitalize="words" maxLength={100} {...field('name')} />
+          <OvTextField
+            label="E-mail"
+            icon={Mail}
+            inputMode="email"
+            autoCapitalize="none"
+            maxLength={150}
+            {...field('email')}
+          />
+          <PasswordField
+            label="Mot de passe"
+            help="8 caractères minimum"
+            isShown={arePasswordsShown}
+            onShow={showPasswords}
+            {...field('password')}
+          />
+          <PasswordField label="Confirmer le mot de passe" isShown={arePasswordsShown} {...field('passwordAgain')} />
+          <hr className="border-card" />
+          <PinField
+            label="Code PIN (6 chiffres)"
+            help="Pour vous connecter en un geste à la caisse"
+            {...field('pin')}
+          />
+          <PinField label="Confirmer le code PIN" enterKeyHint="done" {...field('pinAgain')} />
+        </Form>
+      </div>
       {error && <ErrorBox text={error} />}
       <OvButton label="Créer mon accès" size="large" icon={Check} expand busy={busy} action={complete} />
     </SignInPage>

@@ -47,6 +47,7 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
   const vouchers = chosen ?? new Map(usable.map(({ insurance }) => [insurance.id, null]))
   const options = { vouchers, excluded }
   const result = useCoverage({ ...cart, coverage: options })
+  const isInsured = contracts.some(({ insurance }) => vouchers.has(insurance.id))
 
   /** Without a number the contract is chosen all the same; `undefined` leaves it out. */
   function choose(id: number, voucher: string | null | undefined) {
@@ -63,6 +64,7 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
   }
 
   function apply() {
+    if (!isInsured) return
     flushSync(() => setChecked(true))
     if (showFault(place.current)) return
     const trimmed = [...vouchers].map(([id, voucher]) => [id, voucher?.trim() ?? ''] as const)
@@ -86,12 +88,7 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
             />
           )}
           <OvButton label="Annuler" variant="ghost" action={close} />
-          <OvButton
-            label="Appliquer"
-            autofocus
-            action={vouchers.size > 0 ? apply : undefined}
-            data-testid="coverage-save"
-          />
+          <OvButton label="Appliquer" autofocus action={isInsured ? apply : undefined} data-testid="coverage-save" />
         </>
       }
     >
@@ -145,6 +142,8 @@ interface ContractTileProps {
 
 function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProps) {
   const { insurance, insurer } = contract
+  // Left out by mistake, it still has its number when it is chosen again.
+  const [typed, setTyped] = useState(voucher ?? null)
   const isChosen = voucher !== undefined
   const isMissing = isChecked && insurer.requiresVoucher && !voucher?.trim()
   const details = [
@@ -162,7 +161,7 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
         label={contractLabel(contract)}
         checked={isChosen}
         disabled={!isUsable(contract)}
-        onChange={isChosen => choose(isChosen ? null : undefined)}
+        onChange={isChosen => choose(isChosen ? typed : undefined)}
         // A long name takes two lines, which the details stay below.
         className="font-semibold text-strong *:last:py-1 touch:*:last:py-2.5"
       />
@@ -174,7 +173,10 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
           label={insurer.requiresVoucher ? 'Numéro de bon *' : 'Numéro de bon'}
           scannable
           value={voucher ?? ''}
-          onChange={choose}
+          onChange={number => {
+            setTyped(number)
+            choose(number)
+          }}
           error={isMissing && `Saisissez le numéro de bon ${insurerDisplayName(insurer)}.`}
           className="mt-2.5"
           data-testid={`coverage-voucher-${insurance.id}`}

@@ -24,7 +24,7 @@ export function PaymentAmountBanner({ label, amount, tone, icon, emphasised }: P
       data-testid="pay-status"
     >
       <OvIconBadge icon={icon} hue="slate" tone={tone} size={36} solid={tone !== 'neutral'} />
-      <span className="min-w-0 flex-1 body-14 leading-[1.25] font-bold" style={{ color }}>
+      <span className="min-w-min flex-1 body-14 leading-[1.25] font-bold" style={{ color }}>
         {label}
       </span>
       <OvScaleToFit>

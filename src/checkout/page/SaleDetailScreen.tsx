@@ -50,7 +50,7 @@ export function SaleDetailScreen() {
         {sold =>
           sold ? (
             <div className="@container">
-              <div className="grid items-start gap-3 p-3 @min-[800px]:grid-cols-[1fr_340px]">
+              <div className="grid items-start gap-3 p-3 @min-[800px]:grid-cols-[minmax(0,1fr)_340px]">
                 <SaleMainCard sold={sold} coverages={coverages.data ?? []} />
                 <div className="@min-[800px]:row-span-2">
                   <SaleSummaryCard sale={sold.sale} />

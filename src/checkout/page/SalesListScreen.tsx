@@ -198,8 +198,8 @@ function SaleInRow({ sale }: { sale: ListedSale }) {
       <OvIconBadge icon={Receipt} hue={isCancelled ? 'slate' : 'officine'} size={40} />
       <span className="min-w-0 flex-1">
         <span className="block truncate font-semibold">{sale.reference}</span>
-        <span className="block truncate body-13 text-muted">
-          {sale.customerName ?? 'Client comptoir'} • {formatTime(sale.createdAt)}
+        <span className="flex body-13 whitespace-pre text-muted">
+          <span className="truncate">{sale.customerName ?? 'Client comptoir'}</span> • {formatTime(sale.createdAt)}
         </span>
       </span>
       <span className="flex shrink-0 flex-col items-end gap-1">

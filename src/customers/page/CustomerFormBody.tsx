@@ -52,7 +52,8 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   }
 
   return (
-    <div ref={place} className="p-3">
+    // Shown once all that stands above the fields has been read: it would push them down.
+    <div ref={place} className="p-3 has-[[aria-label=Chargement]]:invisible **:[[aria-label=Chargement]]:visible">
       <div className="mx-auto flex max-w-202 flex-col gap-4">
         {children}
         <Form submit={save}>

@@ -44,7 +44,7 @@ export function QuoteFormBody({ place, details, save, children, ...section }: Qu
     <div
       ref={place}
       className={clsx(
-        'mx-auto flex max-w-262 flex-col gap-4 p-3 pb-6',
+        'mx-auto flex max-w-262 flex-col gap-4 p-3',
         // What was sold or given up is still read.
         section.isLocked && '**:data-field:[--disabled:var(--secondary)]',
       )}

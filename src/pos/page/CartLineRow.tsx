@@ -29,7 +29,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
   const name = [productName, variantName].filter(Boolean).join(' · ')
   const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
   return (
-    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_70px] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]">
+    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_minmax(70px,auto)] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]">
       {hasPriceChoice && (
         <button
           type="button"
@@ -52,7 +52,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
         </div>
       </div>
       <QuantityStepper line={line} index={index} isRestaurant={isRestaurant} />
-      <span className="pointer-events-none text-right font-bold tabular-nums touch:col-start-3 touch:row-start-1 touch:self-start">
+      <span className="pointer-events-none text-right font-bold whitespace-nowrap tabular-nums touch:col-start-3 touch:row-start-1 touch:self-start">
         {formatPlainAmount(quantity * unitPrice)}
       </span>
     </li>

@@ -26,7 +26,7 @@ import { useInCart } from './useInCart'
 /** Picture, name, lot to sell, stock, price, what is in the cart. */
 export const articleColumns = {
   wide: 'grid grid-cols-[36px_minmax(0,1fr)_138px_104px_112px_38px] items-center gap-x-2.5 px-3',
-  narrow: 'grid grid-cols-[36px_minmax(0,1fr)_84px_96px_38px] items-center gap-x-2.5 px-3',
+  narrow: 'grid grid-cols-[36px_minmax(0,1fr)_84px_102px_38px] items-center gap-x-2.5 px-3',
   /** The name has a line of its own, above the figures. */
   compact: 'grid grid-cols-[36px_minmax(0,1fr)_auto_30px] items-center gap-x-2.5 gap-y-0.5 px-3',
 }

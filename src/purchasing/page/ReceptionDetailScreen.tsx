@@ -69,7 +69,7 @@ function HeadCard({ purchase, supplier }: PurchaseDetails) {
         <Fact icon={Truck}>
           <button
             type="button"
-            className="rounded-sm text-left font-semibold text-brand-ink hover:underline touch:py-2"
+            className="rounded-sm text-left font-semibold text-brand-ink hover:underline touch:-my-2 touch:py-2"
             onClick={() => openPage(`/suppliers/${supplier.id}`)}
           >
             {supplier.name}

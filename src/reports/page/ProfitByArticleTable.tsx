@@ -19,13 +19,15 @@ interface ProfitByArticleTableProps {
 /** A year's articles are thousands: only the portions near what is in view are drawn. */
 const portion = 100
 const rowHeight = 41
+const amounts = ['CA HT', 'Coût', 'Bénéfice']
 
 export function ProfitByArticleTable({ lines, showsQuantity = false }: ProfitByArticleTableProps) {
-  const figures = [...(showsQuantity ? ['Qté'] : []), 'CA HT', 'Coût', 'Bénéfice', 'Marge']
+  const figures = [...(showsQuantity ? ['Qté'] : []), ...amounts, 'Marge']
+  const widths = figureWidths(lines, figures.length)
   const places = Array.from({ length: Math.ceil(lines.length / portion) }, (_, index) => index * portion)
   return (
-    <div className="overflow-x-auto">
-      <table className="w-full min-w-155 table-fixed body-13 tabular-nums">
+    <div className="@container overflow-x-auto">
+      <table className="w-full table-fixed body-13 tabular-nums" style={{ minWidth: widths.table }}>
         <thead>
           <tr className="h-9 bg-fill body-12 text-secondary">
             <th className="rounded-l-[10px] px-3 text-left font-semibold">{showsQuantity ? 'Article' : 'Catégorie'}</th>
@@ -33,7 +35,7 @@ export function ProfitByArticleTable({ lines, showsQuantity = false }: ProfitByA
               <th
                 key={title}
                 className="px-2 text-right font-semibold last:rounded-r-[10px]"
-                style={{ width: `${140 / (3 + 1.4 * figures.length)}%` }}
+                style={{ width: amounts.includes(title) ? widths.amount : widths.other }}
               >
                 {title}
               </th>
@@ -51,6 +53,16 @@ export function ProfitByArticleTable({ lines, showsQuantity = false }: ProfitByA
       </table>
     </div>
   )
+}
+
+/** All figures have the same width, until an amount needs more: the quantity and the margin give it, then the name. */
+function figureWidths(lines: ReportLine[], count: number) {
+  const largest = lines.reduce((most, { revenue, cost }) => Math.max(most, Math.abs(revenue), cost), 0)
+  const needed = formatMoney(largest).length * 7.4 + 16
+  const share = 140 / (3 + 1.4 * count)
+  const amount = `max(${share}cqw, ${needed}px)`
+  const other = `max(76px, (${share * count}cqw - ${amounts.length} * ${amount}) / ${count - amounts.length})`
+  return { amount, other, table: Math.max(620, amounts.length * needed + 320) }
 }
 
 function LinesPortion({ lines, showsQuantity, isFirst }: Required<ProfitByArticleTableProps> & { isFirst: boolean }) {

@@ -13,9 +13,9 @@ interface ShareBarRowProps {
 export const ShareBarRow = ({ label, note, amount, share, hue }: ShareBarRowProps) => (
   <div>
     <div className="mb-1.5 flex items-baseline gap-3 body-13">
-      <span className="min-w-0 flex-1 truncate text-muted">
-        <span className="font-semibold text-strong">{label}</span>
-        {note && `\u00a0 · \u00a0${note}`}
+      <span className="flex min-w-0 flex-1 text-muted">
+        <span className="truncate font-semibold text-strong">{label}</span>
+        {note && <span className="shrink-0">{`\u00a0 · \u00a0${note}`}</span>}
       </span>
       <span className="font-semibold tabular-nums">{formatMoney(amount)}</span>
     </div>

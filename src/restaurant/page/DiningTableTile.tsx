@@ -1,3 +1,4 @@
+import clsx from 'clsx'
 import { Check, Clock, type LucideIcon, Receipt, Users, UtensilsCrossed } from 'lucide-react'
 import type { DiningOrder } from '../../data/db/tables'
 import { Icon } from '../../ui/Icon'
@@ -38,7 +39,9 @@ export function DiningTableTile({ status }: { status: DiningTableStatus }) {
       }
     >
       <span className="flex w-full items-start justify-between gap-2">
-        <span className="line-clamp-2 display-24 wrap-anywhere">{table.name}</span>
+        <span className={clsx('line-clamp-2 wrap-anywhere', table.name.length > 6 ? 'display-18' : 'display-24')}>
+          {table.name}
+        </span>
         <OvIconBadge icon={icon} hue="teal" tone={tone} size={32} solid={Boolean(order)} />
       </span>
       <span className="mt-1 flex w-full items-center gap-1.5 body-12.5 text-secondary tabular-nums">

@@ -21,9 +21,9 @@ export const chooseFreeTable = (free: DiningTableStatus[]) =>
             key={table.id}
             type="button"
             onClick={() => close(table)}
-            className="flex min-h-18 flex-col items-center justify-center rounded-card border border-control bg-surface p-2 hover:border-control-hovered hover:bg-surface-hovered"
+            className="flex min-h-18 flex-col items-center justify-center rounded-card border border-control bg-surface px-1 py-2 text-center hover:border-control-hovered hover:bg-surface-hovered"
           >
-            <span className="max-w-full truncate display-20">{table.name}</span>
+            <span className="line-clamp-3 max-w-full display-20 wrap-anywhere">{table.name}</span>
             {area && <span className="max-w-full truncate body-12 text-muted">{area.name}</span>}
           </button>
         ))}
