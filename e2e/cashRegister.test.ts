@@ -58,3 +58,15 @@ test('the owner counts the drawer of a cashier who can no longer sign in', async
     [],
   )
 })
+
+test('money put into a drawer that should hold less than nothing is never too much', async () => {
+  withDatabase(shop.till, db => db.exec('insert into cash_registers (user_id, opening_amount) values (1, -500)'))
+  const page = await signIn(await shop.newPage(), '/cash-register')
+  const tooMuch = page.getByText('Le montant dépasse les espèces attendues dans la caisse.')
+  await page.getByTestId('cash-in').click()
+  await page.getByText(/Espèces attendues dans le tiroir : -500/).waitFor()
+  expect(await tooMuch.count()).toBe(0)
+  await page.getByRole('button', { name: 'Annuler' }).click()
+  await page.getByTestId('cash-out').click()
+  await tooMuch.waitFor()
+})

@@ -30,11 +30,11 @@ export function CartLineList({ items }: { items: CartLine[] }) {
   )
 }
 
-/** A line keeps its row, and its buttons, when one above it goes. Two lines may have become alike. */
+/** A line keeps its row, and the focus in it, when one above it goes and when its price or note changes. */
 function keysOf(items: CartLine[]): string[] {
   const seen = new Map<string, number>()
-  return items.map(({ productId, variantId, priceTypeId, notes }) => {
-    const article = [productId, variantId, priceTypeId, notes].join()
+  return items.map(({ productId, variantId }) => {
+    const article = [productId, variantId].join()
     const count = seen.get(article) ?? 0
     seen.set(article, count + 1)
     return `${article} ${count}`
