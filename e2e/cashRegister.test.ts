@@ -21,10 +21,11 @@ test('a cashier’s day: a float, money out with the manager’s PIN, the count'
   await page.getByTestId('cash-out').click()
   await page.getByText('Code PIN').first().waitFor()
   await page.keyboard.type(owner.pin)
-  await page.getByTestId('cash-movement-amount').fill('5000')
+  await page.getByRole('button', { name: 'Autre sortie' }).click()
+  await page.keyboard.type('5000', { delay: 50 })
   await page.getByTestId('cash-movement-reason').fill('Taxi')
   await page.getByRole('button', { name: 'Enregistrer' }).click()
-  await page.getByText('Dépense · Taxi').waitFor()
+  await page.getByText('Autre sortie · Taxi').waitFor()
 
   await page.getByRole('button', { name: 'Fermer la caisse' }).click()
   await page.getByTestId('close-register').click()

@@ -8,6 +8,7 @@ export function actAsInstrument(): void {
   for (const type of ['keydown', 'mousedown', 'input']) window.addEventListener(type, noteDeed, { capture: true })
   window.addEventListener('keydown', hearHandScanner, { capture: true })
   window.addEventListener('mousedown', keepFieldFocused, { capture: true })
+  window.addEventListener('mousedown', leaveCursor, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })
   for (const type of ['keydown', 'input', 'popstate']) window.addEventListener(type, forgetPressed, { capture: true })
   const { virtualKeyboard } = navigator as { virtualKeyboard?: EventTarget }
@@ -17,6 +18,13 @@ export function actAsInstrument(): void {
 /** A finger that rests on a label or a picture opens nothing; text that can be selected keeps its menu. */
 function keepBrowserMenuAway(event: Event): void {
   if (getComputedStyle(event.target as Element).userSelect !== 'text') event.preventDefault()
+}
+
+/** Whoever chooses something beside the field of a dialog types on in it, and submits it with Enter. */
+function leaveCursor(event: Event): void {
+  const isTyping = document.activeElement?.matches('[role=dialog] :is(input, textarea)')
+  const isChoice = (event.target as Element).closest('[role=dialog] :is([aria-pressed], [data-repeats])')
+  if (isTyping && isChoice) event.preventDefault()
 }
 
 /** The last thing that the user did. */

@@ -76,6 +76,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           ))}
         </div>
         <OvTextField
+          key={String(isPercent)}
           label={isPercent ? 'Pourcentage' : 'Montant'}
           hint={isPercent ? 'Ex: 10' : 'Ex: 5000'}
           unit={isPercent ? '%' : 'FCFA'}
