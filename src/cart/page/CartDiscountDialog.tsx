@@ -24,7 +24,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const [text, setText] = useState(() => openingText(cart))
   const [error, setError] = useState<string>()
   const value = readAmountField(text)
-  const previewDiscount = isPercent ? (subtotal * value) / 100 : value
+  const previewDiscount = isPercent ? subtotal * (value / 100) : value
   // The promotion only takes what this discount leaves.
   const discounted = { ...cart, discountPercent: isPercent ? value : 0, discountAmount: isPercent ? 0 : value }
   const promotion = promotionDiscount(discounted)
