@@ -30,7 +30,9 @@ function mergeLines(before: CartLine[], here: CartLine[], others: CartLine[]): C
     if (known) known.quantity = roundTo3Decimals(known.quantity + line.quantity)
     else merged.push({ ...line })
   }
-  dealOut(before, [...merged].reverse(), (line, wanted) => {
+  dealOut(before, [...merged].reverse(), (line, wanted, dish) => {
+    // What both have taken out takes no other dish along, were it the same product.
+    if (!isSameArticle(dish)(line) && before.some(isSameArticle(line))) return 0
     const quantity = Math.min(wanted, line.quantity)
     line.quantity = roundTo3Decimals(line.quantity - quantity)
     return quantity

@@ -201,6 +201,14 @@ test('a dish whose note two pages change at once is still one dish', () => {
   expect(kept(order.id)).toEqual(['2 Pizza (0)'])
 })
 
+test('a dish that two pages take out at once takes no other one along', () => {
+  const [first, second] = [atTable(1), atTable(1)]
+  const plain = dish(1, 1)
+  const order = owner(() => dining.saveOrder(withDishes(first, dish(1, 1, { notes: 'sans sel' }), plain)))
+  for (const cart of [first, second]) owner(() => dining.saveOrder({ ...withDishes(cart, plain), order }))
+  expect(kept(order.id)).toEqual(['1 Pizza (0)'])
+})
+
 test('of two discounts given at once the later one counts', () => {
   const [first, second] = [atTable(1), atTable(1)].map(cart => withDishes(cart, dish(1, 1)))
   owner(() => dining.saveOrder({ ...first!, discountPercent: 10 }))
