@@ -42,7 +42,7 @@ test('the old data go when the power went before a restore could take them away,
   expect(existsSync(file)).toBe(false)
 })
 
-test('a till that was to be emptied keeps the backup that was restored since', { timeout: 30_000 }, async () => {
+test('a till that was to be emptied keeps the backup that was restored since', async () => {
   const shop = new ServedShop(config, preferences)
   const owner = { id: 'page', userId: 1 }
   await shop.answer(owner, 'opening', 'open', [])

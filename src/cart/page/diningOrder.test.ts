@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type CartLine, emptyCart } from '../Cart'
 
@@ -60,6 +60,8 @@ test('a dish taken out while it is being saved stays out, whatever the page has 
 })
 
 test('a dish taken out after the answer to its saving was lost stays out', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   setCart({ ...emptyCart('k'), items: pizzas(2), order: order(1) })
   saveOrder.mockRejectedValueOnce(new Error('lost'))
   await expect(saveActiveDiningOrder()).rejects.toThrow('lost')
@@ -67,7 +69,7 @@ test('a dish taken out after the answer to its saving was lost stays out', async
   activeOrder.mockResolvedValue(order(2))
   saveOrder.mockReset().mockResolvedValue(order(1))
   for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
-  await vi.waitFor(() => expect(saveOrder).toHaveBeenCalled())
+  await vi.runAllTimersAsync()
   expect(saveOrder.mock.lastCall?.[0].items).toEqual(pizzas(1))
 })
 

@@ -20,7 +20,7 @@ async function drawnPages(above: number, lines: number) {
   return [body[0]![0], ...body.at(-1)!, totals].map(pagesOf)
 }
 
-test('what ends a document stays together, under the last line at least', { timeout: 20_000 }, async () => {
+test('what ends a document stays together, under the last line at least', async () => {
   const [one, two] = [new Set([1]), new Set([2])]
   expect(await drawnPages(0, 20)).toEqual([one, one, one, one])
   for (const lines of [27, 28, 29, 30]) expect(await drawnPages(0, lines)).toEqual([one, two, two, two])
