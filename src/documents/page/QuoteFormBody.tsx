@@ -181,19 +181,19 @@ function LinesSection({ form, change, isLocked, place, save }: LinesSectionProps
           />
         </div>
       )}
-      {lines.length === 0 ? (
-        <p className="rounded-card bg-fill p-5 text-center text-muted">
-          Ajoutez des articles du catalogue ou des lignes libres (prestation, transport, pose…).
-        </p>
-      ) : (
-        <Form submit={() => search.current?.focus()} finish={save}>
+      <Form submit={() => search.current?.focus()} finish={save}>
+        {lines.length === 0 ? (
+          <p className="rounded-card bg-fill p-5 text-center text-muted">
+            Ajoutez des articles du catalogue ou des lignes libres (prestation, transport, pose…).
+          </p>
+        ) : (
           <WholeList items={lines}>
             {line => (
               <QuoteLineCard key={line.key} line={line} disabled={isLocked} change={changeLine} remove={remove} />
             )}
           </WholeList>
-        </Form>
-      )}
+        )}
+      </Form>
     </OvSectionCard>
   )
 }

@@ -176,14 +176,13 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
           trailing={lines.all.length > 0 && <OvCountBadge count={lines.all.length} tone="neutral" />}
         />
         <ReceptionProductSearch costs={costs} add={addByHand} addScannedCode={addScannedCode} ref={search} />
-        {lines.all.length === 0 && (
-          <div className="flex flex-col items-center gap-2 rounded-card border border-card border-dashed p-6 text-muted">
-            <Icon icon={PackageSearch} size={28} />
-            Recherchez ou scannez les articles reçus.
-          </div>
-        )}
-        {lines.all.length > 0 && (
-          <Form submit={() => search.current?.focus()} finish={save}>
+        <Form submit={() => search.current?.focus()} finish={save}>
+          {lines.all.length === 0 ? (
+            <div className="flex flex-col items-center gap-2 rounded-card border border-card border-dashed p-6 text-muted">
+              <Icon icon={PackageSearch} size={28} />
+              Recherchez ou scannez les articles reçus.
+            </div>
+          ) : (
             <WholeList items={lines.all}>
               {line => (
                 <ReceptionLineCard
@@ -195,8 +194,8 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
                 />
               )}
             </WholeList>
-          </Form>
-        )}
+          )}
+        </Form>
       </OvSectionCard>
 
       <ReceptionPaymentCard
