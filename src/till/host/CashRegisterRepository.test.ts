@@ -127,6 +127,18 @@ test('credit is collected in the drawer of whoever takes the money', () => {
   expect(report(ibous).paymentsByMethod).toEqual([])
 })
 
+test.each([-365, 365])('a till opened with a clock %i days wrong, set right later, expects what went into it', days => {
+  const owed = sell(10_000, [])
+  pay(owed, cash, 1_000, after(30))
+  db.update(CashRegistersTable, { status: 'closed', closedAt: after(60) }, sql`true`)
+  const openedAt = after(120 + days * 1440)
+  const next = db.insert(CashRegistersTable, { userId: awa, openedAt, closedAt: after(150) })
+  sell(500, [[cash, 500]], { cashRegisterId: next, createdAt: openedAt })
+  sell(700, [[cash, 700]], { cashRegisterId: next, createdAt: after(130) })
+  pay(owed, cash, 300, after(140))
+  expect(report(next)).toMatchObject({ cashSales: 1_200, creditCollectedCash: 300, expectedCash: 1_500 })
+})
+
 test('each sale brings the totals of its session up to date, whatever has changed since the last', () => {
   const sellAndCount = () => {
     sell(7_000, [

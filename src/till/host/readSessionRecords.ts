@@ -1,4 +1,4 @@
-import { and, eq, gt, gte, lt, lte, ne, type SQL, sql } from 'drizzle-orm'
+import { and, eq, gt, gte, lt, lte, max, ne, not, or, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   type CashRegister,
@@ -18,7 +18,8 @@ import { voucherSumForSales } from './voucherSumForSales'
 export function readSessionRecords(db: AppDatabase, register: CashRegister): Omit<SessionRecords, 'movements'> {
   const isCancelled = isOwnSale(register, 'cancelled')
   const cancelled = salesOf(db, isCancelled)
-  const refunds = cashRefundsIn(db, register)
+  const drawer = { ...register, openedAt: reallyOpenedAt(db, register) }
+  const refunds = cashRefundsIn(db, drawer)
   const user = db.select({ name: UsersTable.name }).from(UsersTable).where(eq(UsersTable.id, register.userId)).get()
   return {
     ...readSessionSales(db, register),
@@ -28,7 +29,7 @@ export function readSessionRecords(db: AppDatabase, register: CashRegister): Omi
     cancelledCount: cancelled.count,
     cancelledTotal: cancelled.total,
     cancelledVoucherChange: voucherSumForSales(db, isCancelled),
-    creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register)),
+    creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(drawer)),
     refundCount: refunds.count,
     refundTotal: refunds.total,
   }
@@ -71,8 +72,9 @@ function amountsByMethod(db: AppDatabase, isCounted: SQL | undefined): Map<numbe
   return new Map(rows.map(({ method, amount }) => [method, amount]))
 }
 
+/** What was paid with the sale, whatever the clock said at the opening, and what was paid later of it. */
 const isPaidIntoDrawer = (register: CashRegister) =>
-  and(isDuring(register, PaymentsTable.createdAt), sql`not ${isInColleaguesDrawer(register)}`)
+  and(or(not(isLaterPayment), isDuring(register, PaymentsTable.createdAt)), not(isInColleaguesDrawer(register)))
 
 /** The customer paid the rest later, to somebody else who had a drawer open: the money lies there. */
 const isInColleaguesDrawer = ({ userId }: CashRegister) => sql`(
@@ -97,6 +99,23 @@ const isDuring = (
   { openedAt, closedAt }: CashRegister,
   moment: typeof PaymentsTable.createdAt | typeof ReturnsTable.createdAt,
 ) => and(gte(moment, openedAt), closedAt ? lte(moment, closedAt) : undefined)
+
+/**
+ * A till that was opened before its clock was set right was opened in the future, or long before the user's last one was
+ * closed. That closing then counts: all that was collected and refunded in between would be expected in the drawer.
+ */
+function reallyOpenedAt(db: AppDatabase, { id, userId, openedAt, closedAt }: CashRegister): Date {
+  const table = CashRegistersTable
+  const end = closedAt ?? new Date()
+  const isBefore = and(eq(table.userId, userId), lt(table.id, id), lte(table.closedAt, end))
+  const lastClosing = db
+    .select({ moment: max(table.closedAt) })
+    .from(table)
+    .where(isBefore)
+    .get()?.moment
+  const isWrong = openedAt > end || (lastClosing && openedAt < lastClosing)
+  return isWrong ? (lastClosing ?? new Date(0)) : openedAt
+}
 
 function cashRefundsIn(db: AppDatabase, register: CashRegister) {
   const { id, saleId, userId, refundMethod, status, total, createdAt } = ReturnsTable
