@@ -52,5 +52,5 @@ const keptFor = 30 * 24 * 3600
 /** Carts that nobody ever paid leave theirs behind: one goes for each that comes. */
 function forgetOldest(db: AppDatabase): void {
   db.run(sql`delete from ${ApprovalsTable}
-    where rowid = (select min(rowid) from ${ApprovalsTable}) and created_at < unixepoch() - ${keptFor}`)
+    where rowid = (select min(rowid) from ${ApprovalsTable}) and abs(unixepoch() - created_at) > ${keptFor}`)
 }

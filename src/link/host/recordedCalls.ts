@@ -34,8 +34,8 @@ const recordedBefore =
 
 const keptFor = 7 * 24 * 3600
 
-/** One goes for each that comes, once it is a week old. */
+/** One goes for each that comes, once it is a week old. One from when the clock was ahead would keep all others here. */
 function forgetOldest(db: AppDatabase): void {
   db.run(sql`delete from ${RecordedCallsTable}
-    where rowid = (select min(rowid) from ${RecordedCallsTable}) and created_at < unixepoch() - ${keptFor}`)
+    where rowid = (select min(rowid) from ${RecordedCallsTable}) and abs(unixepoch() - created_at) > ${keptFor}`)
 }
