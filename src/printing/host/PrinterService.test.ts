@@ -126,6 +126,15 @@ test('a printer that takes nothing any more is given up', async () => {
   await expect(sendOverNetwork(somePrinter({ port }), endless, 100)).rejects.toThrow('Imprimante bloquée')
 })
 
+test('a printer that is switched off in the middle of a ticket is told in French', async () => {
+  const server = createServer(socket => socket.once('data', () => socket.resetAndDestroy())).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  onTestFinished(() => void server.close())
+  const { port } = server.address() as AddressInfo
+  const message = 'Erreur impression reseau: Connexion à l’imprimante coupée'
+  expect(await printers.printReceiptOn(somePrinter({ port }), sale)).toEqual({ success: false, message })
+})
+
 test('a sale in cash opens the drawer, with the ticket or without one', async () => {
   const { port, jobs } = await testPrinter()
   const receipts = new ReceiptPrintJobs(printers)

@@ -47,7 +47,8 @@ async function connectTo({ ipAddress, port }: Address, patientFor: number): Prom
 
 function closedAfter(socket: Socket, bytes: Uint8Array): Promise<void> {
   return new Promise((resolve, reject) => {
-    socket.on('error', reject)
+    // The system names its own errors in English.
+    socket.on('error', error => reject('code' in error ? new Error('Connexion à l’imprimante coupée') : error))
     socket.on('close', () => resolve())
     socket.end(bytes, () => socket.setTimeout(farewell))
   })
