@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { strToU8, unzipSync, zipSync } from 'fflate'
@@ -100,6 +100,15 @@ test('what is no sound backup changes nothing', async () => {
     expect(await call('backups.importBackup', id)).toEqual({ success: false, message })
   }
   expect(await prefix()).toBe('OLD')
+})
+
+test('an import that the disk has no room for leaves that room to the sales', async () => {
+  const id = await call('backups.receivePart', strToU8('first part'))
+  const imports = join(shop.till.data, 'temporary/imports')
+  rmSync(join(imports, id))
+  symlinkSync('/dev/full', join(imports, id))
+  await expect(call('backups.receivePart', strToU8('next part'), id)).rejects.toThrow('Le disque est plein')
+  expect(readdirSync(imports)).toEqual([])
 })
 
 test('a backup leaves the till as a file and comes back as one', async () => {

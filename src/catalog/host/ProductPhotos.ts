@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync } from 'node:fs'
 import { extname, join } from 'node:path'
+import { writeWhole } from '../../data/writeWhole'
 import type { HostFile } from '../../link/host/HostFile'
 import { Refused } from '../../link/Refused'
 import { isHttpUrl } from '../isHttpUrl'
@@ -28,7 +29,7 @@ export class ProductPhotos {
     if (!isJpeg(photo)) throw new Refused("Format d'image non reconnu. Utilisez une photo JPG ou PNG.")
     const name = `${randomUUID()}.jpg`
     mkdirSync(this.productImagesDir, { recursive: true })
-    writeFileSync(join(this.productImagesDir, name), photo, { flush: true })
+    writeWhole(join(this.productImagesDir, name), photo, { flush: true })
     return `${folderName}/${name}`
   }
 

@@ -1,6 +1,7 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join, win32 } from 'node:path'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { writeWhole } from '../../data/writeWhole'
 import { Refused } from '../../link/Refused'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
@@ -38,8 +39,8 @@ export class LogoService {
     const processed = encodePng({ width, height, channels: 3, bytes })
     const originalPath = `logo_${Date.now()}000.png`
     mkdirSync(this.folder, { recursive: true })
-    writeFileSync(join(this.folder, processedName), processed)
-    writeFileSync(join(this.folder, originalPath), source)
+    writeWhole(join(this.folder, processedName), processed)
+    writeWhole(join(this.folder, originalPath), source)
     return { base64Data: processed.toString('base64'), originalPath, width, height }
   }
 

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { DocumentData, DocumentName } from '../../app/documentLayouts'
 import type { Background } from '../../app/host/Background'
+import { writeWhole } from '../../data/writeWhole'
 import type { HostFile } from '../../link/host/HostFile'
 
 /** A document that has been drawn, for the page to print, open or share. */
@@ -36,7 +37,7 @@ export class PdfDocuments {
   keep(bytes: Uint8Array, fileName: string): PdfDocument {
     const id = randomUUID()
     mkdirSync(this.folder, { recursive: true })
-    writeFileSync(join(this.folder, id), bytes)
+    writeWhole(join(this.folder, id), bytes)
     this.names.set(id, `${fileName}.pdf`)
     setTimeout(() => this.forget(id), keptFor).unref()
     return { id, name: fileName }

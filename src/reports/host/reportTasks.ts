@@ -1,6 +1,7 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync } from 'node:fs'
 import { dirname } from 'node:path'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { writeWhole } from '../../data/writeWhole'
 import { encode } from '../../link/protocol'
 import { type ReportExport, reportCsv } from '../reportCsv'
 import { mostProducts } from '../reportDocument'
@@ -25,7 +26,7 @@ export function reportTasks(db: AppDatabase) {
     writeReportCsv(path: string, periodText: string, period: Period, userId?: number): void {
       const csv = reportCsv({ period: periodText, report: compute(period, userId), stock: readStockValue(db) })
       mkdirSync(dirname(path), { recursive: true })
-      writeFileSync(path, csv)
+      writeWhole(path, csv)
     },
   }
 }

@@ -64,7 +64,14 @@ export class BackupService {
   /** A file comes in parts, since it may be larger than the memory. The first gives the id that goes with the others. */
   async receivePart(part: Uint8Array, importId: string = randomUUID()): Promise<string> {
     await mkdir(this.imports, { recursive: true })
-    await appendFile(this.importPath(importId), part)
+    const path = this.importPath(importId)
+    try {
+      await appendFile(path, part)
+    } catch (error) {
+      // What has come of it would fill the disk until the next start, and the till couldn't sell.
+      rmSync(path, { force: true })
+      throw error
+    }
     return importId
   }
 
