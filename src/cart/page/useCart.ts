@@ -6,6 +6,7 @@ import { roundTo3Decimals } from '../../common/quantities'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
 import { host, onChanged } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
+import { pageStorage } from '../../link/page/pageStorage'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type Cart, type CartLine, emptyCart, isSameArticle, promotionItems } from '../Cart'
@@ -203,11 +204,11 @@ function place(): string {
 useCart.subscribe(cart => {
   const { allergyOverrideKey, dispensingAuthorization, order } = cart
   const answers = { allergyOverrideKey, dispensingAuthorization, order }
-  sessionStorage.setItem(place(), JSON.stringify({ cart: cartJson(cart), answers }))
+  pageStorage.setItem(place(), JSON.stringify({ cart: cartJson(cart), answers }))
 })
 
 function storedCart(): Cart | undefined {
-  const stored = JSON.parse(sessionStorage.getItem(place()) ?? 'null')
+  const stored = JSON.parse(pageStorage.getItem(place()) ?? 'null')
   const cart = stored && readCartJson(stored.cart)
   return cart && { ...emptyCart(cart.key), ...cart, ...stored.answers }
 }

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLocation } from 'react-router'
+import { pageStorage } from '../../link/page/pageStorage'
 import { differing, textFields } from '../../ui/useForm'
 import { formFaults, type ProductForm } from './productForm'
 import { usePriceTypes } from './useCatalogue'
@@ -48,10 +49,10 @@ export function useProductForm(opened: ProductForm) {
 /** A tablet short of memory loads the page anew when the user comes back to it. */
 function useKeptChanges() {
   const key = `form ${useLocation().pathname}`
-  useEffect(() => sessionStorage.removeItem(key), [key])
+  useEffect(() => pageStorage.removeItem(key), [key])
   return {
-    read: (): Partial<ProductForm> => JSON.parse(sessionStorage.getItem(key) ?? '{}'),
-    write: (changes: Partial<ProductForm>) => sessionStorage.setItem(key, JSON.stringify(changes)),
-    forget: () => sessionStorage.removeItem(key),
+    read: (): Partial<ProductForm> => JSON.parse(pageStorage.getItem(key) ?? '{}'),
+    write: (changes: Partial<ProductForm>) => pageStorage.setItem(key, JSON.stringify(changes)),
+    forget: () => pageStorage.removeItem(key),
   }
 }

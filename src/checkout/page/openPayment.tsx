@@ -5,6 +5,7 @@ import { useIsPaying } from '../../cart/page/useIsPaying'
 import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
+import { pageStorage } from '../../link/page/pageStorage'
 import { loadPaymentMethods } from '../../settings/page/usePaymentMethods'
 import { keepTyping } from '../../ui/keepTyping'
 import { showDialog } from '../../ui/showDialog'
@@ -56,7 +57,7 @@ const place = () => `sold ${pageId()}`
 /** A cart that comes back, after a reload or a pause, may have been sold: its sale is confirmed, and a new one begins. */
 export async function confirmIfSold(): Promise<void> {
   const cart = useCart.getState()
-  const key = sessionStorage.getItem(place()) ?? (cart.items.length > 0 && cart.key)
+  const key = pageStorage.getItem(place()) ?? (cart.items.length > 0 && cart.key)
   const sold = key && (await host.sales.soldAs(key))
   if (!sold || useIsPaying.getState() || isConfirming) return
   if (useCart.getState().key === key) clearCart()
@@ -70,8 +71,8 @@ export const isConfirmingSale = () => isConfirming
 
 async function showSaleCompleted(key: string, sold: SaleAnswer): Promise<void> {
   isConfirming = true
-  sessionStorage.setItem(place(), key)
+  pageStorage.setItem(place(), key)
   const isRead = await showDialog<boolean>(close => <SaleCompletedDialog sold={sold} close={() => close(true)} />)
-  if (isRead) sessionStorage.removeItem(place())
+  if (isRead) pageStorage.removeItem(place())
   isConfirming = false
 }

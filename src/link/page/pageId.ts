@@ -1,9 +1,11 @@
+import { pageStorage } from './pageStorage'
+
 /** Survives a reload, not the closing of the page: the host knows by it who is signed in here. */
 export function pageId(): string {
-  const known = sessionStorage.getItem('page')
+  const known = pageStorage.getItem('page')
   if (known) return known
   const id = crypto.randomUUID()
-  sessionStorage.setItem('page', id)
+  pageStorage.setItem('page', id)
   return id
 }
 
@@ -14,7 +16,7 @@ export function keepPageId(): void {
   tabs.onmessage = ({ data }) => {
     if (data.opened === pageId()) tabs.postMessage({ taken: pageId() })
     if (data.taken !== pageId()) return
-    sessionStorage.removeItem('page')
+    pageStorage.removeItem('page')
     location.reload()
   }
 }

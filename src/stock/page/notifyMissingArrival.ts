@@ -1,4 +1,5 @@
 import { host } from '../../link/page/host'
+import { pageStorage } from '../../link/page/pageStorage'
 import { showFailure } from '../../link/page/showFailure'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showToast } from '../../ui/showToast'
@@ -12,8 +13,8 @@ interface Notice {
 
 /** Those whose chat has opened. They outlast a reload: the tablet may need the memory for WhatsApp. */
 const storageKey = 'openedNotices'
-const openedNotices = (): Notice[] => JSON.parse(sessionStorage.getItem(storageKey) ?? '[]')
-const keep = (notices: Notice[]) => sessionStorage.setItem(storageKey, JSON.stringify(notices))
+const openedNotices = (): Notice[] => JSON.parse(pageStorage.getItem(storageKey) ?? '[]')
+const keep = (notices: Notice[]) => pageStorage.setItem(storageKey, JSON.stringify(notices))
 
 /** Opens the chat with the customer. To be called within the press of a button, before anything is awaited. */
 export function notifyMissingArrival(view: MissingRequestView, shopName: string): void {
