@@ -68,7 +68,9 @@ test('products without a code get one, and their labels are drawn', async () => 
 
 test('a logo is chosen, saved and printed, the white of its transparent dots too', async () => {
   const { port, jobs } = await testPrinter()
-  const page = await signIn(await shop.newPage(), '/logo')
+  const page = await signIn(await shop.newPage(), '/settings')
+  await page.getByRole('button', { name: 'Impression' }).click()
+  await page.getByRole('button', { name: 'Logo et en-tête du ticket' }).click()
   const bytes = Uint8Array.from({ length: 100 * 50 * 4 }, (_, at) => (at % 4 < 3 ? 255 : 0))
   const buffer = encodePng({ width: 100, height: 50, channels: 4, bytes })
   const choose = async () => {
@@ -87,8 +89,10 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   await page.getByRole('button', { name: 'Retour', exact: true }).click()
   await page.getByText('Vos modifications seront perdues.').waitFor()
   await page.keyboard.press('Escape')
+  await page.evaluate(goBackSlowly)
   await page.getByRole('button', { name: 'Enregistrer' }).dblclick()
   await page.getByText('Configuration sauvegardée').waitFor()
+  await page.waitForURL('**/settings')
 
   await page.goto('/printers')
   await pressTwice(page.getByRole('button', { name: 'Ajouter', exact: true }))
@@ -101,6 +105,12 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   expect(linesOnPaper(jobs[0]!).slice(0, 2)).toEqual(['[300 x 168]', 'Tel: 27 20'])
   expect(jobs[0]!.subarray(20, 900).every(byte => byte === 0)).toBe(true)
 })
+
+/** As on a busy tablet. */
+function goBackSlowly(): void {
+  const { go } = history
+  history.go = delta => void setTimeout(() => go.call(history, delta), 200)
+}
 
 function withoutGraphicsCard(): void {
   const { getContext } = OffscreenCanvas.prototype

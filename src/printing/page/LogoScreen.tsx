@@ -80,7 +80,7 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
         return showAppSnack(`Erreur sauvegarde: ${(error as Error).message}`, { error: true })
       }
       showAppSnack('Configuration sauvegardée')
-      goBack('/settings')
+      await goBack('/settings')
     })
   }
 
