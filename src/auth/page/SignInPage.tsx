@@ -15,7 +15,7 @@ interface SignInPageProps {
 /** A form in the middle of its own page, under the mark of the application. */
 export function SignInPage({ heading, width, children, below }: SignInPageProps) {
   return (
-    <main className="relative isolate h-full overflow-y-auto">
+    <main className="relative isolate h-[calc(100%-env(keyboard-inset-height,0px))] overflow-y-auto">
       <div className="fixed inset-0 -z-10">
         <OvAmbientBackground />
       </div>
