@@ -65,8 +65,8 @@ export function parseDateText(text: string, latest: Date): Date | undefined {
   return date.getDate() === day && date.getMonth() === month - 1 ? date : undefined
 }
 
-/** The last day of the month typed as 08/2028 or 082028, as boxes have it. */
+/** The last day of the month typed as 08/2028, 08/28 or 0828, as boxes have it. */
 export function parseMonthText(text: string): Date | undefined {
-  const [, month, year] = /^(\d\d?)\D?(20\d\d)$/.exec(text.trim()) ?? []
-  return Number(month) >= 1 && Number(month) <= 12 ? new Date(Number(year), Number(month), 0) : undefined
+  const [, month, year] = /^(\d\d?)(?:\D?20|\D|(?<=\d\d))(\d\d)$/.exec(text.trim()) ?? []
+  return Number(month) >= 1 && Number(month) <= 12 ? new Date(2000 + Number(year), Number(month), 0) : undefined
 }
