@@ -105,6 +105,16 @@ test('a day is typed, never lost, or reached in the calendar by its arrows', asy
   await expect.poll(() => expiry.inputValue()).toBe(`02/06/${nextYear}`)
 })
 
+test('what is wrong with a field stands in sight with it, even at the foot of a low window', async () => {
+  await page.setViewportSize({ width: 1280, height: 520 })
+  await field('Péremption').fill('45/12')
+  await field('Nom *').fill('Zinc')
+  const save = dialog().getByRole('button', { name: 'Enregistrer' })
+  await save.click()
+  const fault = (await page.getByText(/^Une date du/).boundingBox())!
+  expect(fault.y + fault.height).toBeLessThan((await save.boundingBox())!.y)
+})
+
 test('what is said of a field that is left doesn’t push away what is being pressed', async () => {
   await field('Péremption').fill('45/12')
   await field('En vente').click({ position: { x: 9, y: 2 } })

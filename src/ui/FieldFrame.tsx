@@ -48,6 +48,8 @@ export function useField<Props extends FieldFrameProps & { id?: string }>(props:
         label && 'placeholder:opacity-0 floated:placeholder:opacity-100',
         icon ? 'pl-10.5' : 'pl-3',
         unit && 'text-right tabular-nums',
+        // Where it is brought into sight, so is what stands under it.
+        (error || help) && 'scroll-mb-6',
       ),
     },
   }

@@ -43,8 +43,9 @@ export function OvDialog({ title, icon, children, actions, width, onClose, persi
       <div
         className={clsx(
           'min-h-0 scroll-py-3 overflow-y-auto px-6 pt-4 text-secondary short:shrink-0 short:overflow-visible short:pt-2.5 short:pb-3',
-          // What goes on below fades above the buttons.
-          actions ? 'mask-b-from-[calc(100%-16px)] pb-4 short:mask-none' : 'pb-6',
+          // What goes on fades below the title and above the buttons.
+          'mask-t-from-[calc(100%-10px)] short:mask-none',
+          actions ? 'mask-b-from-[calc(100%-16px)] pb-4' : 'pb-6',
         )}
       >
         {children}
