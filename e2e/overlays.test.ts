@@ -78,6 +78,22 @@ test('three toasts stay, and none leaves under the pointer', async () => {
   await expect.poll(() => toasts.count()).toBe(0)
 })
 
+test('a message leaves the button in sight that was pressed just above the tablet’s keyboard', async () => {
+  await page.evaluate(() => {
+    const virtualKeyboard = Object.assign(new EventTarget(), { boundingRect: { height: 320 } })
+    Object.defineProperty(navigator, 'virtualKeyboard', { value: virtualKeyboard })
+  })
+  await page.setViewportSize({ width: 640, height: 800 })
+  const show = button('Montrer une notification')
+  await show.evaluate(element => {
+    element.scrollIntoView({ block: 'end' })
+    element.closest('main')!.scrollBy(0, 340)
+  })
+  expect((await show.boundingBox())!.y).toBeGreaterThan(360)
+  await show.click()
+  expect((await page.getByText('Huile végétale 1 L').boundingBox())!.y).toBeLessThan(200)
+})
+
 test('a list under its field is gone through by keyboard, and what can’t be chosen is passed over', async () => {
   const unit = page.getByRole('combobox', { name: 'Unité de vente' })
   await unit.focus()

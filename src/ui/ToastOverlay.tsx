@@ -12,6 +12,7 @@ import { type ToastData, toastBottomInset, toastQueue } from './showToast'
 import { lastPress } from './spareSecondPress'
 import { type OvTone, toneSolidColor } from './tokens'
 import { useDeparture } from './useDeparture'
+import { keyboardHeight } from './useKeyboardHeight'
 import { openModals } from './useModal'
 
 const icons: Record<OvTone, LucideIcon> = {
@@ -55,7 +56,10 @@ export function ToastOverlay() {
 function hidesPressed(inset: number): boolean {
   const press = lastPress()
   if (!press || performance.now() - press.timeStamp > 2000) return false
-  const aboveFoot = innerHeight - inset - press.clientY
+  // The press has taken the keyboard away, and the page comes down with its button.
+  const { top, height } = (press.target as Element).getBoundingClientRect()
+  const pressedAt = height > 0 ? top + height / 2 : press.clientY
+  const aboveFoot = innerHeight - keyboardHeight() - inset - pressedAt
   return aboveFoot > 0 && aboveFoot < 120 && Math.abs(press.clientX - innerWidth / 2) < 300
 }
 

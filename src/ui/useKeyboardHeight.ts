@@ -7,5 +7,8 @@ function followKeyboard(changed: () => void) {
   return () => keyboard()?.removeEventListener('geometrychange', changed)
 }
 
-/** How much of the window the tablet's keyboard covers, for what can't follow it by its style alone. */
-export const useKeyboardHeight = () => useSyncExternalStore(followKeyboard, () => keyboard()?.boundingRect.height ?? 0)
+/** How much of the window the tablet's keyboard covers. */
+export const keyboardHeight = () => keyboard()?.boundingRect.height ?? 0
+
+/** The same for what can't follow it by its style alone. */
+export const useKeyboardHeight = () => useSyncExternalStore(followKeyboard, keyboardHeight)

@@ -14,6 +14,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { showToast } from '../../ui/showToast'
+import { useBarInset } from '../../ui/useBottomInset'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { articleCount, orderTotal } from '../SupplierOrderWithItems'
@@ -157,6 +158,7 @@ function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
     if (isMeant) press(true)
     return isMeant
   })
+  useBarInset(bar)
   useEffect(() => {
     if (!isPressed || expected) return
     press(false)
