@@ -1,4 +1,5 @@
 import { type Cart, cartTotal } from '../cart/Cart'
+import { amountTolerance } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { PaymentMethod } from '../data/db/tables'
@@ -50,7 +51,7 @@ export function validationMessage(state: CheckoutDialogState): string | undefine
   if (missing > 0 && cart.customerId === undefined) return missingAmountText(amountPaid(state), missing)
   const method = voucherMethod(methods)
   const isPaidByVoucher = method && amounts.has(method.id)
-  if (isPaidByVoucher && changeDue(state) > cashPaid(state) + 0.5)
+  if (isPaidByVoucher && changeDue(state) > cashPaid(state) + amountTolerance)
     return 'La monnaie Olvex ne peut pas dépasser le reste à payer'
   const unnamed = methodsMissingReference(state)
   if (unnamed.length > 0)

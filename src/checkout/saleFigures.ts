@@ -1,4 +1,5 @@
 import { type CartLine, cartSubtotal, cartTaxTotal, manualDiscount } from '../cart/Cart'
+import { amountTolerance } from '../common/amounts'
 import type { Sale } from '../data/db/tables'
 
 interface FiguredSale {
@@ -44,7 +45,7 @@ export function saleFigures(sale: FiguredSale): Figures {
 /** What returned goods have taken off its debt: without it, payments and debt no longer make the total. */
 export function debtTakenBack(sale: Pick<Sale, 'total' | 'changeAmount' | 'paidAmount' | 'dueAmount'>): number {
   const taken = sale.total + sale.changeAmount - sale.paidAmount - sale.dueAmount
-  return taken > 0.5 ? taken : 0
+  return taken > amountTolerance ? taken : 0
 }
 
 export function paymentStatusOf(total: number, paid: number): Sale['paymentStatus'] {

@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import { formatDate, formatMoney } from '../common/format'
 import type { CreditSituation } from './CreditSituation'
 
@@ -34,8 +35,7 @@ export function balanced(lines: Omit<StatementLine, 'balance'>[]): StatementLine
 
 export const statementBalance = ({ lines }: AccountStatement) => lines.at(-1)?.balance ?? 0
 
-/** Half a franc either way is nothing. */
-export const isInFavour = (balance: number) => balance < -0.5
+export const isInFavour = (balance: number) => balance < -amountTolerance
 
 const mostSent = 15
 

@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import type { Customer } from '../data/db/tables'
 
@@ -22,7 +23,7 @@ export function creditReasons(situation: CreditSituation, amount: number): strin
   const { name, creditLimit } = customer
   const reasons: string[] = []
   if (isCreditForbidden(customer)) reasons.push(`${name} n'a pas droit au crédit (plafond à 0).`)
-  else if (creditLimit !== null && owed + amount > creditLimit + 0.5) {
+  else if (creditLimit !== null && owed + amount > creditLimit + amountTolerance) {
     const [now, then, ceiling] = [owed, owed + amount, creditLimit].map(formatMoney)
     reasons.push(`Plafond dépassé : ${name} doit déjà ${now}, avec ce crédit ${then} pour un plafond de ${ceiling}.`)
   }

@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import type { Insurer, InsurerBill, InsurerPayment, Sale, SaleCoverage } from '../data/db/tables'
 import type { OvTone } from '../ui/tokens'
 
@@ -42,14 +43,11 @@ export interface InsurerBillDetails extends InsurerBillSummary {
   payments: InsurerPayment[]
 }
 
-/** Half a franc, which nobody owes. */
-export const settledWithin = 0.5
-
 export const outstanding = ({ billedAmount, rejectedAmount, paidAmount }: InsurerBillSummary) =>
   billedAmount - rejectedAmount - paidAmount
 
 export const isSettled = (bill: InsurerBillSummary) =>
-  bill.bill.status !== 'draft' && outstanding(bill) <= settledWithin
+  bill.bill.status !== 'draft' && outstanding(bill) <= amountTolerance
 
 export const isOverdue = (summary: InsurerBillSummary, now = new Date()) =>
   summary.bill.status !== 'draft' && !isSettled(summary) && summary.bill.dueDate !== null && summary.bill.dueDate < now

@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { ContractCoverage, CoverageContractInput, CoverageResult, CoveredItem } from './CoverageResult'
 
@@ -40,7 +41,7 @@ export function computeCartCoverage(
     const items = capCoverage(candidates, Math.min(ceiling, uncovered.total))
     for (const { lineIndex, amount } of items) uncovered.rests[lineIndex]! -= amount
     uncovered.total -= sumOf(items)
-    if (items.length > 0) coverages.push({ contract, items, capped: sumOf(candidates) > ceiling + 0.5 })
+    if (items.length > 0) coverages.push({ contract, items, capped: sumOf(candidates) > ceiling + amountTolerance })
   }
   return { total, contracts: coverages }
 }

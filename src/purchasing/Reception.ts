@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Purchase } from '../data/db/tables'
@@ -81,9 +82,6 @@ export function firstProblem(
     return 'Saisissez le montant payé (ou choisissez « À crédit »)'
   if (paid > 0 && reception.paymentMethodId === null) return 'Choisissez le moyen de paiement'
 }
-
-/** What is paid to within half a franc is paid. */
-export const amountTolerance = 0.5
 
 export function paymentStatusOf(total: number, paid: number): Purchase['paymentStatus'] {
   if (paid >= total - amountTolerance) return 'paid'

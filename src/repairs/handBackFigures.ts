@@ -1,6 +1,4 @@
-/** Half a franc: less than that is no debt. */
-const tolerance = 0.5
-
+import { amountTolerance } from '../common/amounts'
 export interface HandBackFigures {
   /** The part of the advance that pays the repair. */
   applied: number
@@ -15,7 +13,7 @@ export interface HandBackFigures {
 export function handBackFigures(total: number, deposit: number, received: number): HandBackFigures {
   const applied = Math.min(deposit, total)
   const left = total - applied - received
-  return { applied, credit: left > tolerance ? left : 0, refund: deposit - applied, change: Math.max(0, -left) }
+  return { applied, credit: left > amountTolerance ? left : 0, refund: deposit - applied, change: Math.max(0, -left) }
 }
 
 /** What whoever hands the device back has seen: the repair may have changed since. */

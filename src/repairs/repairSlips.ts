@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
 import type { Sale } from '../data/db/tables'
 import type { TicketLine } from '../printing/TicketLine'
@@ -142,7 +143,7 @@ export function exitAmounts(job: RepairJob, sale?: RepairSale): SlipAmount[] {
   const amounts: SlipAmount[] = [
     { label: 'Acompte versé', value: depositAmount },
     { label: 'Payé au retrait', value: sale ? paidAtPickup(job, sale) : 0 },
-    { label: 'Reste dû (crédit)', value: (sale?.dueAmount ?? 0) > 0.5 ? sale!.dueAmount : 0, isBold: true },
+    { label: 'Reste dû (crédit)', value: (sale?.dueAmount ?? 0) > amountTolerance ? sale!.dueAmount : 0, isBold: true },
     { label: 'Acompte rendu', value: depositAmount - repairTotal(job) },
   ]
   return amounts.filter(({ value }) => value > 0)

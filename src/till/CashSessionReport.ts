@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import type { CashMovement, CashRegister, PaymentMethod } from '../data/db/tables'
 
 /** What was sold in a till session, and how that was paid. */
@@ -35,9 +36,6 @@ export type CashSessionReport = SessionRecords & ReturnType<typeof sessionFigure
 
 const mobileMoney = ['orange-money', 'mtn-momo', 'wave', 'moov-money']
 
-/** Smaller gaps come from working with fractions of a franc. */
-const smallestCredit = 0.5
-
 export function salesFigures(sales: SessionSales, paymentMethods: PaymentMethods) {
   const { salesTotal, paymentsByMethodId, changeGiven, voucherChange } = sales
   const paidWith = (slugs: string[]) =>
@@ -47,7 +45,7 @@ export function salesFigures(sales: SessionSales, paymentMethods: PaymentMethods
   return {
     cashChange,
     cashSales: sumOf(paymentsByMethodId, isCashAmong(paymentMethods)) - cashChange,
-    creditSold: unpaid > smallestCredit ? unpaid : 0,
+    creditSold: unpaid > amountTolerance ? unpaid : 0,
     cardTotal: paidWith(['carte-bancaire']),
     mobileMoneyTotal: paidWith(mobileMoney),
   }

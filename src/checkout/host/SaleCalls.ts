@@ -2,6 +2,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { bestPromotion, type Cart, cartTotal, discountTotal, quantitiesByProduct } from '../../cart/Cart'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { amountTolerance } from '../../common/amounts'
 import { type CoverageResult, coveredBy, insurerTotal } from '../../customers/CoverageResult'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { recordingKey } from '../../link/host/pages'
@@ -19,9 +20,6 @@ import { type NewSale, SaleRepository } from './SaleRepository'
 
 /** What insurers pay of a cart; none when it isn't covered. */
 export type CartCover = (cart: Cart) => CoverageResult | undefined
-
-/** Half a franc: what is shown is whole francs, what is worked out may not be. */
-const sameFigure = 0.5
 
 /**
  * Turns a cart into a sale. The page asks what is still open, answers, and sends the sale, which is then recorded whole
@@ -118,7 +116,7 @@ export class SaleCalls {
 
   private firstQuestion(sale: SaleInHand): Question | undefined {
     const { tender, total, toCollect } = sale
-    const hasMoved = (figure: number, shown: number) => Math.abs(figure - shown) > sameFigure
+    const hasMoved = (figure: number, shown: number) => Math.abs(figure - shown) > amountTolerance
     if (tender && hasMoved(total, tender.shown.total)) return { kind: 'figures', moved: 'total' }
     if (tender && hasMoved(total - toCollect, tender.shown.insurerShare))
       return { kind: 'figures', moved: 'insurerShare' }

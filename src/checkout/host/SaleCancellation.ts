@@ -3,6 +3,7 @@ import { approvedBy } from '../../auth/host/approvals'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { amountTolerance } from '../../common/amounts'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { insurerDisplayName } from '../../customers/insurers'
@@ -92,7 +93,7 @@ export class SaleCancellation {
     const drawer = this.registers.findOpenRegister(userId)
     const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || isPaidBackInCash(method))
     const amount = inCash.reduce((sum, { payment }) => sum + payment.amount, -changeAmount) - givenBack
-    if (!drawer || amount < 0.5) return
+    if (!drawer || amount < amountTolerance) return
     const reason = `Annulation ${reference}`
     this.registers.addMovement(drawer.id, { category: 'other_out', amount, reason, reference, userId })
   }

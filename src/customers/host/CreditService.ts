@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { amountTolerance } from '../../common/amounts'
 import { foldSearchText } from '../../common/foldSearchText'
 import { groupBy } from '../../common/groupBy'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -26,7 +27,6 @@ export class CreditService {
     this.customers = new CustomersRepository(db)
   }
 
-  /** A remainder of half a franc is no debt. */
   situation(ofCustomer: number, now = new Date()): CreditSituation {
     const isOverdue = sql`${dueDate} < ${now}`
     const row = this.db.get<{
@@ -42,7 +42,7 @@ export class CreditService {
         min(${dueDate}) filter (where ${isOverdue}) as oldestDueDate,
         min(${dueDate}) filter (where ${dueDate} >= ${now}) as nextDueDate
       from ${SalesTable}
-      where ${customerId} = ${ofCustomer} and ${status} = 'completed' and ${dueAmount} > 0.5`)!
+      where ${customerId} = ${ofCustomer} and ${status} = 'completed' and ${dueAmount} > ${amountTolerance}`)!
     const { owed, overdueCount, overdueAmount, oldestDueDate, nextDueDate } = row
     return {
       customer: this.customers.customerById(ofCustomer),
@@ -133,7 +133,7 @@ export class CreditService {
       const later = paid.filter(payment => !isAtPurchase(payment))
       return [
         { date, label: `Achat · ticket ${reference}`, debit: total, credit: 0, dueDate },
-        ...(atPurchase > 0.5 ? [settled(date, "Réglé à l'achat", atPurchase)] : []),
+        ...(atPurchase > amountTolerance ? [settled(date, "Réglé à l'achat", atPurchase)] : []),
         ...later.map(({ payment, method }) =>
           settled(
             payment.createdAt,
@@ -153,7 +153,7 @@ export class CreditService {
       ({ createdAt, reference, subtotal, taxAmount, insurerAmount, total, type, refundMethod }) => {
         const isCreditNote = type === 'credit' || refundMethod === 'credit'
         const credit = subtotal + taxAmount - insurerAmount - (isCreditNote ? 0 : total)
-        return credit > 0.5 ? [settled(createdAt, `Avoir · retour ${reference}`, credit)] : []
+        return credit > amountTolerance ? [settled(createdAt, `Avoir · retour ${reference}`, credit)] : []
       },
     )
   }

@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, getTableColumns, max, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
+import { amountTolerance } from '../../common/amounts'
 import { formatMoney } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -26,7 +27,6 @@ import {
   netCovered,
   outstanding,
   type PendingCoverageGroup,
-  settledWithin,
 } from '../InsurerBill'
 import { CoverageRepository } from './CoverageRepository'
 
@@ -43,7 +43,7 @@ const coverage = SaleCoveragesTable
 const left = sql`(${coverage.amount} - ${coverage.returnedAmount})`
 
 /** Waits for its bill. */
-const isPending = sql`${coverage.status} = 'pending' and ${left} > ${settledWithin} and ${SalesTable.status} = 'completed'`
+const isPending = sql`${coverage.status} = 'pending' and ${left} > ${amountTolerance} and ${SalesTable.status} = 'completed'`
 
 /** What insurers owe is gathered into bills, which are sent, paid, and refused in part. */
 export class InsurerBillCalls {
@@ -209,7 +209,7 @@ export class InsurerBillCalls {
     const bill = this.bill(billId)
     const left = outstanding(bill)
     if (bill.bill.status === 'draft') throw new Refused("Marquez d'abord le bordereau comme envoyé.")
-    if (!(amount > 0 && amount <= left + settledWithin))
+    if (!(amount > 0 && amount <= left + amountTolerance))
       throw new Refused(`Montant invalide : il reste ${formatMoney(left)} à recevoir.`)
     const payment = { method, reference: trimmedOrNull(reference), paidOn, amount }
     this.db.insert(InsurerPaymentsTable, { ...payment, billId, insurerId: bill.insurer.id, userId: currentUserId() })
@@ -219,8 +219,8 @@ export class InsurerBillCalls {
     const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'sent') throw new Refused("Le bordereau n'est pas encore envoyé.")
     const { coverage: refused } = bill.coverages.find(({ coverage }) => coverage.id === coverageId)!
-    if (!(amount > 0 && amount <= netCovered(refused) + settledWithin)) throw new Refused('Montant refusé invalide.')
-    if (amount > outstanding(bill) + settledWithin)
+    if (!(amount > 0 && amount <= netCovered(refused) + amountTolerance)) throw new Refused('Montant refusé invalide.')
+    if (amount > outstanding(bill) + amountTolerance)
       throw new Refused(`Il ne reste que ${formatMoney(outstanding(bill))} attendus sur ce bordereau.`)
     const changes = { rejectedAmount: refused.rejectedAmount + amount, rejectReason: trimmedOrNull(reason) }
     this.db.update(coverage, changes, eq(coverage.id, coverageId))

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Banknote, ExternalLink, Printer, Receipt, Send, ShieldX, X } from 'lucide-react'
+import { amountTolerance } from '../../common/amounts'
 import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '../../common/format'
 import { host } from '../../link/page/host'
 import { printDrawing } from '../../link/page/printPdfA4'
@@ -26,7 +27,6 @@ import {
   isSettled,
   netCovered,
   outstanding,
-  settledWithin,
 } from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
 import { BillPaymentDialog } from './BillPaymentDialog'
@@ -176,7 +176,7 @@ function BillLinesCard({ details }: { details: InsurerBillDetails }) {
 function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDetails }) {
   const { coverage, sale } = row
   const isDraft = details.bill.status === 'draft'
-  const canBeRefused = !isDraft && !isSettled(details) && netCovered(coverage) > settledWithin
+  const canBeRefused = !isDraft && !isSettled(details) && netCovered(coverage) > amountTolerance
 
   async function remove() {
     const isLast = details.count === 1

@@ -3,6 +3,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
+import { amountTolerance } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
@@ -83,9 +84,6 @@ export interface ReturnMonthSummary {
 }
 
 const mostListed = 100
-
-/** Half a franc: what is shown is whole francs, what is worked out may not be. */
-const sameFigure = 0.5
 
 /** Goods that customers bring back. The money is handed over at the counter: only debts and credit notes are booked. */
 export class ReturnRepository {
@@ -173,7 +171,7 @@ export class ReturnRepository {
     const refusal = returnRefusal(coverages, quantities, returnable)
     if (refusal) throw new Refused(refusal)
     const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.ownPart(sale, coverages))
-    if (Math.abs(computation.refundAmount - wanted.refund) > sameFigure)
+    if (Math.abs(computation.refundAmount - wanted.refund) > amountTolerance)
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
     this.lowerCoverages(coverages, quantities, returnable)
     const returnId = this.insertReturn(wanted, details, computation)

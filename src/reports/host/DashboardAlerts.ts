@@ -1,6 +1,7 @@
 import { and, desc, eq, lt, notInArray, sql } from 'drizzle-orm'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
+import { amountTolerance } from '../../common/amounts'
 import { startOfDay } from '../../common/days'
 import { formatDate, formatDateTime, formatMoney, plural } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -109,7 +110,7 @@ export class DashboardAlerts {
 
   private *supplierDebt(): Generator<DashboardAlert> {
     const debt = new SuppliersRepository(this.db).totalSupplierDebt()
-    if (debt <= 0.5) return
+    if (debt <= amountTolerance) return
     const title = `${formatMoney(debt)} dus aux fournisseurs`
     yield { kind: 'suppliers', level: 'info', title, route: '/purchases?tab=suppliers' }
   }
@@ -209,7 +210,7 @@ export class DashboardAlerts {
             where ${eq(SaleCoveragesTable.billId, id)})
           - (select total(amount) from ${InsurerPaymentsTable} where ${eq(InsurerPaymentsTable.billId, id)}) as remaining
         from ${InsurerBillsTable} where ${isSent}
-      ) where remaining > 0.5`)!
+      ) where remaining > ${amountTolerance}`)!
     if (count === 0) return
     const title = `${formatMoney(remaining)} d'assurances échus`
     const detail = `${count} bordereau${count > 1 ? 'x' : ''} à relancer`

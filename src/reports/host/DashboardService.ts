@@ -1,4 +1,5 @@
 import { and, desc, eq, sql } from 'drizzle-orm'
+import { amountTolerance } from '../../common/amounts'
 import { daysBetween, startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CustomersTable, SalesTable, UsersTable } from '../../data/db/tables'
@@ -74,13 +75,13 @@ export class DashboardService {
     return this.db.get<{ total: number }>(sql`select total(total) as total from ${SalesTable} where ${isSold}`)!.total
   }
 
-  /** Half a franc is no debt. Without a date, a credit is due after 30 days. */
+  /** Without a date, a credit is due after 30 days. */
   private openCredit(now: Date): OpenCredit {
     const isOverdue = sql`ifnull(due_date, created_at + 2592000) < ${now}`
     return this.db.get(sql`
       select total(due_amount) as outstanding, total(due_amount) filter (where ${isOverdue}) as overdue,
         count(distinct customer_id) filter (where ${isOverdue}) as customers
-      from ${SalesTable} where due_amount > 0 and due_amount > 0.5 and status = 'completed'`)!
+      from ${SalesTable} where due_amount > 0 and due_amount > ${amountTolerance} and status = 'completed'`)!
   }
 
   private teamSales(period: Period, userId?: number): TeamSalesRow[] {

@@ -1,4 +1,5 @@
 import { eq, type SQL, sql } from 'drizzle-orm'
+import { amountTolerance } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { readRows } from '../../data/db/readRows'
 import {
@@ -107,7 +108,7 @@ export class SalesReportService {
       if (method) amounts.set(method.name, (amounts.get(method.name) ?? 0) - amount)
     }
     takeOff(change - voucherSumForSales(this.db, isSold), eq(isCash, true))
-    for (const [name, amount] of amounts) if (Math.abs(amount) < 0.5) amounts.delete(name)
+    for (const [name, amount] of amounts) if (Math.abs(amount) < amountTolerance) amounts.delete(name)
     takeOff(insurerShare, eq(slug, 'tiers-payant'))
     return amounts
   }
