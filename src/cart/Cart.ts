@@ -1,3 +1,4 @@
+import { sum } from '../common/amounts'
 import { roundTo3Decimals } from '../common/quantities'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { CoverageOptions } from '../customers/CoverageOptions'
@@ -84,7 +85,8 @@ export const emptyCart = (key: string): Cart => ({
 
 type Priced = Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'>
 
-export const lineSubtotal = ({ quantity, unitPrice }: Priced) => roundHalfAway(quantity * unitPrice)
+export const lineSubtotal = ({ quantity, unitPrice }: Pick<CartLine, 'quantity' | 'unitPrice'>) =>
+  roundHalfAway(quantity * unitPrice)
 export const lineTax = (line: Priced) => roundHalfAway(lineSubtotal(line) * (line.taxRate / 100))
 export const lineTotalWithTax = (line: Priced) => lineSubtotal(line) + lineTax(line)
 
@@ -147,5 +149,3 @@ export function quantitiesByProduct({ items }: { items: Pick<CartLine, 'productI
   for (const { productId, quantity } of items) quantities.set(productId, (quantities.get(productId) ?? 0) + quantity)
   return quantities
 }
-
-const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)

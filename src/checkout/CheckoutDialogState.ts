@@ -1,5 +1,5 @@
 import { type Cart, cartTotal } from '../cart/Cart'
-import { amountTolerance } from '../common/amounts'
+import { amountTolerance, sum } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { PaymentMethod } from '../data/db/tables'
@@ -82,5 +82,3 @@ export function quickCashAmounts(due: number): number[] {
     .sort((one, other) => one - other)
     .slice(0, 3)
 }
-
-const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)

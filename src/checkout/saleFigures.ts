@@ -1,5 +1,5 @@
 import { type CartLine, cartSubtotal, cartTaxTotal, manualDiscount } from '../cart/Cart'
-import { amountTolerance } from '../common/amounts'
+import { amountTolerance, totalOf } from '../common/amounts'
 import type { Sale } from '../data/db/tables'
 
 interface FiguredSale {
@@ -28,7 +28,7 @@ export function saleFigures(sale: FiguredSale): Figures {
   const taxAmount = cartTaxTotal(sale)
   const discountAmount = manualDiscount(sale)
   const total = subtotal + taxAmount - discountAmount
-  const paidAmount = sale.payments.reduce((sum, { amount }) => sum + amount, 0)
+  const paidAmount = totalOf(sale.payments)
   return {
     subtotal,
     taxAmount,

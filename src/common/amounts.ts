@@ -1,2 +1,6 @@
 /** Half a franc: amounts no further apart are the same. What is shown is whole francs, what is worked out may not be. */
 export const amountTolerance = 0.5
+
+export const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)
+
+export const totalOf = (parts: { amount: number }[]) => sum(parts.map(({ amount }) => amount))

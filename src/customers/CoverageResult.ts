@@ -1,3 +1,4 @@
+import { sum, totalOf } from '../common/amounts'
 import type { Insurer } from '../data/db/tables'
 
 /** One patient contract as it applies to a sale. */
@@ -36,9 +37,8 @@ export interface CoverageResult {
   contracts: ContractCoverage[]
 }
 
-export const coveredBy = ({ items }: ContractCoverage) => items.reduce((sum, { amount }) => sum + amount, 0)
+export const coveredBy = ({ items }: ContractCoverage) => totalOf(items)
 
-export const insurerTotal = ({ contracts }: CoverageResult) =>
-  contracts.reduce((sum, contract) => sum + coveredBy(contract), 0)
+export const insurerTotal = ({ contracts }: CoverageResult) => sum(contracts.map(coveredBy))
 
 export const patientShare = (result: CoverageResult) => result.total - insurerTotal(result)

@@ -1,4 +1,4 @@
-import { amountTolerance } from '../common/amounts'
+import { amountTolerance, totalOf } from '../common/amounts'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { ContractCoverage, CoverageContractInput, CoverageResult, CoveredItem } from './CoverageResult'
 
@@ -40,15 +40,15 @@ export function computeCartCoverage(
     const ceiling = ceilingOf(contract)
     const items = capCoverage(candidates, Math.min(ceiling, uncovered.total))
     for (const { lineIndex, amount } of items) uncovered.rests[lineIndex]! -= amount
-    uncovered.total -= sumOf(items)
-    if (items.length > 0) coverages.push({ contract, items, capped: sumOf(candidates) > ceiling + amountTolerance })
+    uncovered.total -= totalOf(items)
+    if (items.length > 0) coverages.push({ contract, items, capped: totalOf(candidates) > ceiling + amountTolerance })
   }
   return { total, contracts: coverages }
 }
 
 /** The discounts of the cart are shared among its lines by what they cost. */
 function discountedAmounts(lines: CoverageLineInput[], total: number): number[] {
-  const sum = sumOf(lines)
+  const sum = totalOf(lines)
   const factor = sum > 0 && total < sum ? total / sum : 1
   return lines.map(({ amount }) => roundHalfAway(amount * factor))
 }
@@ -77,7 +77,7 @@ function ceilingOf({ saleCeiling, yearRemaining }: CoverageContractInput): numbe
 
 /** Shares the limit among the items by what they are worth; the last one takes what the rounding leaves. */
 function capCoverage(items: CoveredItem[], limit: number): CoveredItem[] {
-  const sum = sumOf(items)
+  const sum = totalOf(items)
   if (sum <= limit) return items
   let remaining = limit
   return items.flatMap((item, index) => {
@@ -87,5 +87,3 @@ function capCoverage(items: CoveredItem[], limit: number): CoveredItem[] {
     return amount > 0 ? [{ ...item, amount }] : []
   })
 }
-
-const sumOf = (items: { amount: number }[]) => items.reduce((sum, { amount }) => sum + amount, 0)

@@ -1,4 +1,5 @@
 import type { Column, Content, TDocumentDefinitions } from 'pdfmake/interfaces'
+import { lineSubtotal } from '../cart/Cart'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
 import { boxAtRight, ending, given, keepEnding, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
@@ -135,8 +136,6 @@ function clientLines({ clientName, clientAddress, clientPhone, clientTaxId }: Co
   ]
 }
 
-const lineAmount = ({ quantity, unitPrice }: CommercialDocumentLine) => roundHalfAway(quantity * unitPrice)
-
 const columns = [
   { title: 'Désignation', weight: 4 },
   { title: 'Qté', weight: 0.8 },
@@ -151,7 +150,7 @@ function linesOf({ lines }: CommercialDocument): Content {
     formatQuantity(line.quantity),
     formatMoney(line.unitPrice),
     line.taxRate > 0 ? percent(line.taxRate) : '-',
-    formatMoney(lineAmount(line)),
+    formatMoney(lineSubtotal(line)),
   ]
   return linesTable(columns, contentWidth, lines.map(row))
 }
@@ -187,7 +186,7 @@ function totalsBlock(document: CommercialDocument): Column {
 export function taxByRate({ kind, lines }: Pick<CommercialDocument, 'kind' | 'lines'>): Map<number, number> {
   const taxes = new Map<number, number>()
   for (const line of lines.filter(({ taxRate }) => taxRate > 0)) {
-    const tax = (lineAmount(line) * line.taxRate) / 100
+    const tax = (lineSubtotal(line) * line.taxRate) / 100
     const before = taxes.get(line.taxRate) ?? 0
     taxes.set(line.taxRate, before + (kind === 'invoice' ? roundHalfAway(tax) : tax))
   }

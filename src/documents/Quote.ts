@@ -1,3 +1,5 @@
+import { lineSubtotal } from '../cart/Cart'
+import { sum } from '../common/amounts'
 import { startOfDay } from '../common/days'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
@@ -58,13 +60,10 @@ export const quoteLook = (quote: Quote): { label: string; tone: OvTone } =>
 export const clientNameOf = ({ customer, quote }: Pick<QuoteDetails, 'customer' | 'quote'>) =>
   customer?.name ?? quote.customerName ?? 'Client'
 
-export const quoteLineAmount = ({ quantity, unitPrice }: Pick<QuoteDraftLine, 'quantity' | 'unitPrice'>) =>
-  roundHalfAway(quantity * unitPrice)
-
 /** The tax of all lines is rounded once. */
 export function quoteTotals({ lines, discountAmount }: Pick<QuoteDraft, 'lines' | 'discountAmount'>) {
-  const subtotal = lines.reduce((sum, line) => sum + quoteLineAmount(line), 0)
-  const taxAmount = roundHalfAway(lines.reduce((sum, line) => sum + (quoteLineAmount(line) * line.taxRate) / 100, 0))
+  const subtotal = sum(lines.map(lineSubtotal))
+  const taxAmount = roundHalfAway(sum(lines.map(line => (lineSubtotal(line) * line.taxRate) / 100)))
   return { subtotal, taxAmount, discountAmount, total: subtotal + taxAmount - discountAmount }
 }
 
@@ -106,7 +105,7 @@ export function quoteWhatsAppText(details: QuoteDetails, shopName: string): stri
     `Pour : ${clientNameOf(details)}`,
     '',
     ...details.items.map(
-      item => `${formatQuantity(item.quantity)} × ${item.description} : ${formatMoney(quoteLineAmount(item))}`,
+      item => `${formatQuantity(item.quantity)} × ${item.description} : ${formatMoney(lineSubtotal(item))}`,
     ),
     '',
     ...(discountAmount > 0 ? [`Remise : -${formatMoney(discountAmount)}`] : []),

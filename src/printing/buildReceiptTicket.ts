@@ -1,3 +1,4 @@
+import { totalOf } from '../common/amounts'
 import { formatDate, formatDateTime, formatQuantity } from '../common/format'
 import type { QrMatrix } from '../common/qrMatrix'
 import { roundHalfAway } from '../common/roundHalfAway'
@@ -79,7 +80,7 @@ function writeTotals(writer: ReceiptWriter, data: ReceiptData): void {
 
 function writePayment(writer: ReceiptWriter, data: ReceiptData): void {
   const { total, paid, change, due, takenBack = 0, paymentLabel, insurerParts, voucherLink, voucherAmount = 0 } = data
-  const insurerTotal = insurerParts.reduce((sum, { amount }) => sum + amount, 0)
+  const insurerTotal = totalOf(insurerParts)
   for (const { name, amount } of insurerParts) writer.writeRow(name, `-${formatFcfa(amount)}`, small)
   if (insurerParts.length > 0) writer.writeRow('PART PATIENT', formatFcfa(total - insurerTotal), { bold: true })
   writer.writeRow(`${paymentLabel}:`, formatFcfa(paid - insurerTotal), small)

@@ -1,4 +1,4 @@
-import { amountTolerance } from '../common/amounts'
+import { amountTolerance, sum } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Purchase } from '../data/db/tables'
@@ -36,8 +36,7 @@ export interface Reception {
 export const lineTotal = ({ quantity, unitCost }: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>) =>
   roundHalfAway(quantity * (unitCost ?? 0))
 
-export const receptionTotal = (lines: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>[]) =>
-  lines.reduce((total, line) => total + lineTotal(line), 0)
+export const receptionTotal = (lines: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>[]) => sum(lines.map(lineTotal))
 
 /** Without a supplier nobody is owed anything. */
 export const effectivePaymentMode = ({ supplierId, payment }: Pick<Reception, 'supplierId' | 'payment'>) =>

@@ -1,4 +1,5 @@
-import { roundHalfAway } from '../common/roundHalfAway'
+import { lineSubtotal } from '../cart/Cart'
+import { sum } from '../common/amounts'
 import type { Customer, Repair, RepairEvent, RepairItem } from '../data/db/tables'
 import type { ShownRepair } from './handBackFigures'
 import { isFinished, isToCollect, RepairStatus, repairStatusFromName } from './RepairStatus'
@@ -22,11 +23,7 @@ type Promised = { repair: Pick<Repair, 'status' | 'promisedAt'> }
 
 export const statusOf = ({ repair }: Promised) => repairStatusFromName(repair.status)
 
-export const itemAmount = ({ quantity, unitPrice }: Pick<RepairItem, 'quantity' | 'unitPrice'>) =>
-  roundHalfAway(quantity * unitPrice)
-
-export const repairTotal = ({ items }: Pick<RepairJob, 'items'>) =>
-  items.reduce((total, item) => total + itemAmount(item), 0)
+export const repairTotal = ({ items }: Pick<RepairJob, 'items'>) => sum(items.map(lineSubtotal))
 
 export const balanceDue = (job: RepairJob) => Math.max(0, repairTotal(job) - job.repair.depositAmount)
 

@@ -1,9 +1,10 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
+import { lineSubtotal } from '../cart/Cart'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
 import { pdfBarcode } from '../common/pdfBarcode'
 import { box, ending, given, keepEnding, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
-import { customerNameOf, customerPhoneOf, itemAmount, type RepairJob, repairTotal } from './RepairJob'
+import { customerNameOf, customerPhoneOf, type RepairJob, repairTotal } from './RepairJob'
 import {
   exitAmounts,
   type RepairSale,
@@ -112,7 +113,7 @@ const linesOf = ({ items }: RepairJob): Content =>
       item.description,
       formatQuantity(item.quantity),
       formatMoney(item.unitPrice),
-      formatMoney(itemAmount(item)),
+      formatMoney(lineSubtotal(item)),
     ]),
   )
 

@@ -1,17 +1,10 @@
+import { lineSubtotal } from '../cart/Cart'
 import { amountTolerance } from '../common/amounts'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
 import type { Sale } from '../data/db/tables'
 import type { TicketLine } from '../printing/TicketLine'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
-import {
-  customerNameOf,
-  customerPhoneOf,
-  deviceLabel,
-  itemAmount,
-  type RepairJob,
-  repairTotal,
-  statusOf,
-} from './RepairJob'
+import { customerNameOf, customerPhoneOf, deviceLabel, type RepairJob, repairTotal, statusOf } from './RepairJob'
 
 export type RepairPrint = 'depositTicket' | 'depositA4' | 'deviceLabel' | 'exitTicket' | 'exitA4'
 /** In the order of the menu. */
@@ -112,7 +105,7 @@ export function exitTicketLines(job: RepairJob, header: DocumentHeader, sale?: R
     ...given(diagnosis, diagnosis => [text('Travaux / diagnostic', small), text(diagnosis)]).flat(),
     rule,
     ...job.items.map(item =>
-      labelValue(`${formatQuantity(item.quantity)} × ${item.description}`, formatMoney(itemAmount(item))),
+      labelValue(`${formatQuantity(item.quantity)} × ${item.description}`, formatMoney(lineSubtotal(item))),
     ),
     ...(job.items.length > 0 ? [rule] : []),
     labelValue('Total', formatMoney(repairTotal(job)), true),

@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { CircleMinus, CircleSlash, Plus, Shield, ShieldCheck } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { totalOf } from '../../common/amounts'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { toggled } from '../../common/toggled'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
@@ -225,7 +226,7 @@ function CoveredLine({ index, line, covered, isExcluded, toggle }: CoveredLinePr
 
 function coveredOfLine(result: CoverageResult | undefined, index: number): number {
   const items = result?.contracts.flatMap(({ items }) => items) ?? []
-  return items.filter(({ lineIndex }) => lineIndex === index).reduce((sum, { amount }) => sum + amount, 0)
+  return totalOf(items.filter(({ lineIndex }) => lineIndex === index))
 }
 
 function Totals({ cart, result }: { cart: Cart; result?: CoverageResult }) {

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, getTableColumns, max, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
-import { amountTolerance } from '../../common/amounts'
+import { amountTolerance, sum } from '../../common/amounts'
 import { formatMoney } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -234,5 +234,3 @@ export class InsurerBillCalls {
     return this.documents.draw('insurerBill', { bill, shop }, `Bordereau ${bill.bill.number}`)
   }
 }
-
-const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)

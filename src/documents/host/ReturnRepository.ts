@@ -3,7 +3,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { amountTolerance } from '../../common/amounts'
+import { amountTolerance, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
@@ -150,7 +150,7 @@ export class ReturnRepository {
     const { returned } = this.db.get<{ returned: number }>(sql`
       select total(${subtotal} + ${taxAmount} - ${insurerAmount}) as returned from ${ReturnsTable}
       where ${eq(saleId, id)}`)!
-    const insured = coverages.flatMap(({ items }) => items).reduce((sum, { amount }) => sum + amount, 0)
+    const insured = totalOf(coverages.flatMap(({ items }) => items))
     return Math.max(0, total - insured - returned)
   }
 

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { memo } from 'react'
+import { lineSubtotal } from '../../cart/Cart'
 import { useTaxRates } from '../../catalog/page/useCatalogue'
 import { formatQuantity } from '../../common/format'
 import { AmountField } from '../../ui/AmountField'
@@ -8,7 +9,6 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
-import { quoteLineAmount } from '../Quote'
 import { type QuoteEditorLine, readLine } from './quoteForm'
 
 interface QuoteLineCardProps {
@@ -63,7 +63,7 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
           onChange={taxRate => change(key, { taxRate })}
           className="w-25"
         />
-        <OvMoneyText amount={quoteLineAmount(readLine(line))} size={16} align="right" className="min-w-27.5" />
+        <OvMoneyText amount={lineSubtotal(readLine(line))} size={16} align="right" className="min-w-27.5" />
       </div>
     </div>
   )

@@ -1,5 +1,6 @@
 import { Package, Plus, Puzzle, Trash2, Wrench } from 'lucide-react'
 import { useRef } from 'react'
+import { lineSubtotal } from '../../cart/Cart'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
@@ -15,7 +16,7 @@ import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import { useHandScanner } from '../../ui/useHandScanner'
-import { itemAmount, type RepairJob, statusOf } from '../RepairJob'
+import { type RepairJob, statusOf } from '../RepairJob'
 import { isFinished } from '../RepairStatus'
 import { RepairLineDialog } from './RepairLineDialog'
 
@@ -110,7 +111,7 @@ function PartRow({ item, remove }: { item: Item; remove?: () => void }) {
         </div>
         <div className="body-12.5 text-muted">{origin}</div>
       </div>
-      <OvMoneyText amount={itemAmount(item)} size={15} />
+      <OvMoneyText amount={lineSubtotal(item)} size={15} />
       {remove && <OvIconButton icon={Trash2} label="Retirer" compact color="var(--error-text)" action={remove} />}
     </div>
   )

@@ -1,9 +1,10 @@
+import { totalOf } from '../../common/amounts'
 import type { IssuedVoucher } from '../IssuedVoucher'
 import type { MonnaieModuleState } from '../MonnaieModuleState'
 import type { CodeAnswer, MonnaiePaymentRequest } from '../MonnaiePaymentRequest'
 import type { ChangeVouchers } from './ChangeVouchers'
 import type { MonnaieSettings } from './MonnaieSettings'
-import { totalOf, type VoucherPayments } from './VoucherPayments'
+import type { VoucherPayments } from './VoucherPayments'
 
 /** What the pages see of the change vouchers, and ask for. */
 export class MonnaieCalls {

@@ -167,5 +167,3 @@ export function copyVoucherRequests(db: AppDatabase, fromKey: string, key: strin
   const requests = db.select().from(VoucherRequestsTable).where(eq(VoucherRequestsTable.cartKey, fromKey)).all()
   for (const request of requests) db.insertIgnore(VoucherRequestsTable, { ...request, cartKey: key })
 }
-
-export const totalOf = (payments: MonnaiePaymentRow[]) => payments.reduce((sum, { amount }) => sum + amount, 0)

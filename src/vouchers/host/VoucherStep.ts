@@ -2,6 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import type { Question } from '../../checkout/Question'
 import type { SaleAnswer } from '../../checkout/SaleAnswer'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
+import { totalOf } from '../../common/amounts'
 import { formatMoney } from '../../common/format'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -11,7 +12,7 @@ import { MonnaiePortalError } from '../MonnaiePortalError'
 import type { ChangeVouchers } from './ChangeVouchers'
 import { methodSlug } from './MonnaieService'
 import type { MonnaieSettings } from './MonnaieSettings'
-import { totalOf, type VoucherPayments } from './VoucherPayments'
+import type { VoucherPayments } from './VoucherPayments'
 
 /** Takes vouchers in payment, gives them as change, and has the service told of both. */
 export class VoucherStep implements SaleStep {
@@ -81,5 +82,5 @@ const voucherPaymentAmount = (sale: SaleInHand) => paidBy(isOfVouchers, sale)
 function paidBy(isMeant: (method: PaymentMethod) => boolean, { methods, tender }: SaleInHand): number {
   const meant = new Set(methods.filter(isMeant).map(({ id }) => id))
   const payments = tender?.payments.filter(({ paymentMethodId, amount }) => meant.has(paymentMethodId) && amount > 0)
-  return roundHalfAway((payments ?? []).reduce((sum, { amount }) => sum + amount, 0))
+  return roundHalfAway(totalOf(payments ?? []))
 }
