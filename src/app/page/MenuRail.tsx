@@ -4,8 +4,7 @@ import { memo } from 'react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { BrandMark } from '../../ui/BrandMark'
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
@@ -27,7 +26,7 @@ export const MenuRail = memo(function MenuRail({ location }: { location: string 
     <nav aria-label="Menu" className="relative my-3 ml-3 w-16.5 shrink-0 touch:w-26">
       <OvGlassCard onDecor radius={24} spacing={0} className="flex h-full flex-col items-center">
         <div className="h-3 shrink-0 touch:h-3.5" />
-        <BrandMark size={isTouchLayout(useUiPrefs().touchMode) ? 42 : 36} />
+        <BrandMark size={useIsTouch() ? 42 : 36} />
         <div className="h-2 shrink-0 touch:h-2.5" />
         {isRouteVisible('/pos', permissions) && (
           <RailButton

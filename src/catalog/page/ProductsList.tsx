@@ -2,8 +2,7 @@ import clsx from 'clsx'
 import { Plus } from 'lucide-react'
 import { type RefObject, useCallback, useMemo, useRef, useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -70,7 +69,7 @@ function useProducts({ search, categoryId, stockFilter }: ProductsFilter): Liste
 function ProductsInView(view: ProductsView) {
   const place = useRef<HTMLDivElement>(null)
   const width = useWidth(place)
-  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  const isTouch = useIsTouch()
   const isTable = !isTouch && width >= narrowestTable
   return (
     <div ref={place} className={clsx('relative min-h-60 flex-1', !isTable && '-mb-3')}>

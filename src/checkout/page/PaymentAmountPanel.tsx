@@ -2,8 +2,7 @@ import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from '
 import type { ComponentProps, RefObject } from 'react'
 import { formatMoney, formatPlainAmount } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
 import { largeFigures } from '../../ui/largeFigures'
 import { NumericKeypad } from '../../ui/NumericKeypad'
@@ -34,7 +33,7 @@ interface PaymentAmountPanelProps {
 export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
   const { control } = props
   const { state, selectedMethod } = control
-  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  const isTouch = useIsTouch()
   return (
     // On a tablet 768 high the keypad still has room for its last row.
     <div className="flex min-w-0 flex-col gap-2.5 [@media(height<790px)]:gap-1.5">

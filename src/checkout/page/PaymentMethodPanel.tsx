@@ -2,8 +2,7 @@ import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X }
 import type { Cart } from '../../cart/Cart'
 import { formatMoney } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -24,7 +23,7 @@ interface PaymentMethodPanelProps {
 export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
   const { control, selectMethod, removePayment, chooseCustomer } = props
   const { state, selectedMethod } = control
-  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  const isTouch = useIsTouch()
   return (
     <div className="@container flex min-w-0 flex-col gap-3">
       <FormFieldLabel text="Mode de paiement" />

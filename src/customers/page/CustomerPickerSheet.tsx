@@ -3,8 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatMoney } from '../../common/format'
 import { useRecording } from '../../link/page/host'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -38,7 +37,7 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
   const customers = useCustomers()
   const recording = useRecording()
   const found = findCustomers(customers.data ?? [], query)
-  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  const isTouch = useIsTouch()
 
   async function quickCreate() {
     if (!(await requirePermission('customers.manage', "Création d'un client", recording.key))) return

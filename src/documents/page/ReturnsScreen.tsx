@@ -3,8 +3,7 @@ import { HandCoins, Plus, ReceiptText, RefreshCw, RotateCcw, Search, Undo2 } fro
 import { useRef, useState } from 'react'
 import { formatCount, formatDateTime, formatMoney, formatQuantity, relativeDayLabel } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { FormDialog } from '../../ui/FormDialog'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { openPage } from '../../ui/navigation'
@@ -66,7 +65,7 @@ export function ReturnsScreen() {
 
 function MonthFigures() {
   const { data } = useQuery({ queryKey: [['returns'], 'month'], queryFn: () => host.returns.monthSummary() })
-  const size = isTouchLayout(useUiPrefs().touchMode) ? 22 : 24
+  const size = useIsTouch() ? 22 : 24
   return (
     <div className="@container shrink-0">
       <div className="grid gap-3 @min-[720px]:grid-cols-3">

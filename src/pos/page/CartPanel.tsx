@@ -7,8 +7,7 @@ import { plural } from '../../common/format'
 import { CartPrescriptionPanel } from '../../pharmacy/page/CartPrescriptionPanel'
 import { TillWarningsPanel } from '../../pharmacy/page/TillWarningsPanel'
 import { DiningOrderHeader } from '../../restaurant/page/DiningOrderHeader'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -73,7 +72,7 @@ function CartNotices() {
 }
 
 function EmptyCart() {
-  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  const isTouch = useIsTouch()
   return (
     <div className="min-h-0 flex-1">
       <OvEmptyState

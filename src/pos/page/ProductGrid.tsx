@@ -1,12 +1,11 @@
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { cardColumns, cardGap, cardSize } from '../cardGrid'
 import type { CatalogueView } from './CatalogueArea'
 import { ProductGridTile } from './ProductGridTile'
 
 /** Cards to touch, for what sells every day. */
 export function ProductGrid({ articles, width, scroller, end }: CatalogueView) {
-  const size = cardSize[isTouchLayout(useUiPrefs().touchMode) ? 'touch' : 'pointer']
+  const size = cardSize[useIsTouch() ? 'touch' : 'pointer']
   return (
     <div ref={scroller} className="h-full overflow-y-auto pb-3.5 [scrollbar-width:none]">
       <div

@@ -2,8 +2,7 @@ import { Minus, Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { SaleUnitInfo } from '../../catalog/host/PackService'
 import { formatMoney, formatQuantity } from '../../common/format'
-import { isTouchLayout } from '../../settings/appearance'
-import { useUiPrefs } from '../../settings/page/appearance'
+import { useIsTouch } from '../../settings/page/appearance'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
@@ -26,7 +25,7 @@ export function SaleUnitPickerDialog({ productName, units, close }: SaleUnitPick
   const [index, setIndex] = useState(units.length - 1)
   const [text, setText] = useState('1')
   const { product, price, available } = units[index]!
-  const isTouch = isTouchLayout(useUiPrefs().touchMode)
+  const isTouch = useIsTouch()
   const quantity = Number(text)
   const isValid = quantity >= 1 && quantity <= available
   const step = (by: number) => setText(String(Math.max(1, quantity + by)))

@@ -5,6 +5,7 @@ import {
   type Appearance,
   type AppThemeMode,
   displayFlags,
+  isTouchLayout,
   type MenuType,
   type NavPrefs,
   type TouchMode,
@@ -16,6 +17,7 @@ const useAppearance = create<Appearance>(() => JSON.parse(document.documentEleme
 
 export const useThemeMode = () => useAppearance(appearance => appearance.themeMode)
 export const useUiPrefs = () => useAppearance(appearance => appearance.uiPrefs)
+export const useIsTouch = () => isTouchLayout(useUiPrefs().touchMode)
 export const useNavPrefs = () => useAppearance(appearance => appearance.navPrefs)
 export const usePosView = () => useAppearance(appearance => appearance.posView)
 
