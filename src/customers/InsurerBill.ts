@@ -9,13 +9,15 @@ export interface CoverageRow {
   sale: Pick<Sale, 'id' | 'reference' | 'createdAt'>
 }
 
+/** The insurer's part, without the goods that came back. */
+export const billedFor = ({ amount, returnedAmount }: SaleCoverage) => amount - returnedAmount
+
 /** What the insurer can still pay of it. */
-export const netCovered = ({ amount, returnedAmount, rejectedAmount }: SaleCoverage) =>
-  amount - returnedAmount - rejectedAmount
+export const netCovered = (coverage: SaleCoverage) => billedFor(coverage) - coverage.rejectedAmount
 
 /** What its rate applies to, without the goods that came back. */
-export const coveredBase = ({ baseAmount, amount, returnedAmount }: SaleCoverage) =>
-  returnedAmount > 0 ? (baseAmount * (amount - returnedAmount)) / amount : baseAmount
+export const coveredBase = (coverage: SaleCoverage) =>
+  coverage.returnedAmount > 0 ? (coverage.baseAmount * billedFor(coverage)) / coverage.amount : coverage.baseAmount
 
 /** The sales of one insurer that are on no bill yet. */
 export interface PendingCoverageGroup {

@@ -2,7 +2,7 @@ import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
 import { aboveEnding, breakable, ending, given, keepEnding, layOutWords, pdfColors } from '../common/pdfPieces'
-import { type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
+import { billedFor, type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
 
 interface InsurerBillData {
   bill: InsurerBillDetails
@@ -114,7 +114,7 @@ const titles = columns.map(
 const breakLongNames = (text: string) => layOutWords(text, /([^\s-]{11,})/, breakable)
 
 function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
-  const { patientName, memberNumber, holderName, voucherNumber, rate, amount, returnedAmount } = coverage
+  const { patientName, memberNumber, holderName, voucherNumber, rate } = coverage
   const texts = [
     String(index + 1),
     formatDate(sale.createdAt),
@@ -125,7 +125,7 @@ function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
     voucherNumber ?? '',
     formatMoney(coveredBase(coverage)),
     `${formatQuantity(rate)} %`,
-    formatMoney(amount - returnedAmount),
+    formatMoney(billedFor(coverage)),
   ]
   return texts.map((text, column) => ({
     text,

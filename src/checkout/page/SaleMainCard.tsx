@@ -1,6 +1,6 @@
 import { FileText, Package, Receipt, ShieldCheck, User } from 'lucide-react'
 import { formatDate, formatDateTime, formatMoney, formatQuantity, plural } from '../../common/format'
-import type { CoverageRow } from '../../customers/InsurerBill'
+import { billedFor, type CoverageRow } from '../../customers/InsurerBill'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { Prescription, SaleItem, SaleItemBatch } from '../../data/db/tables'
 import { Icon } from '../../ui/Icon'
@@ -49,7 +49,7 @@ export function SaleMainCard({ sold, coverages }: SaleMainCardProps) {
 }
 
 function SaleCoverageCard({ row: { coverage, insurer } }: { row: CoverageRow }) {
-  const { rate, patientName, memberNumber, voucherNumber, billId, rejectedAmount, amount, returnedAmount } = coverage
+  const { rate, patientName, memberNumber, voucherNumber, billId, rejectedAmount } = coverage
   const details = [
     patientName,
     memberNumber && `N° ${memberNumber}`,
@@ -63,7 +63,7 @@ function SaleCoverageCard({ row: { coverage, insurer } }: { row: CoverageRow }) 
       hue="teal"
       title={`${insurerDisplayName(insurer)} ${formatQuantity(rate)} %`}
       text={details.filter(Boolean).join(' · ')}
-      trailing={<OvMoneyText amount={amount - returnedAmount} size={16} className="pr-2" />}
+      trailing={<OvMoneyText amount={billedFor(coverage)} size={16} className="pr-2" />}
     />
   )
 }

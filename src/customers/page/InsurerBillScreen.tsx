@@ -20,6 +20,7 @@ import { showDialog } from '../../ui/showDialog'
 import { showToast } from '../../ui/showToast'
 import { toneColorPair } from '../../ui/tokens'
 import {
+  billedFor,
   billState,
   type CoverageRow,
   coveredBase,
@@ -195,7 +196,7 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
         <div className="body-12.5 wrap-anywhere text-muted tabular-nums">{lineDetails(row)}</div>
       </div>
       <div className="text-right tabular-nums">
-        <div className="font-semibold text-strong">{formatMoney(coverage.amount - coverage.returnedAmount)}</div>
+        <div className="font-semibold text-strong">{formatMoney(billedFor(coverage))}</div>
         <div className="body-12.5 text-muted">
           {formatQuantity(coverage.rate)} % de {formatMoney(coveredBase(coverage))}
         </div>

@@ -1,6 +1,7 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query'
 import { FilePlus } from 'lucide-react'
 import { useState } from 'react'
+import { sum } from '../../common/amounts'
 import { formatCount, formatDate, formatDateTime, plural } from '../../common/format'
 import { toggled } from '../../common/toggled'
 import { host, useRecording } from '../../link/page/host'
@@ -13,7 +14,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showToast } from '../../ui/showToast'
-import type { CoverageRow, PendingCoverageGroup } from '../InsurerBill'
+import { billedFor, type CoverageRow, type PendingCoverageGroup } from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
 import { insuranceTopics } from './insuranceTopics'
 import { insurerIcon } from './insurerIcon'
@@ -33,7 +34,7 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
   // One that was taken out may have been cancelled since.
   const leftOut = rows.data?.filter(({ coverage }) => excluded.has(coverage.id)) ?? []
   const count = group.count - leftOut.length
-  const total = leftOut.reduce((total, row) => total - owedFor(row), group.total)
+  const total = group.total - sum(leftOut.map(({ coverage }) => billedFor(coverage)))
 
   async function create() {
     try {
@@ -83,8 +84,6 @@ export function SalesToBillCard({ group, onCreated }: { group: PendingCoverageGr
   )
 }
 
-const owedFor = ({ coverage }: CoverageRow) => coverage.amount - coverage.returnedAmount
-
 interface PendingRowsProps {
   rows: UseQueryResult<CoverageRow[]>
   /** The id of the last one that the group counts. */
@@ -112,7 +111,7 @@ function PendingRows({ rows, last, excluded, toggle }: PendingRowsProps) {
                   </div>
                   <div className="body-12.5 text-muted tabular-nums">{rowDetails(row)}</div>
                 </div>
-                <OvMoneyText amount={owedFor(row)} size={14} />
+                <OvMoneyText amount={billedFor(row.coverage)} size={14} />
               </div>
             )}
           </GrowingList>
