@@ -1,4 +1,4 @@
-import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { demandRight } from '../../auth/host/demandRight'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
@@ -41,7 +41,7 @@ export class RepairCalls {
   }
 
   load(id: number): RepairJob | null {
-    return this.repairs.loadRepair(id, currentUserId())
+    return this.repairs.loadRepair(id)
   }
 
   findByCode(code: string): number | null {
@@ -54,7 +54,7 @@ export class RepairCalls {
 
   /** Whoever takes a device in may note its code. */
   create(draft: RepairDraft, advance: number, sessionId: number | null): number {
-    return this.repairs.createRepair(draft, currentUserId(), advance, sessionId)
+    return this.repairs.createRepair(draft, advance, sessionId)
   }
 
   update(id: number, draft: RepairDraft): void {
@@ -63,31 +63,31 @@ export class RepairCalls {
   }
 
   changeStatus(id: number, status: RepairStatus, comment: string): void {
-    this.repairs.changeStatus(id, status, comment, currentUserId())
+    this.repairs.changeStatus(id, status, comment)
   }
 
   addComment(id: number, text: string): void {
-    this.repairs.addComment(id, text, currentUserId())
+    this.repairs.addComment(id, text)
   }
 
   recordAdvance(id: number, amount: number, sessionId: number): void {
-    this.repairs.recordAdvance(id, currentUserId(), amount, sessionId)
+    this.repairs.recordAdvance(id, amount, sessionId)
   }
 
   addStockPart(id: number, part: { productId: number; quantity: number; unitPrice: number }): void {
-    this.repairs.addStockPart(id, part, currentUserId())
+    this.repairs.addStockPart(id, part)
   }
 
   addFreeLine(id: number, line: { description: string; quantity: number; unitPrice: number }): void {
-    this.repairs.addFreeLine(id, line, currentUserId())
+    this.repairs.addFreeLine(id, line)
   }
 
   removeItem(itemId: number): void {
-    this.repairs.removeItem(itemId, currentUserId())
+    this.repairs.removeItem(itemId)
   }
 
   handBack(id: number, choice: HandBackChoice, sessionId: number | null): HandBackResult {
-    return this.handBacks.handBack(id, choice, currentUserId(), sessionId)
+    return this.handBacks.handBack(id, choice, sessionId)
   }
 
   /** The customer's message, about the repair as it stands. */

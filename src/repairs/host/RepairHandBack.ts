@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { demandRight } from '../../auth/host/demandRight'
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { repairLabourSku } from '../../catalog/houseArticles'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
@@ -39,10 +39,10 @@ export class RepairHandBack {
     this.credits = new CreditService(db)
   }
 
-  handBack(repairId: number, choice: HandBackChoice, userId: number, sessionId: number | null): HandBackResult {
+  handBack(repairId: number, choice: HandBackChoice, sessionId: number | null): HandBackResult {
     const { amountReceived, warrantyDays, comment } = choice
     if (!(amountReceived >= 0)) throw new Refused('Montant invalide')
-    const job = this.repairs.loadRepair(repairId, userId)
+    const job = this.repairs.loadRepair(repairId)
     if (!job) throw new Refused('Réparation introuvable')
     if (isFinished(statusOf(job))) throw new Refused('Cet appareil a déjà été rendu')
     const { isReady, balance } = shownRepair(job)
@@ -50,11 +50,11 @@ export class RepairHandBack {
       throw new Refused('Cette réparation vient de changer : fermez cette fenêtre et vérifiez le montant.')
     const figures = handBackFigures(repairTotal(job), job.repair.depositAmount, amountReceived)
     this.check(job, choice, figures, sessionId)
-    if (sessionId !== null) this.registers.demandOpenRegister(sessionId, userId)
+    if (sessionId !== null) this.registers.demandOpenRegister(sessionId, currentUserId())
 
-    const sale = repairTotal(job) > 0 ? this.recordSale(job, choice, figures, userId, sessionId) : undefined
+    const sale = repairTotal(job) > 0 ? this.recordSale(job, choice, figures, sessionId) : undefined
     const { refund, credit, change } = figures
-    if (refund > 0) this.refundAdvance(job, refund, userId, sessionId!)
+    if (refund > 0) this.refundAdvance(job, refund, sessionId!)
     const now = new Date()
     const status = isReady ? 'delivered' : 'returned'
     const hasWarranty = isReady && warrantyDays > 0
@@ -71,7 +71,7 @@ export class RepairHandBack {
       credit > 0 && `Reste à payer à crédit : ${formatMoney(credit)}`,
       comment.trim(),
     ]
-    this.repairs.addEvent(repairId, userId, { status, note: notes.filter(Boolean).join(' · '), at: now })
+    this.repairs.addEvent(repairId, { status, note: notes.filter(Boolean).join(' · '), at: now })
     return { saleId: sale?.id ?? null, advanceRefunded: refund, change }
   }
 
@@ -95,9 +95,9 @@ export class RepairHandBack {
     job: RepairJob,
     { amountReceived, paymentMethodId }: HandBackChoice,
     { applied }: HandBackFigures,
-    userId: number,
     sessionId: number | null,
   ): Sale {
+    const userId = currentUserId()
     const { reference, customerId } = job.repair
     const costs = this.repairs.itemCosts(job.repair.id)
     const payments: PaymentInput[] = []
@@ -129,9 +129,9 @@ export class RepairHandBack {
     return sale
   }
 
-  private refundAdvance({ repair: { reference } }: RepairJob, amount: number, userId: number, sessionId: number): void {
-    const reason = `Réparation ${reference}`
-    this.registers.addMovement(sessionId, { category: 'repair_refund', reason, reference, userId, amount })
+  private refundAdvance({ repair: { reference } }: RepairJob, amount: number, sessionId: number): void {
+    const movement = { reason: `Réparation ${reference}`, reference, userId: currentUserId(), amount }
+    this.registers.addMovement(sessionId, { ...movement, category: 'repair_refund' })
   }
 
   /** Inactive, so that nobody sells it at the till. */

@@ -1,5 +1,5 @@
 import { asc, desc, eq, or, sql } from 'drizzle-orm'
-import { permissionSetOf } from '../../auth/host/demandRight'
+import { currentUserId, permissionSetOf } from '../../auth/host/demandRight'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { formatMoney } from '../../common/format'
 import { divisionDust } from '../../common/quantities'
@@ -33,7 +33,6 @@ interface PartMove {
   quantity: number
   notes: string
   repairId: number
-  userId: number
 }
 
 interface NewEvent {
@@ -86,7 +85,7 @@ export class RepairRepository {
     }))
   }
 
-  loadRepair(id: number, userId: number): RepairJob | null {
+  loadRepair(id: number): RepairJob | null {
     const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.id, id)).get()
     if (!repair) return null
     const items = this.itemsOf([id])
@@ -97,7 +96,7 @@ export class RepairRepository {
       .orderBy(desc(RepairEventsTable.createdAt), desc(RepairEventsTable.id))
       .all()
     const userNames = this.userNames()
-    const showsProfit = permissionSetOf(userId).allows('reports.view')
+    const showsProfit = permissionSetOf(currentUserId()).allows('reports.view')
     return {
       repair: withoutCode(repair),
       items: items.map(withoutCost),
@@ -161,22 +160,22 @@ export class RepairRepository {
     )
   }
 
-  addEvent(repairId: number, userId: number, { status, note = '', amount, at }: NewEvent): void {
+  addEvent(repairId: number, { status, note = '', amount, at }: NewEvent): void {
     const text = amount === undefined ? note.trim() : `${note} : ${formatMoney(amount)}`
-    this.db.insert(RepairEventsTable, { repairId, userId, status, note: text || null, createdAt: at })
+    this.db.insert(RepairEventsTable, { repairId, userId: currentUserId(), status, note: text || null, createdAt: at })
   }
 
-  createRepair(draft: RepairDraft, userId: number, advance: number, sessionId: number | null): number {
+  createRepair(draft: RepairDraft, advance: number, sessionId: number | null): number {
     const problem = draftProblem(draft)
     if (problem) throw new Refused(problem)
     if (!(advance >= 0)) throw new Refused('Acompte invalide')
     if (advance > 0 && sessionId === null) throw new Refused("Ouvrez la caisse pour encaisser l'acompte")
     const createdAt = new Date()
     const reference = nextYearlyReference(this.db, RepairsTable.reference, 'REP', createdAt)
-    const values = { ...draftRecord(draft), ...this.sealedCode(draft), reference, userId, createdAt }
+    const values = { ...draftRecord(draft), ...this.sealedCode(draft), reference, userId: currentUserId(), createdAt }
     const id = this.db.insert(RepairsTable, values)
-    this.addEvent(id, userId, { status: 'received', at: createdAt })
-    if (advance > 0) this.takeAdvance(id, userId, advance, sessionId!)
+    this.addEvent(id, { status: 'received', at: createdAt })
+    if (advance > 0) this.takeAdvance(id, advance, sessionId!)
     return id
   }
 
@@ -191,37 +190,38 @@ export class RepairRepository {
     return unlockCode === undefined ? {} : { unlockCode: this.codes.seal(unlockCode) }
   }
 
-  changeStatus(id: number, status: RepairStatus, comment: string, userId: number): void {
+  changeStatus(id: number, status: RepairStatus, comment: string): void {
     if (isFinished(status)) throw new Refused('Le retrait se fait avec « Rendre au client »')
     this.openRepair(id)
     const now = new Date()
     this.update(id, { status, updatedAt: now, readyAt: isToCollect(status) ? now : null })
-    this.addEvent(id, userId, { status, note: comment, at: now })
+    this.addEvent(id, { status, note: comment, at: now })
   }
 
-  addComment(id: number, text: string, userId: number): void {
+  addComment(id: number, text: string): void {
     if (!text.trim()) throw new Refused('Commentaire vide')
     this.repairRow(id)
-    this.addEvent(id, userId, { note: text })
+    this.addEvent(id, { note: text })
   }
 
-  recordAdvance(id: number, userId: number, amount: number, sessionId: number): void {
+  recordAdvance(id: number, amount: number, sessionId: number): void {
     if (!(amount > 0)) throw new Refused('Montant invalide')
     this.openRepair(id)
-    this.takeAdvance(id, userId, amount, sessionId)
+    this.takeAdvance(id, amount, sessionId)
   }
 
-  private takeAdvance(id: number, userId: number, amount: number, sessionId: number): void {
+  private takeAdvance(id: number, amount: number, sessionId: number): void {
+    const userId = currentUserId()
     const { reference, depositAmount } = this.repairRow(id)
     this.registers.demandOpenRegister(sessionId, userId)
     const reason = `Réparation ${reference}`
     this.registers.addMovement(sessionId, { category: 'repair_deposit', reason, reference, userId, amount })
     this.update(id, { depositAmount: depositAmount + amount })
-    this.addEvent(id, userId, { note: 'Acompte encaissé', amount })
+    this.addEvent(id, { note: 'Acompte encaissé', amount })
   }
 
   /** The part leaves the stock now, not when the device is handed back. */
-  addStockPart(id: number, part: { productId: number; quantity: number; unitPrice: number }, userId: number): void {
+  addStockPart(id: number, part: { productId: number; quantity: number; unitPrice: number }): void {
     const { productId, quantity, unitPrice } = part
     if (!(quantity > 0)) throw new Refused('Quantité invalide')
     if (!(unitPrice >= 0)) throw new Refused('Prix invalide')
@@ -234,26 +234,27 @@ export class RepairRepository {
       if (quantity > available + divisionDust)
         throw new Refused(`Stock insuffisant pour ${name} : ${shortQuantity(available)} disponible(s)`)
       const notes = `Réparation ${reference}`
-      this.moveRepairStock(product, { type: 'repair', quantity: -quantity, notes, repairId: id, userId })
+      this.moveRepairStock(product, { type: 'repair', quantity: -quantity, notes, repairId: id })
     }
+    const userId = currentUserId()
     const line = { repairId: id, productId, description: name, quantity, unitPrice, costPrice, userId }
     this.db.insert(RepairItemsTable, { ...line, fromStock: trackStock })
     const note = trackStock ? `Pièce utilisée : ${shortQuantity(quantity)} × ${name}` : `Ajouté : ${name}`
-    this.addEvent(id, userId, { note })
+    this.addEvent(id, { note })
   }
 
-  addFreeLine(id: number, line: { description: string; quantity: number; unitPrice: number }, userId: number): void {
+  addFreeLine(id: number, line: { description: string; quantity: number; unitPrice: number }): void {
     const { quantity, unitPrice } = line
     const description = line.description.trim()
     if (!description) throw new Refused('Désignation vide')
     if (!(quantity > 0 && unitPrice >= 0)) throw new Refused('Quantité ou prix invalide')
     this.openRepair(id)
-    this.db.insert(RepairItemsTable, { repairId: id, description, quantity, unitPrice, userId })
-    this.addEvent(id, userId, { note: `Ajouté : ${description}` })
+    this.db.insert(RepairItemsTable, { repairId: id, description, quantity, unitPrice, userId: currentUserId() })
+    this.addEvent(id, { note: `Ajouté : ${description}` })
   }
 
   /** A part that came out of the stock goes back into it. */
-  removeItem(itemId: number, userId: number): void {
+  removeItem(itemId: number): void {
     const item = this.db.select().from(RepairItemsTable).where(eq(RepairItemsTable.id, itemId)).get()
     if (!item) throw new Refused("Cette ligne n'existe plus.")
     const { repairId, productId, fromStock, quantity, description } = item
@@ -261,14 +262,14 @@ export class RepairRepository {
     const product = fromStock && productId !== null ? this.products.productRowById(productId) : undefined
     if (product) {
       const notes = `Pièce non utilisée, réparation ${reference}`
-      this.moveRepairStock(product, { type: 'repair_return', quantity, notes, repairId, userId })
+      this.moveRepairStock(product, { type: 'repair_return', quantity, notes, repairId })
     }
     this.db.delete(RepairItemsTable, eq(RepairItemsTable.id, itemId))
-    this.addEvent(repairId, userId, { note: `${fromStock ? 'Pièce remise en stock' : 'Retiré'} : ${description}` })
+    this.addEvent(repairId, { note: `${fromStock ? 'Pièce remise en stock' : 'Retiré'} : ${description}` })
   }
 
   private moveRepairStock({ id: productId, tracksBatches }: Product, { repairId, ...move }: PartMove): void {
-    this.stock.adjustStock({ ...move, productId, reference: `repair:${repairId}` })
+    this.stock.adjustStock({ ...move, productId, reference: `repair:${repairId}`, userId: currentUserId() })
     if (!tracksBatches) return
     if (move.quantity < 0) this.lots.consumeLots(productId, -move.quantity)
     else this.lots.returnToLots(productId, move.quantity)
