@@ -29,24 +29,22 @@ export class RolePermissionService {
   /** The titulaire's role is left alone: it holds every right. */
   setRolePermission(roleSlug: string, permission: AppPermission, granted: boolean): void {
     if (roleSlug === 'super-admin') return
-    this.db.transaction(() => {
-      const role = this.db.select().from(RolesTable).where(eq(RolesTable.slug, roleSlug)).get()
-      const right = this.db.select().from(PermissionsTable).where(eq(PermissionsTable.slug, permission)).get()
-      if (!role || !right) return
-      if (permission === 'users.manage' && !granted && role.id === currentUser().roleId) {
-        throw new Refused('Vous ne pouvez pas retirer ce droit à votre propre rôle')
-      }
-      const { roleId, permissionId } = RolePermissionsTable
-      const isChanged = granted
-        ? this.db.insertIgnore(RolePermissionsTable, { roleId: role.id, permissionId: right.id })
-        : this.db.delete(RolePermissionsTable, and(eq(roleId, role.id), eq(permissionId, right.id))) > 0
-      if (!isChanged) return
-      logActivity(this.db, {
-        action: 'permission_changed',
-        userId: currentUserId(),
-        model: 'permissions',
-        newValues: { role: role.name, permission: AppPermission[permission].label, granted },
-      })
+    const role = this.db.select().from(RolesTable).where(eq(RolesTable.slug, roleSlug)).get()
+    const right = this.db.select().from(PermissionsTable).where(eq(PermissionsTable.slug, permission)).get()
+    if (!role || !right) return
+    if (permission === 'users.manage' && !granted && role.id === currentUser().roleId) {
+      throw new Refused('Vous ne pouvez pas retirer ce droit à votre propre rôle')
+    }
+    const { roleId, permissionId } = RolePermissionsTable
+    const isChanged = granted
+      ? this.db.insertIgnore(RolePermissionsTable, { roleId: role.id, permissionId: right.id })
+      : this.db.delete(RolePermissionsTable, and(eq(roleId, role.id), eq(permissionId, right.id))) > 0
+    if (!isChanged) return
+    logActivity(this.db, {
+      action: 'permission_changed',
+      userId: currentUserId(),
+      model: 'permissions',
+      newValues: { role: role.name, permission: AppPermission[permission].label, granted },
     })
   }
 

@@ -44,40 +44,36 @@ export class UserManagementService {
   }
 
   createUser(form: UserForm): number {
-    return this.db.transaction(() => {
-      this.validateUser(form)
-      const { name: role } = this.role(form.roleId)
-      const account = { ...accountOf(form), password: digestOf(form.password) }
-      const id = this.users.insertUser(account)
-      this.logUserActivity('user_created', id, { name: account.name, role })
-      return id
-    })
+    this.validateUser(form)
+    const { name: role } = this.role(form.roleId)
+    const account = { ...accountOf(form), password: digestOf(form.password) }
+    const id = this.users.insertUser(account)
+    this.logUserActivity('user_created', id, { name: account.name, role })
+    return id
   }
 
   /** What isn't among the changes stays: somebody else may have changed it meanwhile. */
   updateUser(id: number, changes: Partial<UserForm>): void {
-    this.db.transaction(() => {
-      const before = this.userWithRole(id)
-      const { user, role } = before
-      const { name, email, roleId, isActive } = user
-      const form = { name, email, roleId, isActive, password: '', pin: '', ...changes }
-      if (!canEditUser(isSuperAdmin(currentUserId()), role)) {
-        throw new Refused('Seul un titulaire peut modifier ce compte.')
-      }
-      this.validateUser(form, id)
-      const newRole = this.role(form.roleId)
-      this.refuseLockingOut(before, newRole, form.isActive)
+    const before = this.userWithRole(id)
+    const { user, role } = before
+    const { name, email, roleId, isActive } = user
+    const form = { name, email, roleId, isActive, password: '', pin: '', ...changes }
+    if (!canEditUser(isSuperAdmin(currentUserId()), role)) {
+      throw new Refused('Seul un titulaire peut modifier ce compte.')
+    }
+    this.validateUser(form, id)
+    const newRole = this.role(form.roleId)
+    this.refuseLockingOut(before, newRole, form.isActive)
 
-      const account = accountOf(form)
-      this.users.updateUser(id, { ...account, updatedAt: new Date() })
-      if (!form.isActive) this.db.afterCommit(() => signOutEverywhere(id))
-      this.logUserActivity('user_updated', id, {
-        name: account.name,
-        role: newRole.id === user.roleId ? undefined : `${role?.name ?? 'Sans rôle'} → ${newRole.name}`,
-        status: form.isActive === user.isActive ? undefined : form.isActive ? 'réactivé' : 'désactivé',
-        password: form.password ? 'changé' : undefined,
-        pin: form.pin ? 'changé' : undefined,
-      })
+    const account = accountOf(form)
+    this.users.updateUser(id, { ...account, updatedAt: new Date() })
+    if (!form.isActive) this.db.afterCommit(() => signOutEverywhere(id))
+    this.logUserActivity('user_updated', id, {
+      name: account.name,
+      role: newRole.id === user.roleId ? undefined : `${role?.name ?? 'Sans rôle'} → ${newRole.name}`,
+      status: form.isActive === user.isActive ? undefined : form.isActive ? 'réactivé' : 'désactivé',
+      password: form.password ? 'changé' : undefined,
+      pin: form.pin ? 'changé' : undefined,
     })
   }
 

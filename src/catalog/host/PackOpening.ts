@@ -68,28 +68,26 @@ export class PackOpening {
   /** Opens boxes: they leave the stock, their units enter it, and their lots go along. */
   openPack(pack: PackLink, count: number, userId: number, reference?: string): void {
     if (count <= 0) return
-    this.db.transaction(() => {
-      const { parentId, productId, factor } = pack
-      const parent = this.products.findLiveProduct(parentId)
-      const unit = this.products.findLiveProduct(productId)
-      if (!parent || !unit) throw new Refused('Article introuvable.')
-      this.packs.refuseNarcotic(parentId)
-      if (count > this.sellable.sellableQuantity(parentId)) {
-        throw new Refused(`Il ne reste pas assez de « ${parent.name} ».`)
-      }
-      const origin = `${count} × ${parent.name} ouvert${plural(count)} (${factor} par conditionnement)`
-      const movement = { userId, reference }
-      this.stock.removeStock({
-        ...movement,
-        productId: parentId,
-        type: 'split_out',
-        quantity: count,
-        notes: `Ouvert pour ${unit.name}`,
-      })
-      this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: count * factor, notes: origin })
-      if (parent.tracksBatches) this.moveLots(pack, count)
-      this.packs.syncPackChildren(parentId)
+    const { parentId, productId, factor } = pack
+    const parent = this.products.findLiveProduct(parentId)
+    const unit = this.products.findLiveProduct(productId)
+    if (!parent || !unit) throw new Refused('Article introuvable.')
+    this.packs.refuseNarcotic(parentId)
+    if (count > this.sellable.sellableQuantity(parentId)) {
+      throw new Refused(`Il ne reste pas assez de « ${parent.name} ».`)
+    }
+    const origin = `${count} × ${parent.name} ouvert${plural(count)} (${factor} par conditionnement)`
+    const movement = { userId, reference }
+    this.stock.removeStock({
+      ...movement,
+      productId: parentId,
+      type: 'split_out',
+      quantity: count,
+      notes: `Ouvert pour ${unit.name}`,
     })
+    this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: count * factor, notes: origin })
+    if (parent.tracksBatches) this.moveLots(pack, count)
+    this.packs.syncPackChildren(parentId)
   }
 
   private moveLots({ parentId, productId, factor }: PackLink, count: number): void {

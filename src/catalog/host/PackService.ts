@@ -116,31 +116,29 @@ export class PackService {
   createSaleUnit({ parentId, factor, price, ...texts }: NewSaleUnit): number {
     const label = texts.label.trim()
     const barcode = normalizeScanCode(texts.barcode) || null
-    return this.db.transaction(() => {
-      if (!label) throw new Refused("Indiquez l'unité vendue.")
-      refuseFactor(factor)
-      refusePrice(price)
-      const parent = this.products.findLiveProduct(parentId)
-      if (!parent) throw new Refused('Article introuvable.')
-      if (!parent.trackStock) throw new Refused("Le stock de cet article n'est pas suivi.")
-      this.refuseNarcotic(parentId)
-      if (this.packsOfProduct(parentId).some(pack => pack.label.toLowerCase() === label.toLowerCase())) {
-        throw new Refused(`« ${label} » existe déjà pour cet article.`)
-      }
-      if (barcode && this.products.findByBarcode(barcode)) throw new Refused('Ce code-barres est déjà utilisé.')
+    if (!label) throw new Refused("Indiquez l'unité vendue.")
+    refuseFactor(factor)
+    refusePrice(price)
+    const parent = this.products.findLiveProduct(parentId)
+    if (!parent) throw new Refused('Article introuvable.')
+    if (!parent.trackStock) throw new Refused("Le stock de cet article n'est pas suivi.")
+    this.refuseNarcotic(parentId)
+    if (this.packsOfProduct(parentId).some(pack => pack.label.toLowerCase() === label.toLowerCase())) {
+      throw new Refused(`« ${label} » existe déjà pour cet article.`)
+    }
+    if (barcode && this.products.findByBarcode(barcode)) throw new Refused('Ce code-barres est déjà utilisé.')
 
-      const productId = this.products.insertProduct({
-        name: unitName(this.rootProduct(parentId) ?? parent, label),
-        sku: firstFree(`${parent.sku}-D${factor}`, longestSku, sku => this.products.findBySku(sku) !== undefined),
-        barcode,
-        unitId: this.countedUnitId(),
-        lowStockThreshold: 0,
-      })
-      this.products.setPrice(productId, 1, price)
-      this.db.insert(ProductPacksTable, { parentId, productId, label, factor })
-      this.syncPackChildren(parentId)
-      return productId
+    const productId = this.products.insertProduct({
+      name: unitName(this.rootProduct(parentId) ?? parent, label),
+      sku: firstFree(`${parent.sku}-D${factor}`, longestSku, sku => this.products.findBySku(sku) !== undefined),
+      barcode,
+      unitId: this.countedUnitId(),
+      lowStockThreshold: 0,
     })
+    this.products.setPrice(productId, 1, price)
+    this.db.insert(ProductPacksTable, { parentId, productId, label, factor })
+    this.syncPackChildren(parentId)
+    return productId
   }
 
   private countedUnitId(): number | null {
@@ -150,29 +148,25 @@ export class PackService {
 
   /** A price left out stays as it is. */
   updateSaleUnit(packId: number, factor: number, price?: number): void {
-    this.db.transaction(() => {
-      const { productId, parentId, factor: oldFactor } = this.existingPack(packId)
-      if (price !== undefined) refusePrice(price)
-      refuseFactor(factor)
-      if (factor !== oldFactor && this.sellable.sellableQuantity(productId) > 0) {
-        throw new Refused("Vendez d'abord les unités en stock avant de changer le nombre d'unités.")
-      }
-      if (price !== undefined) this.products.setPrice(productId, 1, price)
-      this.db.update(ProductPacksTable, { factor }, eq(ProductPacksTable.id, packId))
-      this.syncPackChildren(parentId)
-    })
+    const { productId, parentId, factor: oldFactor } = this.existingPack(packId)
+    if (price !== undefined) refusePrice(price)
+    refuseFactor(factor)
+    if (factor !== oldFactor && this.sellable.sellableQuantity(productId) > 0) {
+      throw new Refused("Vendez d'abord les unités en stock avant de changer le nombre d'unités.")
+    }
+    if (price !== undefined) this.products.setPrice(productId, 1, price)
+    this.db.update(ProductPacksTable, { factor }, eq(ProductPacksTable.id, packId))
+    this.syncPackChildren(parentId)
   }
 
   removeSaleUnit(packId: number): void {
-    this.db.transaction(() => {
-      const { productId } = this.existingPack(packId)
-      if (this.stock.stockQuantityOf(productId) > 0) {
-        throw new Refused('Il reste des unités en stock : vendez-les ou corrigez leur stock.')
-      }
-      if (this.packsOfProduct(productId).length > 0) throw new Refused("Retirez d'abord les unités plus petites.")
-      this.products.deleteProduct(productId)
-      this.db.delete(ProductPacksTable, eq(ProductPacksTable.id, packId))
-    })
+    const { productId } = this.existingPack(packId)
+    if (this.stock.stockQuantityOf(productId) > 0) {
+      throw new Refused('Il reste des unités en stock : vendez-les ou corrigez leur stock.')
+    }
+    if (this.packsOfProduct(productId).length > 0) throw new Refused("Retirez d'abord les unités plus petites.")
+    this.products.deleteProduct(productId)
+    this.db.delete(ProductPacksTable, eq(ProductPacksTable.id, packId))
   }
 
   private existingPack(id: number): ProductPack {

@@ -127,7 +127,7 @@ test('a save that fails half-way leaves nothing, and can be tried again', () => 
   vi.spyOn(StockRepository.prototype, 'adjustStock').mockImplementationOnce(() => {
     throw new Error('disque plein')
   })
-  expect(() => save({ photo: jpeg(1) })).toThrow('disque plein')
+  expect(() => db.transaction(() => save({ photo: jpeg(1) }))).toThrow('disque plein')
   expect([db.select().from(ProductsTable).all(), db.select().from(ProductPricesTable).all()]).toEqual([[], []])
   expect(photoFiles()).toBe(0)
   expect(save()).toBeGreaterThan(0)

@@ -74,7 +74,7 @@ export class ProductCalls {
     if (fault) throw new Refused(fault.message)
     const photo = draft.photo && this.photos.store(draft.photo)
     try {
-      return this.db.transaction(() => this.write(draft, photo))
+      return this.write(draft, photo)
     } catch (error) {
       if (photo) this.photos.deleteProductPhoto(photo)
       throw error
@@ -154,8 +154,6 @@ export class ProductCalls {
 
   /** All of them or none. */
   deleteProducts(ids: number[]): void {
-    this.db.transaction(() => {
-      for (const id of ids) this.products.deleteProduct(id)
-    })
+    for (const id of ids) this.products.deleteProduct(id)
   }
 }

@@ -97,25 +97,23 @@ export class ProductReviewService {
    */
   applyReview(productIds: number[], list: PrescriptionList | null, userId: number): void {
     const { id, name } = ProductsTable
-    this.db.transaction(() => {
-      const reviewed = this.db
-        .select({ id, name, oldList: MedicinesTable.prescriptionList })
-        .from(ProductsTable)
-        .innerJoin(ProductReviewsTable, eq(ProductReviewsTable.productId, id))
-        .leftJoin(MedicinesTable, eq(MedicinesTable.productId, id))
-        .where(sql`${id} ${amongIds(productIds)}`)
-        .all()
-      const reviewedIds = reviewed.map(product => product.id)
-      const areReviewed = (column: SQLiteColumn) => sql`${column} ${amongIds(reviewedIds)}`
-      for (const product of reviewed) {
-        if (list) this.medicines.setList(product.id, list)
-        else this.medicines.deleteForProduct(product.id)
-      }
-      if (list) this.db.update(ProductsTable, { tracksBatches: true }, areReviewed(id))
-      this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
-      for (const boxId of this.packs.boxesAmong(reviewedIds)) this.packs.syncPackChildren(boxId)
-      for (const product of reviewed) this.journalReview(product, list, userId)
-    })
+    const reviewed = this.db
+      .select({ id, name, oldList: MedicinesTable.prescriptionList })
+      .from(ProductsTable)
+      .innerJoin(ProductReviewsTable, eq(ProductReviewsTable.productId, id))
+      .leftJoin(MedicinesTable, eq(MedicinesTable.productId, id))
+      .where(sql`${id} ${amongIds(productIds)}`)
+      .all()
+    const reviewedIds = reviewed.map(product => product.id)
+    const areReviewed = (column: SQLiteColumn) => sql`${column} ${amongIds(reviewedIds)}`
+    for (const product of reviewed) {
+      if (list) this.medicines.setList(product.id, list)
+      else this.medicines.deleteForProduct(product.id)
+    }
+    if (list) this.db.update(ProductsTable, { tracksBatches: true }, areReviewed(id))
+    this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
+    for (const boxId of this.packs.boxesAmong(reviewedIds)) this.packs.syncPackChildren(boxId)
+    for (const product of reviewed) this.journalReview(product, list, userId)
   }
 
   private journalReview(

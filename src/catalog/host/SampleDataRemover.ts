@@ -78,13 +78,11 @@ export class SampleDataRemover {
 
   /** All of them or none. Answers what has been removed. */
   removeAll(): RemovableSampleData {
-    return this.db.transaction(() => {
-      const removable = this.findRemovable()
-      for (const id of removable.productIds) this.products.deleteProduct(id)
-      for (const id of removable.customerIds) this.customers.softDelete(id)
-      for (const id of removable.categoryIds) this.categories.deleteCategory(id)
-      return removable
-    })
+    const removable = this.findRemovable()
+    for (const id of removable.productIds) this.products.deleteProduct(id)
+    for (const id of removable.customerIds) this.customers.softDelete(id)
+    for (const id of removable.categoryIds) this.categories.deleteCategory(id)
+    return removable
   }
 
   private samples(table: SQLiteTable, code: SQL, names: Record<string, string>, condition: SQL): number[] {

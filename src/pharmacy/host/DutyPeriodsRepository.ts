@@ -54,21 +54,19 @@ export class DutyPeriodsRepository {
   /** A new period without an id. */
   save({ notes, ...draft }: DutyPeriodDraft, id = 0): void {
     const { startsAt, endsAt } = draft
-    this.db.transaction(() => {
-      if (endsAt <= startsAt) throw new Refused('La fin doit être après le début.')
-      if (endsAt.getTime() - startsAt.getTime() > longestPeriod) throw new Refused('Une garde dure au plus 8 jours.')
-      const isOverlapping = and(lt(DutyPeriodsTable.startsAt, endsAt), gt(DutyPeriodsTable.endsAt, startsAt))
-      const other = this.first(and(isOverlapping, ne(DutyPeriodsTable.id, id)))
-      if (other) {
-        const [from, to] = [other.startsAt, other.endsAt].map(formatDateTime)
-        throw new Refused(`Une garde est déjà prévue du ${from} au ${to}.`)
-      }
-      const period = { ...draft, notes: trimmedOrNull(notes) }
-      if (!id) this.db.insert(DutyPeriodsTable, period)
-      else if (!this.db.update(DutyPeriodsTable, period, eq(DutyPeriodsTable.id, id))) {
-        throw new Refused("Cette garde n'existe plus.")
-      }
-    })
+    if (endsAt <= startsAt) throw new Refused('La fin doit être après le début.')
+    if (endsAt.getTime() - startsAt.getTime() > longestPeriod) throw new Refused('Une garde dure au plus 8 jours.')
+    const isOverlapping = and(lt(DutyPeriodsTable.startsAt, endsAt), gt(DutyPeriodsTable.endsAt, startsAt))
+    const other = this.first(and(isOverlapping, ne(DutyPeriodsTable.id, id)))
+    if (other) {
+      const [from, to] = [other.startsAt, other.endsAt].map(formatDateTime)
+      throw new Refused(`Une garde est déjà prévue du ${from} au ${to}.`)
+    }
+    const period = { ...draft, notes: trimmedOrNull(notes) }
+    if (!id) this.db.insert(DutyPeriodsTable, period)
+    else if (!this.db.update(DutyPeriodsTable, period, eq(DutyPeriodsTable.id, id))) {
+      throw new Refused("Cette garde n'existe plus.")
+    }
   }
 
   delete(id: number): void {
@@ -152,18 +150,16 @@ export class DutyPeriodsRepository {
 
   setFee(amount: number): void {
     if (!(amount >= 0)) throw new Refused('Montant invalide.')
-    this.db.transaction(() => {
-      // As the tills before this one write it: 500.0
-      this.settings.set('duty_fee', Number.isInteger(amount) ? amount.toFixed(1) : String(amount), {
-        group: 'pharmacy',
-      })
-      const known = this.feeProduct()
-      if (!known && amount === 0) return
-      const id = known?.id ?? this.createFeeProduct()
-      this.products.updateProduct(id, { isActive: amount > 0, deletedAt: null })
-      if (known?.deletedAt) queueRowInsert(this.db, 'products', id)
-      if (amount > 0) this.products.setPrice(id, 1, amount)
+    // As the tills before this one write it: 500.0
+    this.settings.set('duty_fee', Number.isInteger(amount) ? amount.toFixed(1) : String(amount), {
+      group: 'pharmacy',
     })
+    const known = this.feeProduct()
+    if (!known && amount === 0) return
+    const id = known?.id ?? this.createFeeProduct()
+    this.products.updateProduct(id, { isActive: amount > 0, deletedAt: null })
+    if (known?.deletedAt) queueRowInsert(this.db, 'products', id)
+    if (amount > 0) this.products.setPrice(id, 1, amount)
   }
 
   private createFeeProduct(): number {

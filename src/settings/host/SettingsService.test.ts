@@ -40,7 +40,7 @@ test('vouchers switched off are no longer taken in payment, and not taken again 
 })
 
 test('the restaurant opens with a first room, all of it or nothing', () => {
-  const open = () => actingAs(owner, () => service.setRestaurantMode(true))
+  const open = () => db.transaction(() => actingAs(owner, () => service.setRestaurantMode(true)))
   const isOpen = () => new SettingsRepository(db).getBool('restaurant_mode')
   db.run(sql`create trigger full before insert on dining_tables when new.name = '8'
     begin select raise(abort, 'disque plein'); end`)

@@ -41,18 +41,14 @@ export class SettingsService {
 
   /** Switched off, vouchers are no longer taken in payment; switched on again, the owner decides anew. */
   setVoucherModuleEnabled(enabled: boolean): void {
-    this.db.transaction(() => {
-      this.settings.setBool('olvex_monnaie_module', enabled, 'monnaie')
-      if (enabled) return
-      const isVoucher = eq(PaymentMethodsTable.slug, 'olvex-monnaie')
-      this.db.update(PaymentMethodsTable, { isActive: false, updatedAt: new Date() }, isVoucher)
-    })
+    this.settings.setBool('olvex_monnaie_module', enabled, 'monnaie')
+    if (enabled) return
+    const isVoucher = eq(PaymentMethodsTable.slug, 'olvex-monnaie')
+    this.db.update(PaymentMethodsTable, { isActive: false, updatedAt: new Date() }, isVoucher)
   }
 
   setRestaurantMode(enabled: boolean): void {
-    this.db.transaction(() => {
-      this.settings.setBool('restaurant_mode', enabled, 'restaurant')
-      if (enabled) ensureDefaultDiningRoom(this.db)
-    })
+    this.settings.setBool('restaurant_mode', enabled, 'restaurant')
+    if (enabled) ensureDefaultDiningRoom(this.db)
   }
 }

@@ -212,7 +212,7 @@ test('a count tells the other pages of its line alone', () => {
     const id = startInventory()
     const told: object[] = []
     db.onCommit(changes => told.push(Object.fromEntries(changes)))
-    count(id, { Gants: 4 })
+    db.transaction(() => count(id, { Gants: 4 }))
     const line = inventories.lines(id)[1]!
     expect(told).toEqual([{ inventories: [id], inventoryLines: [line.id] }])
     expect(inventories.linesWithIds([line.id])).toEqual([line])

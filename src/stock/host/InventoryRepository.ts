@@ -104,51 +104,45 @@ export class InventoryRepository {
 
   /** Lists what is to be counted, with the stock as it is now. */
   start(id: number): void {
-    this.db.transaction(() => {
-      this.demandStatus(id, 'draft')
-      const totalProducts = this.db.run(sql`
-        insert into ${InventoryItemsTable} (inventory_id, product_id, variant_id, expected_quantity)
-        select ${id}, ${ProductsTable.id}, variant_id, coalesce(quantity, 0)
-        from ${ProductsTable} left join ${StockTable} on product_id = ${ProductsTable.id}
-        where is_active and track_stock and deleted_at is null
-        order by ${ProductsTable.id}, ${StockTable.id}`)
-      this.update(id, { status: 'in_progress', startedAt: new Date(), totalProducts })
-    })
+    this.demandStatus(id, 'draft')
+    const totalProducts = this.db.run(sql`
+      insert into ${InventoryItemsTable} (inventory_id, product_id, variant_id, expected_quantity)
+      select ${id}, ${ProductsTable.id}, variant_id, coalesce(quantity, 0)
+      from ${ProductsTable} left join ${StockTable} on product_id = ${ProductsTable.id}
+      where is_active and track_stock and deleted_at is null
+      order by ${ProductsTable.id}, ${StockTable.id}`)
+    this.update(id, { status: 'in_progress', startedAt: new Date(), totalProducts })
   }
 
   /** A second count of the line replaces the first. Answers the line as it now stands. */
   countLine(lineId: number, countedQuantity: number): InventoryLineView {
     if (!(countedQuantity >= 0)) throw new Refused('Quantité invalide')
-    return this.db.transaction(() => {
-      const isLine = eq(InventoryItemsTable.id, lineId)
-      const line = this.db.select().from(InventoryItemsTable).where(isLine).get()
-      if (!line) throw new Refused("Cette ligne n'existe plus.")
-      const { totalCounted } = this.demandStatus(line.inventoryId, 'in_progress')
-      const now = new Date()
-      const difference = withoutDust(countedQuantity - line.expectedQuantity)
-      const count = { countedQuantity, difference, notes: null, countedAt: now, itemCountedBy: currentUserId() }
-      this.db.update(InventoryItemsTable, count, isLine)
-      const isFirstCount = line.countedQuantity === null
-      this.update(line.inventoryId, { updatedAt: now, totalCounted: totalCounted + Number(isFirstCount) })
-      return this.linesWithIds([lineId])[0]!
-    })
+    const isLine = eq(InventoryItemsTable.id, lineId)
+    const line = this.db.select().from(InventoryItemsTable).where(isLine).get()
+    if (!line) throw new Refused("Cette ligne n'existe plus.")
+    const { totalCounted } = this.demandStatus(line.inventoryId, 'in_progress')
+    const now = new Date()
+    const difference = withoutDust(countedQuantity - line.expectedQuantity)
+    const count = { countedQuantity, difference, notes: null, countedAt: now, itemCountedBy: currentUserId() }
+    this.db.update(InventoryItemsTable, count, isLine)
+    const isFirstCount = line.countedQuantity === null
+    this.update(line.inventoryId, { updatedAt: now, totalCounted: totalCounted + Number(isFirstCount) })
+    return this.linesWithIds([lineId])[0]!
   }
 
   /** Adjusting sets the stock to the counts, whatever has been sold since. Lines that nobody counted change nothing. */
   complete(id: number, adjust: boolean): void {
-    this.db.transaction(() => {
-      this.demandStatus(id, 'in_progress')
-      if (adjust) this.setStockToCounts(id)
-      const now = new Date()
-      this.update(id, {
-        status: 'completed',
-        completedAt: now,
-        updatedAt: now,
-        inventoryCompletedBy: currentUserId(),
-        totalDifference: sql`(
-          select coalesce(sum(abs(difference * expected_quantity)), 0) from ${InventoryItemsTable} where inventory_id = ${id}
-        )`,
-      })
+    this.demandStatus(id, 'in_progress')
+    if (adjust) this.setStockToCounts(id)
+    const now = new Date()
+    this.update(id, {
+      status: 'completed',
+      completedAt: now,
+      updatedAt: now,
+      inventoryCompletedBy: currentUserId(),
+      totalDifference: sql`(
+        select coalesce(sum(abs(difference * expected_quantity)), 0) from ${InventoryItemsTable} where inventory_id = ${id}
+      )`,
     })
   }
 
@@ -183,10 +177,8 @@ export class InventoryRepository {
 
   /** The counts stay to be read. */
   cancel(id: number): void {
-    this.db.transaction(() => {
-      this.demandStatus(id, 'in_progress')
-      this.update(id, { status: 'cancelled' })
-    })
+    this.demandStatus(id, 'in_progress')
+    this.update(id, { status: 'cancelled' })
   }
 
   /** Asked inside the transaction that takes the step: a second tap or a second page doesn't take it again. */

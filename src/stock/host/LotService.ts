@@ -173,21 +173,19 @@ export class LotService {
   addLot({ productId, quantity, batchNumber, expiryDate, purchaseId, isNewGoods, userId = 0 }: NewLot): number {
     if (!(quantity > 0)) throw new Refused('Quantité invalide')
     const number = trimmedOrNull(batchNumber)
-    return this.db.transaction(() => {
-      const lotId = this.db.insert(ProductBatchesTable, {
-        productId,
-        batchNumber: number,
-        expiryDate: expiryDate ?? null,
-        quantity,
-        initialQuantity: quantity,
-        purchaseId: purchaseId ?? null,
-      })
-      if (isNewGoods) {
-        const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
-        this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
-      }
-      return lotId
+    const lotId = this.db.insert(ProductBatchesTable, {
+      productId,
+      batchNumber: number,
+      expiryDate: expiryDate ?? null,
+      quantity,
+      initialQuantity: quantity,
+      purchaseId: purchaseId ?? null,
     })
+    if (isNewGoods) {
+      const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
+      this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
+    }
+    return lotId
   }
 
   /**
@@ -195,19 +193,17 @@ export class LotService {
    * any more: it leaves only what is there once the other lots are served. Answers the lot's quantity.
    */
   writeOffLot(lotId: number, userId = 0): number {
-    return this.db.transaction(() => {
-      const lot = this.findLot(lotId)
-      if (!lot) throw new Refused("Ce lot n'existe plus.")
-      const { productId, quantity, batchNumber, expiryDate } = lot
-      if (quantity <= 0) return 0
-      const expiry = expiryDate && `(périmé le ${formatDate(expiryDate)})`
-      const notes = ['Retrait lot', batchNumber, expiry].filter(Boolean).join(' ')
-      const lost = withoutDust(Math.min(quantity, quantity + this.untrackedQuantity(productId)))
-      const movement = { productId, userId, notes, reference: `lot:${lotId}` }
-      if (lost > 0) this.stock.removeStock({ ...movement, type: 'expired', quantity: lost })
-      this.setLotQuantity(lot, 0)
-      return quantity
-    })
+    const lot = this.findLot(lotId)
+    if (!lot) throw new Refused("Ce lot n'existe plus.")
+    const { productId, quantity, batchNumber, expiryDate } = lot
+    if (quantity <= 0) return 0
+    const expiry = expiryDate && `(périmé le ${formatDate(expiryDate)})`
+    const notes = ['Retrait lot', batchNumber, expiry].filter(Boolean).join(' ')
+    const lost = withoutDust(Math.min(quantity, quantity + this.untrackedQuantity(productId)))
+    const movement = { productId, userId, notes, reference: `lot:${lotId}` }
+    if (lost > 0) this.stock.removeStock({ ...movement, type: 'expired', quantity: lost })
+    this.setLotQuantity(lot, 0)
+    return quantity
   }
 
   /** Lots in stock that have expired or will within these days, the most urgent first: `count` of them, from one place on. */

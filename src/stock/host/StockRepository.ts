@@ -23,13 +23,11 @@ export class StockRepository {
   /** The stock may go below zero: what was handed over the counter is gone, whatever was counted before. */
   adjustStock(movement: StockChange): void {
     const { productId, variantId, quantity } = movement
-    this.db.transaction(() => {
-      const quantityBefore = this.stockQuantityOf(productId, variantId)
-      const quantityAfter = withoutDust(quantityBefore + quantity)
-      this.writeStockQuantity(movement, quantityAfter)
-      this.db.insert(StockMovementsTable, { ...movement, quantityBefore, quantityAfter })
-      queueRowUpdate(this.db, 'products', productId)
-    })
+    const quantityBefore = this.stockQuantityOf(productId, variantId)
+    const quantityAfter = withoutDust(quantityBefore + quantity)
+    this.writeStockQuantity(movement, quantityAfter)
+    this.db.insert(StockMovementsTable, { ...movement, quantityBefore, quantityAfter })
+    queueRowUpdate(this.db, 'products', productId)
   }
 
   /** Takes the quantity, given above zero, out of the stock. */
@@ -39,10 +37,8 @@ export class StockRepository {
 
   /** Corrects the stock to what was counted; no difference, no movement. */
   setStockTo(productId: number, userId: number, target: number, notes = 'Correction sur la fiche produit'): void {
-    this.db.transaction(() => {
-      const quantity = roundTo3Decimals(target - this.stockQuantityOf(productId))
-      if (quantity !== 0) this.adjustStock({ productId, type: 'adjustment', userId, quantity, notes })
-    })
+    const quantity = roundTo3Decimals(target - this.stockQuantityOf(productId))
+    if (quantity !== 0) this.adjustStock({ productId, type: 'adjustment', userId, quantity, notes })
   }
 
   stockQuantityOf(productId: number, variantId?: number | null): number {
