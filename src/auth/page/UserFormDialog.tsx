@@ -23,7 +23,7 @@ interface UserFormDialogProps {
 
 export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
   const isOwnAccount = useAuth(auth => auth.user?.id) === edited?.user.id
-  const { form, change, field } = useForm(() => initialForm(roles, edited))
+  const { form, change, field } = useForm(() => openedForm(roles, edited))
   const recording = useRecording()
   const { busy, error, submit } = useSubmission()
   const role = roles.find(({ id }) => id === form.roleId)
@@ -105,7 +105,7 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
 
 type Draft = Omit<UserForm, 'roleId'> & { roleId?: number }
 
-function initialForm(roles: Role[], edited?: UserWithRole): Draft {
+function openedForm(roles: Role[], edited?: UserWithRole): Draft {
   const { name = '', email = '', isActive = true, roleId } = edited?.user ?? {}
   const role = roles.find(({ id }) => id === roleId) ?? roles.find(({ slug }) => slug === 'vendeur')
   return { name, email, isActive, roleId: role?.id, password: '', pin: '' }

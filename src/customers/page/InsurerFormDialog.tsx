@@ -29,7 +29,7 @@ export const showInsurerFormDialog = (edited?: Insurer) =>
 
 function InsurerFormDialog({ edited, close }: { edited?: Insurer; close: (savedId?: number) => void }) {
   const recording = useRecording()
-  const { form, change, field, setFaults } = useForm(() => initialForm(edited))
+  const { form, change, field, setFaults } = useForm(() => openedForm(edited))
   const { busy, error, submit } = useSubmission()
 
   function save() {
@@ -113,7 +113,7 @@ function InsurerFormDialog({ edited, close }: { edited?: Insurer; close: (savedI
 }
 
 /** A new insurer starts with what most of them ask for. */
-function initialForm(edited?: Insurer) {
+function openedForm(edited?: Insurer) {
   return {
     name: edited?.name ?? '',
     shortName: edited?.shortName ?? '',

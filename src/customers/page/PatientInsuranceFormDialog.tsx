@@ -40,7 +40,7 @@ type DialogProps = ContractFormProps & { close: (savedId?: number) => void }
 function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }: DialogProps) {
   const recording = useRecording()
   const { data: insurers = [] } = useInsurers()
-  const { form, change, field, faults, setFaults } = useForm(() => initialForm(priority, edited))
+  const { form, change, field, faults, setFaults } = useForm(() => openedForm(priority, edited))
   const { busy, error, submit } = useSubmission()
   const offered = insurers.filter(({ id, isActive }) => isActive || id === form.insurerId)
   const insurer = offered.find(({ id }) => id === form.insurerId)
@@ -145,7 +145,7 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
   )
 }
 
-function initialForm(priority: number, edited?: PatientContract) {
+function openedForm(priority: number, edited?: PatientContract) {
   const insurance = edited?.insurance
   const ceiling = (amount: number | null = null) => (amount === null ? '' : amountFieldText(roundHalfAway(amount)))
   return {
