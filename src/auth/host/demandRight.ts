@@ -53,6 +53,12 @@ export function currentUser(): UserProfile {
 /** Purchase prices don't cross to whoever may not see them. */
 export const showsCosts = () => permissionSetOf(currentUserId()).allows('products.cost')
 
+/** Whose sales the signed-in user may read: everybody's, when there is no id. */
+export function readableSeller(): number | undefined {
+  const userId = currentUserId()
+  return permissionSetOf(userId).allows('sales.view_all') ? undefined : userId
+}
+
 /** No grant, no right. */
 export function permissionSetOf(userId: number): PermissionSet {
   const rows = db.all<{ isTitulaire: number; permission: string | null }>(sql`

@@ -1,5 +1,5 @@
 import { and, desc, eq, gte, lte, type SQL, sql } from 'drizzle-orm'
-import { currentUserId, permissionSetOf, showsCosts } from '../../auth/host/demandRight'
+import { readableSeller, showsCosts } from '../../auth/host/demandRight'
 import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CustomersTable, type Prescription, type Sale, type SaleItemBatch, SalesTable } from '../../data/db/tables'
@@ -85,8 +85,7 @@ export const withoutCosts = (details: SaleDetails): SaleDetails =>
   showsCosts() ? details : { ...details, items: details.items.map(item => ({ ...item, costPrice: 0 })) }
 
 function isListed({ from, to }: { from: Date; to: Date }, chosenUserId?: number): SQL | undefined {
-  const own = currentUserId()
-  const userId = permissionSetOf(own).allows('sales.view_all') ? chosenUserId : own
+  const userId = readableSeller() ?? chosenUserId
   const { createdAt, status, userId: seller } = SalesTable
   const isOfSeller = userId === undefined ? undefined : eq(seller, userId)
   return and(eq(status, 'completed'), gte(createdAt, from), lte(createdAt, to), isOfSeller)

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { Background } from '../../app/host/Background'
-import { currentUserId, permissionSetOf } from '../../auth/host/demandRight'
+import { readableSeller } from '../../auth/host/demandRight'
 import { localText } from '../../data/db/localText'
 import { offerFile } from '../../link/host/offeredFiles'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
@@ -27,7 +27,7 @@ export class ReportCalls {
 
   /** Packed: unpacking that of a year here would keep the till waiting. The page does it with `decode`. */
   packedReport({ from, to }: Pick<ReportPeriod, 'from' | 'to'>): Promise<Uint8Array> {
-    return this.background.run.packReport({ from, to }, reportedUser())
+    return this.background.run.packReport({ from, to }, readableSeller())
   }
 
   stockValue(): Promise<StockValue> {
@@ -40,7 +40,7 @@ export class ReportCalls {
 
   async drawPdf(period: ReportPeriod): Promise<PdfDocument> {
     const { name: shopName } = this.shop.loadDocumentHeader()
-    const read = await this.background.run.readPaperReport(period, reportedUser())
+    const read = await this.background.run.readPaperReport(period, readableSeller())
     const fileName = `Rapport ${period.label.replaceAll('/', '-')}`
     return this.documents.draw('report', { ...read, shopName, period: periodSubtitle(period) }, fileName)
   }
@@ -49,13 +49,7 @@ export class ReportCalls {
     const second = localText(new Date()).slice(0, 19).replace(/[-:]/g, '').replace(' ', '_')
     const name = `rapport_${second}.csv`
     const path = join(this.documentsFolder, 'Korvalo', 'exports', name)
-    await this.background.run.writeReportCsv(path, periodSubtitle(period), period, reportedUser())
+    await this.background.run.writeReportCsv(path, periodSubtitle(period), period, readableSeller())
     return { path, name, id: offerFile({ path, type: 'text/csv', name }) }
   }
-}
-
-/** Whoever may not see everybody's sales reads a report of their own. */
-function reportedUser(): number | undefined {
-  const user = currentUserId()
-  return permissionSetOf(user).allows('sales.view_all') ? undefined : user
 }
