@@ -11,8 +11,8 @@ vi.mock('../../link/page/host', () => ({
     sales: { soldAs: async () => undefined },
   },
   onChanged,
+  onReturn: () => undefined,
   startRecording: () => ({ dining: { takeBack } }),
-  useLink: store,
 }))
 vi.mock('../../auth/page/useAuth', () => ({ useAuth: store }))
 vi.mock('../../auth/page/authorisePermission', () => ({ requirePermission: async () => true }))

@@ -1,5 +1,5 @@
 import { useAuth } from '../../auth/page/useAuth'
-import { host, onChanged, useLink } from '../../link/page/host'
+import { host, onChanged, onReturn } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -29,9 +29,7 @@ onChanged((topic, ids) => {
   if (topic === 'diningOrders' && ids?.includes(useCart.getState().order?.id ?? 0)) followOrder()
 })
 // Whoever comes back, to the page, to the host or from paying, may have been away for long.
-useLink.subscribe(({ state }, before) => {
-  if (state === 'open' && before.state === 'lost') followOrder()
-})
+onReturn(followOrder)
 useAuth.subscribe(({ user }, before) => {
   if (user && !before.user) followOrder()
 })

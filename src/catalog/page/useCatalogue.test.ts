@@ -27,7 +27,7 @@ vi.mock('../../link/page/host', () => ({
     onChanged(changes => {
       for (const change of changes) listener(...change)
     }),
-  useLink: { subscribe: () => undefined },
+  onReturn: () => undefined,
 }))
 const auth = vi.hoisted(() => ({ user: { id: 1 } as { id: number } | undefined }))
 vi.mock('../../auth/page/useAuth', () => ({ useAuth: { getState: () => auth, subscribe: () => undefined } }))

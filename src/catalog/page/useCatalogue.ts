@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { useAuth } from '../../auth/page/useAuth'
 import type { Category, PriceType, TaxRate, Unit } from '../../data/db/tables'
-import { host, onChanged, useLink } from '../../link/page/host'
+import { host, onChanged, onReturn } from '../../link/page/host'
 import { type CatalogueLookups, type CatalogueRows, productBundles } from '../CatalogueRows'
 import type { ProductBundle } from '../ProductBundle'
 import { inSellingOrder, type ListedProduct, listedProduct, sellingSearch } from '../sellingList'
@@ -108,9 +108,7 @@ useAuth.subscribe(({ user, permissions }, before) => {
   const seesSame = permissions.allows('products.cost') === before.permissions.allows('products.cost')
   if (user && !(user.id === before.user?.id && seesSame)) readCatalogue()
 })
-useLink.subscribe(({ state }, before) => {
-  if (state === 'open' && before.state === 'lost') readCatalogue()
-})
+onReturn(readCatalogue)
 onChanged((topic, ids = []) => {
   if (topic === 'catalogue' || topic === 'lots' || topic === 'reviews') readProducts(ids)
   else if (topic === 'categories') readLookups()

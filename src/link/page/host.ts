@@ -21,6 +21,12 @@ export type Host = { [Name in keyof Services]: Remote<Services[Name]> }
 /** `lost` is only said of a host that had answered before, `outdated` of a page that was opened on other data. */
 export const useLink = create<{ state: 'opening' | 'open' | 'lost' | 'outdated' }>(() => ({ state: 'opening' }))
 
+/** Whenever the host is here again after it was away. */
+export const onReturn = (listener: () => void) =>
+  useLink.subscribe(({ state }, before) => {
+    if (state === 'open' && before.state === 'lost') listener()
+  })
+
 /** Once the host is here again. */
 export function linkIsOpen(): Promise<void> {
   return new Promise(resolve => {

@@ -5,7 +5,7 @@ import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { loadPromotions, useCart } from '../../cart/page/useCart'
 import { useChosenCategory } from '../../catalog/page/useCatalogue'
 import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
-import { useLink } from '../../link/page/host'
+import { onReturn } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -79,8 +79,6 @@ function useReturningCart(): void {
   useEffect(() => {
     loadPromotions()
     confirmIfSold().catch(showFailure)
-    return useLink.subscribe(({ state }, before) => {
-      if (state === 'open' && before.state === 'lost') confirmIfSold().catch(showFailure)
-    })
+    return onReturn(() => confirmIfSold().catch(showFailure))
   }, [])
 }
