@@ -1,5 +1,5 @@
 import { CircleCheck } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { formatCount } from '../../common/format'
 import type { SyncedTable } from '../../data/db/ownTables'
 import { host } from '../../link/page/host'
@@ -9,6 +9,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
+import { useWhileShown } from '../../ui/useWhileShown'
 import type { RecordCounts } from '../host/SyncPayloads'
 import type { SyncState } from '../SyncState'
 
@@ -26,13 +27,7 @@ const tableLabels: Record<SyncedTable, string> = {
 /** Sends everything, and tells how far it has come and how it ended, unless the screen has been left meanwhile. */
 export function usePushAllData({ resending }: SyncState) {
   const [pushing, setPushing] = useState<{ counts?: RecordCounts }>()
-  const isHere = useRef(true)
-  useEffect(() => {
-    isHere.current = true
-    return () => {
-      isHere.current = false
-    }
-  }, [])
+  const whileShown = useWhileShown((tell: () => void) => tell())
 
   async function pushAllData() {
     if (!(await confirmPush())) return
@@ -41,11 +36,12 @@ export function usePushAllData({ resending }: SyncState) {
       const counts = await host.sync.runInitialSync()
       setPushing({ counts })
       const { success, message } = await host.sync.syncAfterwards()
-      if (!isHere.current) return
-      if (success) showPushResult(counts)
-      else showAppSnack(`❌ Erreur: ${message}`, { error: true, seconds: 5 })
+      whileShown(() => {
+        if (success) showPushResult(counts)
+        else showAppSnack(`❌ Erreur: ${message}`, { error: true, seconds: 5 })
+      })
     } catch (error) {
-      if (isHere.current) showAppSnack(`❌ Erreur: ${(error as Error).message}`, { error: true })
+      whileShown(() => showAppSnack(`❌ Erreur: ${(error as Error).message}`, { error: true }))
     } finally {
       setPushing(undefined)
     }
