@@ -14,7 +14,7 @@ export interface RepairJob {
   customer: Customer | null
   technicianName: string | null
   /** Who has written the events. */
-  userNames: Map<number, string>
+  userNames: Map<unknown, string>
   /** What the parts have cost; only for whoever sees profits. */
   partsCost: number | null
 }

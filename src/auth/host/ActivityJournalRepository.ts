@@ -1,7 +1,8 @@
 import { desc, inArray } from 'drizzle-orm'
 import { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { type ActivityLog, ActivityLogsTable, UsersTable } from '../../data/db/tables'
+import { type ActivityLog, ActivityLogsTable } from '../../data/db/tables'
+import { userNames } from './userNames'
 
 export interface ActivityEntry {
   id: number
@@ -21,8 +22,7 @@ export class ActivityJournalRepository {
 
   /** The latest entries, newest first. */
   loadJournal(): ActivityEntry[] {
-    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
-    const names = new Map<unknown, string>(users.map(({ id, name }) => [id, name]))
+    const names = userNames(this.db)
     return this.db
       .select()
       .from(ActivityLogsTable)

@@ -1,4 +1,5 @@
 import { and, asc, eq, isNull, sql } from 'drizzle-orm'
+import { userNames } from '../../auth/host/userNames'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals, withoutDust } from '../../common/quantities'
@@ -14,7 +15,6 @@ import {
   StockMovementsTable,
   StockTable,
   UnitsTable,
-  UsersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
@@ -135,13 +135,12 @@ export class NarcoticsRegister {
       .where(and(sql`${ofSale} ${amongIds(saleIds)}`, eq(ofProduct, productId)))
       .orderBy(asc(soldLotId))
       .all()
-    const userRows = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
 
     const tickets = new Map(ticketRows.map(sale => [sale.id, sale.reference]))
     const prescriptions = new Map(prescriptionRows.map(prescription => [prescription.saleId, prescription]))
     const soldLots = groupBy(soldLotRows, lot => lot.saleId)
     const lots = new Map(this.lots.lotsOf(productId, true).map(lot => [lot.id, lot.batchNumber]))
-    const users = new Map(userRows.map(user => [user.id, user.name]))
+    const users = userNames(this.db)
 
     return (movement: StockMovement): Omit<NarcoticLedgerLine, 'gap'> => {
       const { id, type, quantity, quantityAfter, notes, createdAt, reference, userId } = movement
@@ -158,7 +157,7 @@ export class NarcoticsRegister {
         prescriptionNumber: prescription?.number ?? null,
         reference: tickets.get(saleId) ?? documentOf(movement),
         lots: lotNumbers?.filter(Boolean).join(', ') || null,
-        userName: users.get(userId ?? 0) ?? null,
+        userName: users.get(userId) ?? null,
       }
     }
   }

@@ -1,4 +1,5 @@
 import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
+import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
 import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
@@ -19,7 +20,6 @@ import {
   SaleItemBatchesTable,
   SaleItemsTable,
   SalesTable,
-  UsersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import type { Period } from '../Period'
@@ -172,16 +172,15 @@ export class PrescriptionsRepository {
     const lots = groupBy(this.lotsSoldIn(saleIds), lot => lot.saleItemId)
     const sales = new Map(this.sales(saleIds).map(sale => [sale.id, sale]))
     const renewalsServed = this.renewalsServed(ids)
-    const users = this.db.select({ id: UsersTable.id, name: UsersTable.name }).from(UsersTable).all()
-    const nameOf = (userId: number | null) => users.find(({ id }) => id === userId)?.name ?? null
+    const names = userNames(this.db)
     return prescriptions.map(prescription => {
       const { id, saleId, userId, validatedBy } = prescription
       return {
         prescription,
         items: (items.get(id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
         sale: sales.get(saleId ?? 0) ?? null,
-        servedByName: nameOf(userId),
-        validatorName: validatedBy === userId ? null : nameOf(validatedBy),
+        servedByName: names.get(userId) ?? null,
+        validatorName: validatedBy === userId ? null : (names.get(validatedBy) ?? null),
         renewalsServed: renewalsServed.get(id) ?? 0,
       }
     })

@@ -1,5 +1,6 @@
 import { asc, desc, eq, or, sql } from 'drizzle-orm'
 import { currentUserId, permissionSetOf } from '../../auth/host/demandRight'
+import { userNames } from '../../auth/host/userNames'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { formatMoney } from '../../common/format'
 import { divisionDust } from '../../common/quantities'
@@ -15,7 +16,6 @@ import {
   type RepairItem,
   RepairItemsTable,
   RepairsTable,
-  UsersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
@@ -73,13 +73,13 @@ export class RepairRepository {
       .all()
     const items = new Map(rows.map(({ repair }) => [repair.id, [] as RepairItem[]]))
     for (const item of this.itemsOf([...items.keys()])) items.get(item.repairId)!.push(item)
-    const names = this.userNames()
+    const names = userNames(this.db)
     return rows.map(({ repair, customer }) => ({
       repair: withoutCode(repair),
       items: items.get(repair.id)!.map(withoutCost),
       events: [],
       customer,
-      technicianName: names.get(repair.technicianId ?? 0) ?? null,
+      technicianName: names.get(repair.technicianId) ?? null,
       userNames: new Map(),
       partsCost: null,
     }))
@@ -95,15 +95,15 @@ export class RepairRepository {
       .where(eq(RepairEventsTable.repairId, id))
       .orderBy(desc(RepairEventsTable.createdAt), desc(RepairEventsTable.id))
       .all()
-    const userNames = this.userNames()
+    const names = userNames(this.db)
     const showsProfit = permissionSetOf(currentUserId()).allows('reports.view')
     return {
       repair: withoutCode(repair),
       items: items.map(withoutCost),
       events,
       customer: (repair.customerId !== null && this.customers.findById(repair.customerId)) || null,
-      technicianName: userNames.get(repair.technicianId ?? 0) ?? null,
-      userNames,
+      technicianName: names.get(repair.technicianId) ?? null,
+      userNames: names,
       partsCost: showsProfit ? items.reduce((cost, item) => cost + item.quantity * item.costPrice, 0) : null,
     }
   }
@@ -146,18 +146,6 @@ export class RepairRepository {
     const repair = this.db.select().from(RepairsTable).where(eq(RepairsTable.id, id)).get()
     if (!repair) throw new Refused('Réparation introuvable')
     return repair
-  }
-
-  /** Of every account there has been. */
-  userNames(): Map<number, string> {
-    const { id, name } = UsersTable
-    return new Map(
-      this.db
-        .select({ id, name })
-        .from(UsersTable)
-        .all()
-        .map(user => [user.id, user.name]),
-    )
   }
 
   addEvent(repairId: number, { status, note = '', amount, at }: NewEvent): void {

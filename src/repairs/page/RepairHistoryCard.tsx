@@ -13,7 +13,7 @@ export function RepairHistoryCard({ job: { events, userNames } }: { job: RepairJ
       <OvSectionHeading icon={History} hue="sky" title="Historique" />
       <ol className="mt-3.5">
         {events.map(event => (
-          <HistoryEntry key={event.id} event={event} author={userNames.get(event.userId ?? 0)} />
+          <HistoryEntry key={event.id} event={event} author={userNames.get(event.userId)} />
         ))}
       </ol>
     </OvSectionCard>

@@ -1,5 +1,6 @@
-import { and, asc, desc, eq, gte, inArray, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gte, type SQL } from 'drizzle-orm'
 import { copyApprovals } from '../../auth/host/approvals'
+import { userNames } from '../../auth/host/userNames'
 import { type Cart, type CartLine, emptyCart, lineSubtotal, manualDiscount } from '../../cart/Cart'
 import { cartJson, readCartJson } from '../../cart/cartJson'
 import { isSameCart, type KeptCart, mergeCarts } from '../../cart/mergeCarts'
@@ -13,7 +14,6 @@ import {
   DiningOrderItemsTable,
   DiningOrdersTable,
   DiningTablesTable,
-  UsersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { copyVoucherRequests } from '../../vouchers/host/VoucherPayments'
@@ -35,14 +35,6 @@ export class DiningRepository {
   openOrderOfTable(tableId: number): DiningOrder | undefined {
     const isThere = and(eq(DiningOrdersTable.tableId, tableId), eq(DiningOrdersTable.status, 'open'))
     return this.db.select().from(DiningOrdersTable).where(isThere).orderBy(asc(DiningOrdersTable.id)).get()
-  }
-
-  userNames(ids: (number | null)[]): Map<number, string> {
-    const known = ids.filter(id => id !== null)
-    if (known.length === 0) return new Map()
-    const { id, name } = UsersTable
-    const users = this.db.select({ id, name }).from(UsersTable).where(inArray(id, known)).all()
-    return new Map(users.map(({ id, name }) => [id, name]))
   }
 
   /** A table that is being served keeps the order it has. */
@@ -106,7 +98,7 @@ export class DiningRepository {
       orderType,
       tableId,
       covers,
-      waiterName: this.userNames([waiterId]).get(waiterId ?? 0) ?? null,
+      waiterName: userNames(this.db).get(waiterId) ?? null,
       notes,
       billRequested: billedAt !== null,
       kept: this.keptCart(order),

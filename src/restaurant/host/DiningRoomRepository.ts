@@ -1,4 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm'
+import { userNames } from '../../auth/host/userNames'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type DiningArea, DiningAreasTable, type DiningTable, DiningTablesTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -16,13 +17,13 @@ export class DiningRoomRepository {
   load(): DiningRoom {
     const areas = this.activeAreas()
     const orders = this.orders.openOrders()
-    const waiters = this.orders.userNames(orders.map(({ waiterId }) => waiterId))
+    const waiters = userNames(this.db)
     return {
       areas,
       tables: this.activeTables().map(table => {
         const order = orders.findLast(({ tableId }) => tableId === table.id)
         const area = areas.find(({ id }) => id === table.areaId)
-        return { table, area, order, waiterName: waiters.get(order?.waiterId ?? 0) }
+        return { table, area, order, waiterName: waiters.get(order?.waiterId) }
       }),
       counterOrders: orders.filter(({ orderType }) => orderType !== 'dine_in'),
     }
