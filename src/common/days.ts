@@ -3,6 +3,11 @@ export function startOfDay(moment: Date, daysLater = 0): Date {
   return new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + daysLater)
 }
 
+/** So many times 24 hours later. */
+export function afterDays(moment: Date, days: number): Date {
+  return new Date(moment.getTime() + days * 86_400_000)
+}
+
 /** Whole days from one date to the other, whatever the hours; negative when it has passed. */
 export function daysBetween(from: Date, to: Date): number {
   return calendarDay(to) - calendarDay(from)

@@ -2,6 +2,7 @@ import { and, asc, eq } from 'drizzle-orm'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { afterDays } from '../../common/days'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { paysCredit } from '../../customers/paysCredit'
@@ -122,7 +123,7 @@ export class SaleRepository {
 
   private dueDate(soldAt: Date, customerId: number | null): Date {
     const days = (customerId && this.customers.findById(customerId)?.paymentTermDays) ?? usualTermDays
-    return new Date(soldAt.getTime() + days * 24 * 3600 * 1000)
+    return afterDays(soldAt, days)
   }
 
   /**

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, getTableColumns, max, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
 import { amountTolerance, sum } from '../../common/amounts'
+import { afterDays } from '../../common/days'
 import { formatMoney } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -188,7 +189,7 @@ export class InsurerBillCalls {
     const { bill, insurer } = this.bill(id)
     if (bill.status !== 'draft') return
     const sentAt = new Date()
-    const dueDate = new Date(sentAt.getTime() + insurer.paymentTermDays * 24 * 3600 * 1000)
+    const dueDate = afterDays(sentAt, insurer.paymentTermDays)
     this.db.update(InsurerBillsTable, { status: 'sent', sentAt, dueDate }, eq(InsurerBillsTable.id, id))
   }
 

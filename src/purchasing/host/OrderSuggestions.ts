@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { afterDays } from '../../common/days'
 import { divisionDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { readRows } from '../../data/db/readRows'
@@ -86,7 +87,7 @@ const soldInBoxes = (days: number) => sql`
   select cast(coalesce(box_id, item.product_id) as integer) as product_id, sum(quantity / coalesce(units, 1)) as sold
   from ${SalesTable} cross join ${SaleItemsTable} item on sale_id = ${SalesTable.id}
   left join ${outermostBoxes} boxes on boxes.product_id = item.product_id
-  where ${SalesTable.createdAt} >= ${new Date(Date.now() - days * 24 * 3600 * 1000)} and status = 'completed'
+  where ${SalesTable.createdAt} >= ${afterDays(new Date(), -days)} and status = 'completed'
   group by 1`
 
 const pendingQuantities = sql`

@@ -4,6 +4,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { repairLabourSku } from '../../catalog/houseArticles'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
+import { afterDays } from '../../common/days'
 import { formatMoney } from '../../common/format'
 import { creditReasons } from '../../customers/CreditSituation'
 import { CreditService } from '../../customers/host/CreditService'
@@ -17,8 +18,6 @@ import { type HandBackChoice, type HandBackFigures, type HandBackResult, handBac
 import { deviceLabel, type RepairJob, repairTotal, shownRepair, statusOf } from '../RepairJob'
 import { isFinished } from '../RepairStatus'
 import type { RepairRepository } from './RepairRepository'
-
-const day = 24 * 3600 * 1000
 
 /** The device goes back to its owner, and what was done to it becomes a sale. */
 export class RepairHandBack {
@@ -61,7 +60,7 @@ export class RepairHandBack {
     const changes = {
       status,
       saleId: sale?.id ?? null,
-      warrantyUntil: hasWarranty ? new Date(now.getTime() + warrantyDays * day) : null,
+      warrantyUntil: hasWarranty ? afterDays(now, warrantyDays) : null,
       updatedAt: now,
       deliveredAt: now,
     } as const
