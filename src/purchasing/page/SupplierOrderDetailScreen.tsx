@@ -3,9 +3,10 @@ import { CircleCheckBig, CircleX, Copy, MessageCircle, PackageCheck, Printer, Se
 import { useState } from 'react'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../../common/format'
 import { roundHalfAway } from '../../common/roundHalfAway'
-import type { SupplierOrderItem } from '../../data/db/tables'
+import type { SupplierOrder, SupplierOrderItem } from '../../data/db/tables'
 import { host, queries, readAgain } from '../../link/page/host'
 import { showRefusal } from '../../link/page/showFailure'
+import { useWork } from '../../link/page/useWork'
 import { GrowingList } from '../../ui/GrowingList'
 import { openPage, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -47,20 +48,20 @@ export function SupplierOrderDetailScreen() {
     queryKey: orderKey(id),
     queryFn: () => host.supplierOrders.loadOrder(id),
   })
-  const order = found.data
+  const details = found.data
   return (
     <OvPageScaffold
-      title={order ? `Commande ${order.order.reference}` : 'Commande'}
+      title={details ? `Commande ${details.order.reference}` : 'Commande'}
       backRoute={backRoute}
-      actions={order && <OrderStep order={order} />}
+      actions={details && <OrderStep order={details.order} />}
     >
       <OvLoaded query={found} failure="Impossible de charger la commande">
-        {order =>
-          order ? (
+        {details =>
+          details ? (
             <div className="mx-auto flex max-w-225 flex-col gap-4 p-3 pb-6">
-              <HeadCard order={order} />
-              <LinesCard order={order} />
-              {order.receptions.length > 0 && <ReceptionsCard receptions={order.receptions} />}
+              <HeadCard details={details} />
+              <LinesCard details={details} />
+              {details.receptions.length > 0 && <ReceptionsCard receptions={details.receptions} />}
             </div>
           ) : (
             <OvEmptyState pattern="centre" title="Commande introuvable" />
@@ -83,7 +84,7 @@ function useOrderAction() {
 }
 
 /** What comes next for the order. */
-function OrderStep({ order: { order } }: { order: SupplierOrderWithItems }) {
+function OrderStep({ order }: { order: SupplierOrder }) {
   const { busy, runOrderAction } = useOrderAction()
 
   async function send() {
@@ -105,8 +106,8 @@ function OrderStep({ order: { order } }: { order: SupplierOrderWithItems }) {
   )
 }
 
-function HeadCard({ order: shown }: { order: SupplierOrderWithItems }) {
-  const { order, supplier } = shown
+function HeadCard({ details }: { details: SupplierOrderWithItems }) {
+  const { order, supplier } = details
   const { createdAt, sentAt, expectedAt } = order
   const dates = [
     `Créée le ${formatDateTime(createdAt)}`,
@@ -118,12 +119,12 @@ function HeadCard({ order: shown }: { order: SupplierOrderWithItems }) {
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
         <h2 className="display-18 font-bold wrap-anywhere">{supplier?.name ?? 'Fournisseur'}</h2>
         <OvChip {...OrderStatus[orderStatusOf(order.status)]} />
-        {isOverdue(shown) && <OvChip label="En retard" tone="err" />}
+        {isOverdue(details) && <OvChip label="En retard" tone="err" />}
       </div>
       <p className="body-13 text-muted">{dates.filter(Boolean).join(' · ')}</p>
       <div className="mt-1.5 flex flex-wrap gap-2">
         <SharingButtons orderId={order.id} />
-        <EndingButton order={shown} />
+        <EndingButton details={details} />
       </div>
     </OvSectionCard>
   )
@@ -137,19 +138,19 @@ function SharingButtons({ orderId }: { orderId: number }) {
     queryKey: [['supplierOrders', 'catalogue', 'settings'], 'message', orderId],
     queryFn: () => host.supplierOrders.messageFacts(orderId),
   })
-  const [isDrawing, setDrawing] = useState(false)
+  const { busy, run } = useWork()
   const share = (by: (order: SupplierOrderWithItems, facts: OrderMessageFacts) => void) =>
     facts && (() => by(shownOrder(orderId), facts))
 
-  async function print() {
-    setDrawing(true)
-    await printPurchaseOrder(orderId)
-    setDrawing(false)
-  }
-
   return (
     <>
-      <OvButton label="Bon de commande" icon={Printer} variant="secondary" busy={isDrawing} action={print} />
+      <OvButton
+        label="Bon de commande"
+        icon={Printer}
+        variant="secondary"
+        busy={busy}
+        action={() => run(() => printPurchaseOrder(orderId))}
+      />
       <OvButton label="WhatsApp" icon={MessageCircle} variant="secondary" action={share(sendOrderByWhatsApp)} />
       <OvButton label="Copier" icon={Copy} variant="secondary" action={share(copyOrderText)} data-testid="order-copy" />
     </>
@@ -157,8 +158,8 @@ function SharingButtons({ orderId }: { orderId: number }) {
 }
 
 /** An order of which something has come is settled; of which nothing has, cancelled. */
-function EndingButton({ order: shown }: { order: SupplierOrderWithItems }) {
-  const { order } = shown
+function EndingButton({ details }: { details: SupplierOrderWithItems }) {
+  const { order } = details
   const { busy, runOrderAction } = useOrderAction()
 
   async function confirmOrderAction(title: string, message: string, confirm: string, action: () => Promise<void>) {
@@ -187,7 +188,7 @@ function EndingButton({ order: shown }: { order: SupplierOrderWithItems }) {
       () => host.supplierOrders.cancelOrder(order.id),
     )
 
-  if (isUntouched(shown)) {
+  if (isUntouched(details)) {
     return (
       <OvButton
         label="Annuler la commande"
@@ -212,7 +213,7 @@ function EndingButton({ order: shown }: { order: SupplierOrderWithItems }) {
   )
 }
 
-function LinesCard({ order: { order, items } }: { order: SupplierOrderWithItems }) {
+function LinesCard({ details: { order, items } }: { details: SupplierOrderWithItems }) {
   /** Shown at once, and as the host has it again when it was refused. */
   async function edit({ id }: SupplierOrderItem, quantity: number) {
     queries.setQueryData<SupplierOrderWithItems>(
