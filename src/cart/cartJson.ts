@@ -1,8 +1,7 @@
+import { isRecord } from '../common/isRecord'
 import type { CoverageOptions } from '../customers/CoverageOptions'
 import type { PrescriptionDraft } from '../pharmacy/PrescriptionDraft'
 import type { Cart, CartLine } from './Cart'
-
-type Json = Record<string, unknown>
 
 /** The text of a paused sale. Answers to warnings stay out: they are asked again. */
 export function cartJson(cart: Cart): string {
@@ -134,8 +133,7 @@ function expected<T>(isRight: boolean, value: unknown): T {
   return value as T
 }
 
-const recordIn = (value: unknown) =>
-  expected<Json>(typeof value === 'object' && value !== null && !Array.isArray(value), value)
+const recordIn = (value: unknown) => expected<Record<string, unknown>>(isRecord(value), value)
 const listIn = (value: unknown) => expected<unknown[]>(Array.isArray(value), value)
 const textIn = (value: unknown) => expected<string>(typeof value === 'string', value)
 const flagIn = (value: unknown) => expected<boolean>(typeof value === 'boolean', value)

@@ -1,3 +1,5 @@
+import { isRecord } from '../common/isRecord'
+
 interface Kinds {
   string: string
   number: number
@@ -12,9 +14,9 @@ export const readStoredRecord = (json: string) => fieldsOfRecord(JSON.parse(json
  * then unreadable as a whole.
  */
 export function fieldsOfRecord(record: unknown) {
-  if (typeof record !== 'object' || record === null || Array.isArray(record)) throw new TypeError('Not a record')
+  if (!isRecord(record)) throw new TypeError('Not a record')
   return <Kind extends keyof Kinds>(key: string, kind: Kind): Kinds[Kind] | null => {
-    const value = (record as Record<string, unknown>)[key] ?? null
+    const value = record[key] ?? null
     if (value !== null && typeof value !== kind) throw new TypeError(`${key} is not a ${kind}`)
     return value as Kinds[Kind] | null
   }

@@ -1,10 +1,10 @@
+import { isRecord } from '../common/isRecord'
 /** What a field of a server's answer holds. One of another kind fails the whole answer, which is then read again later. */
 export type JsonObject = Record<string, unknown>
 
 export function objectIn(value: unknown, name: string): JsonObject {
-  if (typeof value !== 'object' || value === null || Array.isArray(value))
-    throw new TypeError(`${name} : objet attendu`)
-  return value as JsonObject
+  if (!isRecord(value)) throw new TypeError(`${name} : objet attendu`)
+  return value
 }
 
 export function listIn(value: unknown, name: string): unknown[] {

@@ -1,3 +1,4 @@
+import { isRecord } from '../common/isRecord'
 /** What the change-voucher service allows the shop and this till, as it last said. Amounts are whole francs. */
 export interface MonnaieConfig {
   accountKey: string
@@ -90,9 +91,6 @@ function textIn(json: Json, name: string): string | undefined {
 
 function objectIn(json: Json, name: string): Json | undefined {
   const value = json[name] ?? undefined
-  if (value !== undefined && !isJsonObject(value)) throw new TypeError(`« ${name} » n’est pas un objet`)
+  if (value !== undefined && !isRecord(value)) throw new TypeError(`« ${name} » n’est pas un objet`)
   return value
 }
-
-export const isJsonObject = (value: unknown): value is Json =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)

@@ -1,5 +1,5 @@
+import { isRecord } from '../common/isRecord'
 import { Refused } from '../link/Refused'
-import { isJsonObject } from './MonnaieConfig'
 
 /** The change-voucher service, or one of its rules, says no. */
 export class MonnaiePortalError extends Refused {
@@ -13,8 +13,8 @@ export class MonnaiePortalError extends Refused {
 
 /** What the service's reply says, in either of its two forms. */
 export function portalError({ status, body }: { status: number; body: unknown }): MonnaiePortalError {
-  const { error, message } = isJsonObject(body) ? body : {}
-  if (isJsonObject(error) && typeof error.message === 'string')
+  const { error, message } = isRecord(body) ? body : {}
+  if (isRecord(error) && typeof error.message === 'string')
     return new MonnaiePortalError(error.message, textOf(error.code))
   return new MonnaiePortalError(textOf(message) ?? `Le portail a répondu ${status}`, textOf(error))
 }

@@ -1,3 +1,4 @@
+import { isRecord } from '../../common/isRecord'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import {
@@ -65,7 +66,7 @@ function readNotes(value: unknown): string[] {
 }
 
 function readRouting(value: unknown): Map<number, Station> {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new TypeError('Not a map')
+  if (!isRecord(value)) throw new TypeError('Not a map')
   return new Map(
     Object.entries(value).map(([id, station]) => {
       if (!/^\d+$/.test(id)) throw new TypeError('Not a category')

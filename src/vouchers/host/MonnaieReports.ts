@@ -1,5 +1,5 @@
+import { isRecord } from '../../common/isRecord'
 import { MonnaiePaymentsTable, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
-import { isJsonObject } from '../MonnaieConfig'
 import { type MonnaiePortalError, portalError } from '../MonnaiePortalError'
 import { type MonnaieService, unixTime } from './MonnaieService'
 import type { MonnaiePaymentRow, MonnaieVoucherRow } from './MonnaieStore'
@@ -31,7 +31,7 @@ export class MonnaieReports {
     const body = { kid, vouchers: vouchers.map(reportedVoucher), payments: payments.map(reportedPayment) }
     const answer = await this.service.request('/report', { body, seconds: 20 })
     // The service itself says that it doesn't know the key: it never will.
-    const isUnknownKey = answer.status === 404 && isJsonObject(answer.body) && answer.body.error !== undefined
+    const isUnknownKey = answer.status === 404 && isRecord(answer.body) && answer.body.error !== undefined
     if (answer.status !== 200 && !isUnknownKey) return portalError(answer)
     const time = this.timeAfterStatus()
     this.service.store.markVouchersReported(vouchers, time)

@@ -1,18 +1,12 @@
 import { eq } from 'drizzle-orm'
+import { isRecord } from '../../common/isRecord'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PaymentMethodsTable } from '../../data/db/tables'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { type ServerAnswer, type ServerClient, ServerFault } from '../../sync/host/ServerClient'
-import {
-  configFromStored,
-  configToJson,
-  isJsonObject,
-  isKeyActive,
-  type MonnaieConfig,
-  readMonnaieConfig,
-} from '../MonnaieConfig'
+import { configFromStored, configToJson, isKeyActive, type MonnaieConfig, readMonnaieConfig } from '../MonnaieConfig'
 import { MonnaiePortalError, portalError } from '../MonnaiePortalError'
 import type { VoucherPortal } from '../VoucherPortal'
 import { DeviceSecret } from './DeviceSecret'
@@ -95,7 +89,7 @@ export class MonnaieService {
     const answer = await this.request('/status', { seconds: 15 })
     if (answer.status !== 200) throw portalError(answer)
     // Whoever stands between the till and the service answers with a page of their own.
-    if (!isJsonObject(answer.body)) throw new ServerFault('réponse illisible')
+    if (!isRecord(answer.body)) throw new ServerFault('réponse illisible')
     const { accountKey, linkSite } = this.portal
     this.saveConfig(configToJson(readMonnaieConfig(answer.body, accountKey, unixTime(), linkSite)))
   }
@@ -119,8 +113,8 @@ export class MonnaieService {
 
   /** Registered twice is registered: the first answer may have been lost. */
   private isOwnKey(body: unknown, secret: string): boolean {
-    const { key } = isJsonObject(body) ? body : {}
-    return isJsonObject(key) && key.fingerprint === deviceKeyFingerprint(this.portal.keyLabel, secret)
+    const { key } = isRecord(body) ? body : {}
+    return isRecord(key) && key.fingerprint === deviceKeyFingerprint(this.portal.keyLabel, secret)
   }
 
   forgetDeviceKey(): void {

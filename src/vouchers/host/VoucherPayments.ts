@@ -1,9 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { eq } from 'drizzle-orm'
+import { isRecord } from '../../common/isRecord'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { VoucherRequestsTable } from '../../data/db/ownTables'
 import type { Sale } from '../../data/db/tables'
-import { isJsonObject } from '../MonnaieConfig'
 import type { CodeAnswer, MonnaiePaymentRequest } from '../MonnaiePaymentRequest'
 import { MonnaiePortalError } from '../MonnaiePortalError'
 import { type MonnaieService, notReady, unixTime } from './MonnaieService'
@@ -105,7 +105,7 @@ export class VoucherPayments {
   private async checkPaymentOnline(request: NotedRequest): Promise<boolean> {
     const { code, kid } = request
     const { status, body } = await this.service.request(`/payments/${code}?kid=${kid}`, { seconds: 8 })
-    const paid = status === 200 && isJsonObject(body) && body.status === 'paid' ? body.amount : undefined
+    const paid = status === 200 && isRecord(body) && body.status === 'paid' ? body.amount : undefined
     if (typeof paid !== 'number' || Math.trunc(paid) !== request.amount) return false
     this.recordPayment(request, 'online')
     return true

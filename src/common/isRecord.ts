@@ -1,0 +1,3 @@
+/** Whether JSON that comes from elsewhere is an object with fields. */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
