@@ -45,8 +45,12 @@ export class MonnaieReports {
 }
 
 const reportedVoucher = ({ code, amount, issuedAt, saleNumber, saleTotal, cashReceived }: MonnaieVoucherRow) => ({
-  ...{ code, amount, issued_at: issuedAt },
-  ...{ sale_number: saleNumber, sale_total: saleTotal, cash_received: cashReceived },
+  code,
+  amount,
+  issued_at: issuedAt,
+  sale_number: saleNumber,
+  sale_total: saleTotal,
+  cash_received: cashReceived,
 })
 
 const reportedPayment = ({ code, amount, saleNumber }: MonnaiePaymentRow) => ({ code, amount, sale_number: saleNumber })

@@ -145,11 +145,22 @@ export class MonnaieService {
 }
 
 const headers = [
-  ...(['Accept', 'Content-Type', 'X-Api-Key', 'X-Device-Id'] as const),
-  ...(['X-App-Version', 'X-Platform', 'X-Product'] as const),
-]
+  'Accept',
+  'Content-Type',
+  'X-Api-Key',
+  'X-Device-Id',
+  'X-App-Version',
+  'X-Platform',
+  'X-Product',
+] as const
 
 const newMethod = {
-  ...{ name: 'Olvex Monnaie', slug: methodSlug, icon: 'coins', color: '#F59E0B', sortOrder: 90 },
-  ...{ isActive: true, isCash: false, requiresReference: false },
+  name: 'Olvex Monnaie',
+  slug: methodSlug,
+  icon: 'coins',
+  color: '#F59E0B',
+  sortOrder: 90,
+  isActive: true,
+  isCash: false,
+  requiresReference: false,
 }
