@@ -67,7 +67,7 @@ function buildLabelCell(
 ): TableCell {
   const sizes = isSmall ? smallText : usualText
   const width = size.width - 2 * (gap + sizes.paddingX)
-  const at = (y: number, fontSize: number, text: string, style: object = {}): Content => ({
+  const at = (y: number, fontSize: number, text: string, style: object): Content => ({
     columns: [{ text, fontSize, alignment: 'center', width, ...style }],
     relativePosition: { x: gap + sizes.paddingX, y },
   })

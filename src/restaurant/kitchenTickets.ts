@@ -25,7 +25,7 @@ export function buildKitchenTicketLines(
   dishes: Dish[],
   { label, number, covers, waiterName, notes }: ActiveDiningOrder,
   station: Station,
-  isCancellation = false,
+  isCancellation: boolean,
 ): TicketLine[] {
   const guests = covers > 0 && !isCancellation && `${covers} couv.`
   const orderNote = isCancellation ? undefined : notes?.trim()

@@ -26,7 +26,7 @@ export function demandRight(permission: AppPermission, deed: Partial<ApprovedDee
 }
 
 /** The same for whoever can still ask for a manager: none when nobody answers for it yet. */
-export function authoriserOf(permission: AppPermission, deed: Partial<ApprovedDeed> = {}): number | undefined {
+export function authoriserOf(permission: AppPermission, deed: Partial<ApprovedDeed>): number | undefined {
   const userId = currentUserId()
   if (permissionSetOf(userId).allows(permission)) return userId
   const { key = recordingKey(), amount } = deed

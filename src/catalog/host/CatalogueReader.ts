@@ -35,7 +35,7 @@ export class CatalogueReader {
     return productBundles(this.rows(sql`= ${id}`, withCosts), this.lookups())[0]
   }
 
-  loadProductBundles(ids: number[], withCosts = true): ProductBundle[] {
+  loadProductBundles(ids: number[], withCosts: boolean): ProductBundle[] {
     return productBundles(this.rows(amongIds(ids), withCosts), this.lookups())
   }
 
@@ -49,7 +49,7 @@ export class CatalogueReader {
   }
 
   /** `which` ends a condition on the products' ids: "= 12", "in (select …)". Without costs, theirs are 0. */
-  rows(which: SQL, withCosts = true): CatalogueRows {
+  rows(which: SQL, withCosts: boolean): CatalogueRows {
     const row = this.db.get<{ json: Uint8Array }>(sql`
       select cast(json_group_array(json_array(
         id, name, sku, barcode, category_id, unit_id, tax_rate_id, image,

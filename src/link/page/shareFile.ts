@@ -2,7 +2,7 @@
  * Hands a file of the host to the system's share sheet; where there is none, or not for this kind, it is saved. False
  * when the user went back.
  */
-export async function shareFile(address: string, name: string, type: string, texts: ShareData = {}): Promise<boolean> {
+export async function shareFile(address: string, name: string, type: string, texts: ShareData): Promise<boolean> {
   const withFile = (parts: BlobPart[]) => ({ ...texts, files: [new File(parts, name, { type })] })
   // A file may be larger than the memory: it is read only when it can be shared.
   if (!navigator.canShare?.(withFile([]))) {

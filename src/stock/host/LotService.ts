@@ -192,7 +192,7 @@ export class LotService {
    * Takes the whole lot out of the stock, as a loss. What had been thrown away and corrected before isn't in the stock
    * any more: it leaves only what is there once the other lots are served. Answers the lot's quantity.
    */
-  writeOffLot(lotId: number, userId = 0): number {
+  writeOffLot(lotId: number, userId: number): number {
     const lot = this.findLot(lotId)
     if (!lot) throw new Refused("Ce lot n'existe plus.")
     const { productId, quantity, batchNumber, expiryDate } = lot

@@ -31,8 +31,8 @@ export class SellableStock {
     return this.openableUnitsByProduct(sql`= ${productId}`).get(productId) ?? 0
   }
 
-  /** One entry for each of these products that comes out of a box; of all products when none are named. */
-  openableUnitsByProduct(products: SQL = sql`is not null`): Map<number, number> {
+  /** One entry for each of these products that comes out of a box. `products` ends a condition on their ids. */
+  openableUnitsByProduct(products: SQL): Map<number, number> {
     const links = this.db.all<PackLink>(sql`
       with recursive links as (
         select product_id, parent_id, factor from ${ProductPacksTable} where product_id ${products}
