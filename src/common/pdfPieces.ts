@@ -137,7 +137,7 @@ export function box(width: number, padding: number, content: Content[], height?:
   }
 }
 
-export const framedCells = (padding: number): CustomTableLayout => ({
+const framedCells = (padding: number): CustomTableLayout => ({
   hLineColor: () => pdfColors.border,
   vLineColor: () => pdfColors.border,
   paddingLeft: () => padding,
@@ -145,3 +145,10 @@ export const framedCells = (padding: number): CustomTableLayout => ({
   paddingTop: () => padding,
   paddingBottom: () => padding,
 })
+
+const thinLines = { hLineWidth: () => 0.5, vLineWidth: () => 0.5 }
+
+/** For tables of many lines. */
+export const thinlyFramedCells = (padding: number): CustomTableLayout => ({ ...framedCells(padding), ...thinLines })
+
+export const thinlyRuled: CustomTableLayout = { ...thinLines, hLineColor: pdfColors.rule, vLineColor: pdfColors.rule }

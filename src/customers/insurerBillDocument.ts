@@ -1,7 +1,16 @@
 import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
-import { aboveEnding, breakable, ending, given, keepEnding, layOutWords, pdfColors } from '../common/pdfPieces'
+import {
+  aboveEnding,
+  breakable,
+  ending,
+  given,
+  keepEnding,
+  layOutWords,
+  pdfColors,
+  thinlyFramedCells,
+} from '../common/pdfPieces'
 import { billedFor, type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
 
 interface InsurerBillData {
@@ -49,16 +58,7 @@ export function insurerBillDocument({ bill: details, shop }: InsurerBillData): T
       aboveEnding({
         margin: [0, 10],
         fontSize: 8.5,
-        layout: {
-          hLineColor: () => pdfColors.border,
-          vLineColor: () => pdfColors.border,
-          hLineWidth: () => 0.5,
-          vLineWidth: () => 0.5,
-          paddingLeft: () => 4,
-          paddingRight: () => 4,
-          paddingTop: () => 4,
-          paddingBottom: () => 4,
-        },
+        layout: thinlyFramedCells(4),
         table: {
           widths: columns.map(({ width }) => width),
           body: [titles, ...coverages.map(lineRow)],

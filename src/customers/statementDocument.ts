@@ -1,7 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatMoney } from '../common/format'
 import { a4Page } from '../common/pdfPage'
-import { aboveEnding, ending, given, keepEnding, labelRow, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, ending, given, keepEnding, labelRow, pdfColors, thinlyRuled } from '../common/pdfPieces'
 import { type AccountStatement, isInFavour, type StatementLine, statementBalance } from './AccountStatement'
 
 interface StatementData {
@@ -44,12 +44,7 @@ export function statementDocument({ statement, shop }: StatementData): TDocument
       },
       aboveEnding({
         fontSize: 9,
-        layout: {
-          hLineColor: pdfColors.rule,
-          vLineColor: pdfColors.rule,
-          hLineWidth: () => 0.5,
-          vLineWidth: () => 0.5,
-        },
+        layout: thinlyRuled,
         table: { widths: [58, '*', 58, 76, 76, 76], body: [tableHead, ...lines.map(tableRow)] },
       }),
       ending([

@@ -1,7 +1,7 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { startOfDay } from '../common/days'
 import { formatDate, formatDateTime } from '../common/format'
-import { aboveEnding, framedCells, given, pdfColors } from '../common/pdfPieces'
+import { aboveEnding, given, pdfColors, thinlyFramedCells } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { Period } from './Period'
 
@@ -68,12 +68,10 @@ export function registerTable(columns: RegisterColumn[], rows: string[][]): Cont
       widths: columns.map(({ width, weight = 0 }) => (width ?? weight * forWeights) - 2 * padding),
       body: [head, ...rows.map(row => row.map(cell))],
     },
-    layout: thinLines,
+    layout: thinlyFramedCells(padding),
     fontSize: 8.5,
   })
 }
-
-const thinLines = { ...framedCells(padding), hLineWidth: () => line, vLineWidth: () => line }
 
 export function registerPeriodLabel({ from, to }: Period): string {
   const lastDay = to && formatDate(startOfDay(to, -1))

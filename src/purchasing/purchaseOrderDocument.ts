@@ -1,7 +1,7 @@
 import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
-import { aboveEnding, ending, given, keepEnding, pdfColors, shopBlock } from '../common/pdfPieces'
+import { aboveEnding, ending, given, keepEnding, pdfColors, shopBlock, thinlyFramedCells } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import { articleCount, type SupplierOrderWithItems } from './SupplierOrderWithItems'
 
@@ -68,21 +68,9 @@ function itemTable(items: SupplierOrderWithItems['items'], codes: PurchaseOrderD
     { text: productName, bold: true },
     { text: formatQuantity(quantity), alignment: 'right' },
   ])
-  const inner = () => 5
-  const line = () => 0.5
-  const color = () => pdfColors.border
   return aboveEnding({
     fontSize: 9.5,
     table: { widths: [28, 110, '*', 60], body: [head, ...rows] },
-    layout: {
-      hLineWidth: line,
-      vLineWidth: line,
-      hLineColor: color,
-      vLineColor: color,
-      paddingLeft: inner,
-      paddingRight: inner,
-      paddingTop: inner,
-      paddingBottom: inner,
-    },
+    layout: thinlyFramedCells(5),
   })
 }

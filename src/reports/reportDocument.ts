@@ -1,7 +1,7 @@
 import type { Content, ContentTable, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
-import { pdfColors } from '../common/pdfPieces'
+import { pdfColors, thinlyRuled } from '../common/pdfPieces'
 import { marginText } from './percentText'
 import type { ReportExport } from './reportCsv'
 import {
@@ -101,7 +101,7 @@ const figures = (report: SalesReport): Content => ({
 })
 
 const pdfFigureBox = (label: string, value: string): ContentTable => ({
-  layout: thinLines,
+  layout: thinlyRuled,
   table: {
     widths: ['*'],
     body: [
@@ -117,13 +117,6 @@ const pdfFigureBox = (label: string, value: string): ContentTable => ({
     ],
   },
 })
-
-const thinLines = {
-  hLineWidth: () => 0.5,
-  vLineWidth: () => 0.5,
-  hLineColor: pdfColors.rule,
-  vLineColor: pdfColors.rule,
-}
 
 const pdfSectionTitle = (text: string): Content => ({
   text,
@@ -143,7 +136,7 @@ function pdfTable(titles: string[], rows: string[][]): Content {
     fillColor: pdfColors.stripe,
   }))
   return {
-    layout: thinLines,
+    layout: thinlyRuled,
     unbreakable: rows.length <= fewRows,
     table: {
       headerRows: 1,
