@@ -15,6 +15,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { useClock } from '../../ui/useClock'
+import { useKeyboardHeight } from '../../ui/useKeyboardHeight'
 
 const usualFloats = [0, 10_000, 25_000, 50_000, 100_000]
 
@@ -25,6 +26,7 @@ export function CashRegisterOpenScreen() {
   const now = useClock(() => formatDateTime(new Date()))
   const [float, setFloat] = useState('')
   const { busy, error, submit } = useSubmission()
+  const hasKeyboard = useKeyboardHeight() > 0
 
   const open = () =>
     submit(async () => {
@@ -34,7 +36,8 @@ export function CashRegisterOpenScreen() {
   return (
     <OvPageScaffold title="Ouverture de caisse" backRoute="/cash-register" showNavigation={false}>
       <div className="mx-auto flex min-h-full max-w-126 flex-col items-center justify-center gap-3 p-3 text-center">
-        <OvIconBadge icon={Wallet} hue="indigo" size={56} />
+        {/* Makes room for the button, which the tablet's keyboard would cover. */}
+        {!hasKeyboard && <OvIconBadge icon={Wallet} hue="indigo" size={56} />}
         <div>
           <h2 className="display-24">Ouverture de caisse</h2>
           <p className="mt-1 body-15 text-secondary">Bienvenue, {userName ?? 'Utilisateur'}</p>
