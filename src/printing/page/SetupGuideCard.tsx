@@ -17,7 +17,7 @@ const steps: { icon: LucideIcon; title: string; text: string }[] = [
   {
     icon: Printer,
     title: 'USB ou imprimante partagée (Windows)',
-    text: "Branchez l'imprimante et installez son pilote : elle apparaît dans la liste. Imprimante partagée par un autre PC : collez son lien dans la fenêtre d'ajout.",
+    text: "Branchez l'imprimante et installez son pilote : elle apparaît dans la liste. Imprimante partagée par un autre PC\u00a0: collez son lien dans la fenêtre d'ajout.",
   },
   { icon: Ruler, title: 'Taille du papier', text: '58mm pour imprimantes portables, 80mm pour comptoir.' },
 ]

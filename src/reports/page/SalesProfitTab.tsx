@@ -160,7 +160,7 @@ function MissingCosts({ report }: { report: SalesReport }) {
       tone="warn"
       icon={TriangleAlert}
       title={`Prix d'achat manquant : ${linesWithoutCost} ligne(s) vendue(s) (${formatMoney(revenueWithoutCost)} de CA)`}
-      text={`Le bénéfice est surestimé d'autant. Renseignez le prix d'achat dans la fiche article ou par une réception. Articles : ${names}`}
+      text={`Le bénéfice est surestimé d'autant. Renseignez le prix d'achat dans la fiche article ou par une réception. Articles\u00a0: ${names}`}
     />
   )
 }
