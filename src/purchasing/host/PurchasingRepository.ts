@@ -308,15 +308,9 @@ export class PurchasingRepository {
     const method = this.db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.id, paymentMethodId)).get()
     if (!method?.isActive || method.slug === 'olvex-monnaie') throw new Refused('Choisissez le moyen de paiement')
     if (cashRegisterId === null || !method.isCash) return
-    if (this.registers.findOpenRegister(currentUserId())?.id !== cashRegisterId)
-      throw new Refused('Aucune caisse ouverte')
-    this.registers.addMovement(cashRegisterId, {
-      category: 'supplier',
-      reason,
-      reference,
-      amount,
-      userId: currentUserId(),
-    })
+    const userId = currentUserId()
+    this.registers.demandOpenRegister(cashRegisterId, userId)
+    this.registers.addMovement(cashRegisterId, { category: 'supplier', reason, reference, amount, userId })
   }
 
   private supplier(id: number): Supplier {
