@@ -2,14 +2,17 @@ import { type CartLine, isSameArticle } from '../cart/Cart'
 import { dealOut } from '../cart/dealOut'
 import { roundTo3Decimals } from '../common/quantities'
 
+/** What the kitchen has of these lines. */
+export const sentDishes = (lines: CartLine[]) =>
+  lines.filter(line => line.sentQuantity > 0).map(line => ({ ...line, quantity: line.sentQuantity }))
+
 /**
  * Tells for each line what the kitchen has of it, by the lines kept so far. `missing` is what it has, and the new lines
  * no longer hold.
  */
 function share(kept: CartLine[], lines: CartLine[]): { lines: CartLine[]; missing: CartLine[] } {
   const shared = lines.map(line => ({ ...line, sentQuantity: 0 }))
-  const sent = kept.map(line => ({ ...line, quantity: line.sentQuantity }))
-  return { lines: shared, missing: dealOut(sent, shared, send) }
+  return { lines: shared, missing: dealOut(sentDishes(kept), shared, send) }
 }
 
 /** As much of it as the kitchen hasn't. */

@@ -13,6 +13,7 @@ import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import type { ActiveDiningOrder } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
 import { buildBillTicketLines } from '../kitchenTickets'
+import { sentDishes } from '../sentDishes'
 import { DiningRepository } from './DiningRepository'
 import { StationPrinting, type StationTickets } from './StationPrinting'
 
@@ -98,8 +99,7 @@ export class DiningCalls {
 
   /** True when the kitchen has to forget something. */
   cancelOrder(id: number): boolean {
-    const lines = this.orders.linesOf(id).map(line => ({ ...line, quantity: line.sentQuantity }))
-    const sent = lines.filter(({ quantity }) => quantity > 0)
+    const sent = sentDishes(this.orders.linesOf(id))
     const isKitchenTold = sent.length > 0
     if (isKitchenTold) demandRight('restaurant.void_sent')
     this.orders.cancelOrder(id)

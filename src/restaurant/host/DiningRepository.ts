@@ -19,7 +19,7 @@ import { Refused } from '../../link/Refused'
 import { copyVoucherRequests } from '../../vouchers/host/VoucherPayments'
 import { type ActiveDiningOrder, diningOrderLabel } from '../ActiveDiningOrder'
 import type { NewDiningOrder } from '../DiningRoom'
-import { lacksSentDishes, withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
+import { lacksSentDishes, sentDishes, withDishesSent, withoutSentDish, withSentDishes } from '../sentDishes'
 
 /** Orders at a table, to take away or to deliver: each is kept beside the cart until it is paid or cancelled. */
 export class DiningRepository {
@@ -188,8 +188,7 @@ export class DiningRepository {
   /** The kitchen is told to forget this. */
   takeBack(id: number, dish: CartLine): void {
     const lines = this.linesOf(id)
-    const sent = lines.map(line => ({ ...line, quantity: line.sentQuantity }))
-    if (lacksSentDishes([{ ...dish, sentQuantity: dish.quantity }], sent))
+    if (lacksSentDishes([{ ...dish, sentQuantity: dish.quantity }], sentDishes(lines)))
       throw new Refused('Ce plat a déjà été annulé.')
     this.writeLines(id, withoutSentDish(lines, dish), this.openRow(id).cartExtras)
   }
