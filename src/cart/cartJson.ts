@@ -53,8 +53,11 @@ function prescriptionRecord(draft: PrescriptionDraft) {
   return { ...draft, prescribedOn: local?.toISOString().slice(0, -1) ?? null }
 }
 
-/** The cart without its key and promotions, which the store gives it; none when the text isn't that of a cart. */
-export function readCartJson(text: string): (Omit<Cart, 'key' | 'promotions'> & { key?: string }) | undefined {
+/** As a text holds it. The store gives it its promotions and, where the text has none, a key. */
+export type StoredCart = Omit<Cart, 'key' | 'promotions'> & { key?: string }
+
+/** None when the text isn't that of a cart. */
+export function readCartJson(text: string): StoredCart | undefined {
   try {
     const cart = recordIn(JSON.parse(text))
     return {

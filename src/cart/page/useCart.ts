@@ -10,7 +10,7 @@ import { pageStorage } from '../../link/page/pageStorage'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type Cart, type CartLine, emptyCart, isSameArticle, promotionItems } from '../Cart'
-import { cartJson, readCartJson } from '../cartJson'
+import { cartJson, readCartJson, type StoredCart } from '../cartJson'
 import type { KeptCart } from '../mergeCarts'
 import { validatePromoCode } from '../validatePromoCode'
 import { useIsPaying } from './useIsPaying'
@@ -30,7 +30,7 @@ const changeItems = (items: CartLine[], others: Partial<Cart> = {}) =>
 const nothingAnswered = { prescription: undefined, allergyOverrideKey: undefined, dispensingAuthorization: undefined }
 
 /** Replaces the whole sale; without a key it gets a new one. */
-export function setCart(cart: Omit<Cart, 'key' | 'promotions'> & { key?: string }): void {
+export function setCart(cart: StoredCart): void {
   const { promotions } = useCart.getState()
   useCart.setState({ ...cart, key: cart.key ?? crypto.randomUUID(), promotions }, true)
 }
