@@ -6,6 +6,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvSwitch } from '../../ui/OvSwitch'
 import { OvTextField } from '../../ui/OvTextField'
+import { namedOptions } from '../../ui/optionsOf'
 import { differing, useForm } from '../../ui/useForm'
 import type { UserForm } from '../host/UserManagementService'
 import type { UserWithRole } from '../host/UsersRepository'
@@ -74,7 +75,7 @@ export function UserFormDialog({ roles, edited, close }: UserFormDialogProps) {
         label="Rôle"
         icon={IdCard}
         value={form.roleId ?? null}
-        options={roles.map(({ id, name }) => ({ value: id, label: name }))}
+        options={namedOptions(roles)}
         onChange={roleId => change({ roleId })}
         disabled={isOwnAccount}
         help={isOwnAccount ? 'Vous ne pouvez pas changer votre propre rôle.' : role?.description}

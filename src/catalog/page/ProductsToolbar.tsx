@@ -4,6 +4,7 @@ import { formatCount, plural } from '../../common/format'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSelect } from '../../ui/OvSelect'
+import { namedOptions } from '../../ui/optionsOf'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { type ProductsFilter, StockFilter, stockFilterCounts, stockFilters } from '../productsList'
@@ -64,10 +65,7 @@ const Filters = memo(function Filters({ categoryId, stockFilter, change }: Filte
         <OvSelect
           aria-label="Catégorie"
           value={categoryId}
-          options={[
-            { value: null, label: 'Toutes les catégories' },
-            ...categories.map(({ id, name }) => ({ value: id, label: name })),
-          ]}
+          options={[{ value: null, label: 'Toutes les catégories' }, ...namedOptions(categories)]}
           onChange={categoryId => change({ categoryId })}
           className="w-65"
         />

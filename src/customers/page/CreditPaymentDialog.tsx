@@ -10,6 +10,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
+import { namedOptions } from '../../ui/optionsOf'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
@@ -81,7 +82,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
       <OvSelect
         label="Mode de paiement"
         value={paymentMethodId ?? null}
-        options={methods.map(({ id, name }) => ({ value: id, label: name }))}
+        options={namedOptions(methods)}
         onChange={methodId => change({ methodId })}
         error={faults.methodId}
       />

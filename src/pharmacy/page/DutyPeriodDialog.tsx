@@ -5,6 +5,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
+import { namedOptions } from '../../ui/optionsOf'
 import { useForm } from '../../ui/useForm'
 import { DutyKind, dutyKindFromName } from '../DutyKind'
 import { defaultDutyEnd } from '../defaultDutyEnd'
@@ -76,7 +77,7 @@ export function DutyPeriodDialog({ period, users, close }: DutyPeriodDialogProps
       <OvSelect
         label="Responsable"
         value={form.userId}
-        options={[{ value: null, label: 'Non précisé' }, ...users.map(({ id, name }) => ({ value: id, label: name }))]}
+        options={[{ value: null, label: 'Non précisé' }, ...namedOptions(users)]}
         onChange={userId => change({ userId })}
       />
       <OvTextField label="Note" {...field('notes')} data-testid="duty-notes" />

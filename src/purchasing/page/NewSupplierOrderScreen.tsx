@@ -13,6 +13,7 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { OvVirtualList } from '../../ui/OvVirtualList'
+import { namedOptions } from '../../ui/optionsOf'
 import { showToast } from '../../ui/showToast'
 import { useBarInset } from '../../ui/useBottomInset'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
@@ -77,7 +78,7 @@ export function NewSupplierOrderScreen() {
                 <SupplierField
                   label="Fournisseur *"
                   value={supplierId}
-                  options={suppliers.map(({ id, name }) => ({ value: id, label: name }))}
+                  options={namedOptions(suppliers)}
                   onChange={chooseSupplier}
                   data-testid="order-supplier"
                 />

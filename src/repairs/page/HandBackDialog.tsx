@@ -14,6 +14,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
+import { namedOptions } from '../../ui/optionsOf'
 import { QuantityField } from '../../ui/QuantityField'
 import type { OvTone } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
@@ -83,7 +84,7 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
           <OvSelect
             label="Paiement"
             value={methodId}
-            options={methods.map(({ id, name }) => ({ value: id, label: name }))}
+            options={namedOptions(methods)}
             onChange={methodId => change({ methodId })}
             className="flex-1"
           />

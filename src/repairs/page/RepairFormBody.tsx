@@ -31,6 +31,7 @@ import { OvSelect } from '../../ui/OvSelect'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
+import { namedOptions } from '../../ui/optionsOf'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showFault } from '../../ui/showFault'
@@ -316,10 +317,7 @@ function FollowUpSection({ form, change, field, opened }: SectionProps) {
         <OvSelect
           label="Technicien"
           value={isKnown ? form.technicianId : null}
-          options={[
-            { value: null as number | null, label: 'Non assigné' },
-            ...technicians.map(({ id, name }) => ({ value: id, label: name })),
-          ]}
+          options={[{ value: null as number | null, label: 'Non assigné' }, ...namedOptions(technicians)]}
           onChange={technicianId => change({ technicianId })}
           className="@min-[520px]:col-start-2"
         />

@@ -4,6 +4,7 @@ import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
+import { namedOptions } from '../../ui/optionsOf'
 import { QuantityField } from '../../ui/QuantityField'
 import { showDialog } from '../../ui/showDialog'
 import { useForm } from '../../ui/useForm'
@@ -61,7 +62,7 @@ function DiningTableDialog({ areas, table, close }: DiningTableDialogProps) {
         <OvSelect
           label="Salle"
           value={form.areaId}
-          options={[...areas.map(({ id, name }) => ({ value: id, label: name })), { value: null, label: 'Sans salle' }]}
+          options={[...namedOptions(areas), { value: null, label: 'Sans salle' }]}
           onChange={areaId => change({ areaId })}
         />
       )}
