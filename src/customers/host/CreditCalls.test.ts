@@ -22,7 +22,7 @@ beforeEach(() => {
   customerId = db.insert(CustomersTable, { code: 'C', name: 'Awa Koné', creditBalance: -30_000 })
 })
 
-const day = (date: number, hour = 0) => new Date(2026, 2, date, hour)
+const day = (date: number, hour = 0) => new Date(2026, 4, date, hour)
 function sell(values: Partial<typeof SalesTable.$inferInsert>): number {
   const reference = `TKT${db.select().from(SalesTable).all().length + 1}`
   const sale = { reference, customerId, userId: 1, priceTypeId: 1, total: 10_000, paymentStatus: 'partial' as const }
@@ -88,7 +88,7 @@ test('open credits come by their due date, and are found by customer or ticket',
     credits.creditSalesOfCustomer(customerId),
   )
   expect(plain(reminder)).toMatch(
-    /^Bonjour Awa Koné,\n\nPetit rappel de \*Pharmacie\* : il reste \*100 FCFA\* à régler sur vos achats :\n\n• 01\/03\/2026 \(TKT1\) : 100 FCFA\n/,
+    /^Bonjour Awa Koné,\n\nPetit rappel de \*Pharmacie\* : il reste \*100 FCFA\* à régler sur vos achats :\n\n• 01\/05\/2026 \(TKT1\) : 100 FCFA\n/,
   )
   expect(reminder).toMatch(/\n\nCe crédit date de \d+ jours\.\n\n.*🙏\nPharmacie · Tél\. 21$/)
 })
@@ -112,11 +112,11 @@ test('a statement shows what moved the account, and nothing else', () => {
     ['Avoir · retour R3', -3500, 8500],
   ])
   const text = plain(statementWhatsAppText(statement, 'Pharmacie'))
-  expect(text).toContain('01/03/2026 · Achat · ticket TKT1 : +20 000 FCFA\n')
+  expect(text).toContain('01/05/2026 · Achat · ticket TKT1 : +20 000 FCFA\n')
   expect(text).toContain('\n\n*Solde dû : 8 500 FCFA*\n')
 
   for (let count = 0; count < 11; count++) sell({ total: 1, createdAt: day(6) })
   const [first] = new CreditService(db).statement(customerId).lines.slice(-15)
   const long = statementWhatsAppText(new CreditService(db).statement(customerId), 'Pharmacie')
-  expect(long).toContain(`(15 dernières opérations)\n01/03/2026 · ${first!.label}`)
+  expect(long).toContain(`(15 dernières opérations)\n01/05/2026 · ${first!.label}`)
 })

@@ -124,7 +124,7 @@ test('new goods enter the stock with their lot, and leave it whole when written 
 test('lists what expires up to the last day asked for, and what has expired', () => {
   new ProductRepository(db).updateProduct(productId, { costPrice: 2.5 })
   addLots({ 'j-40': 4, 'j-1': 2, 'j+0': 1, 'j+7': 1, 'j+8': 1, sans: 1 })
-  const late = new Date(day(0).getTime() + 86_340_000)
+  const late = new Date(day(1).getTime() - 60_000)
   const expiring = lots.expiringLots(0, 9, late, 7)
   expect(expiring.map(({ batchNumber, daysLeft }) => [batchNumber, daysLeft])).toEqual([
     ['j-40', -40],
