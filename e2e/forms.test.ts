@@ -78,9 +78,7 @@ test('whatever has the cursor, a scanned code stays in the barcode alone', async
 test('a barcode is replaced from within its field alone, and a code that nothing waits for says so', async () => {
   await field('Code-barres').fill('123')
   await field('Nom *').fill('Z')
-  await field('Nom *').press('Backspace')
-  await page.keyboard.type(ean)
-  await page.keyboard.press('Enter')
+  await scan(page, ['Backspace', ...ean])
   await page.getByText('Code-barres conservé').waitFor()
   expect(await field('Nom *').inputValue()).toBe('')
   expect(await field('Code-barres').inputValue()).toBe('123')
