@@ -85,6 +85,7 @@ test('a return whose answer was lost is not taken for the next one', async () =>
 test('a quote is written, accepted and sold', async () => {
   const page = await signIn(await shop.newPage(), '/quotes')
   await page.getByTestId('quote-new').first().click()
+  await page.getByTestId('quote-customer').waitFor()
   await page.keyboard.press('Control+Enter')
   await page.getByText('Ajoutez au moins une ligne').waitFor()
   await page.reload()
