@@ -34,7 +34,7 @@ import { mayRecordReturn, returnRecording, startNextReturn } from './returnRecor
 export function ReturnScreen() {
   const { saleReference = '' } = useParams()
   const sold = useQuery({
-    queryKey: [['sales', 'returns', 'customers'], 'returnable', saleReference],
+    queryKey: [['sales', 'returns', 'customers', 'coverages', 'insurerBills', 'insurers'], 'returnable', saleReference],
     queryFn: () => host.returns.findReturnableSale(saleReference),
   })
   return (
