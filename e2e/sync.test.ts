@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
+import { testPage } from '../src/link/host/testPage'
 import { testServer } from '../src/sync/host/testServer'
 import { openShop } from './browser'
-import { signIn } from './signIn'
+import { owner, signIn } from './signIn'
 import { startTill } from './till'
 
 const shop = openShop()
@@ -36,6 +37,32 @@ test('what changes here reaches the server, and a server that is away is waited 
   await page.getByText("Vider la file d'attente").click()
   await page.getByRole('button', { name: 'Vider' }).click()
   await header.getByText('Hors ligne', { exact: true }).waitFor()
+  await till.stop()
+})
+
+test('after a restore the server hears again of what has gone back to what it was', async () => {
+  const server = await testServer({ '/sync/status': { stats: { categories: { total: 1 } } } })
+  const till = await startTill({ KORVALO_SERVER_URL: server.url })
+  const signedIn = async () => {
+    const { call } = await testPage(till.address)
+    await call('opening.open')
+    await call('auth.loginWithPin', 1, owner.pin)
+    return call
+  }
+  const call = await signedIn()
+  const rename = (name: string) => call('categories.save', { id: 1, name, description: '', color: '#123456' })
+  const isHeard = (name: string) =>
+    vi.waitFor(() => expect(server.bodies('/sync/push').at(-1)?.data.categories).toMatchObject([{ name }]), 20_000)
+
+  await call('categories.save', { name: 'Soins', description: '', color: '#123456' })
+  await isHeard('Soins')
+  await vi.waitFor(async () => expect(await call('sync.state')).toMatchObject({ pendingCount: 0 }))
+  const { fileName } = await call('backups.createBackup')
+  await rename('Beauté')
+  await isHeard('Beauté')
+  await call('backups.restoreBackup', fileName)
+  await signedIn()
+  await isHeard('Soins')
   await till.stop()
 })
 

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { deleteDatabase, moveDatabase } from '../../data/db/moveDatabase'
+import { SyncServerTable } from '../../data/db/ownTables'
 import { markOtherData } from '../../data/markOtherData'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { dataReplaced } from '../../link/dataReplaced'
@@ -92,9 +93,11 @@ export class ServedShop {
     }
   }
 
+  /** The server has heard of all that came after the backup: it has to be given everything anew. */
   private forgetOldFile(): void {
     deleteDatabase(this.safetyCopy)
     markOtherData(this.preferences)
+    this.shop.db.update(SyncServerTable, { resentAt: 0 }, sql`true`)
   }
 
   private putBack(): void {

@@ -92,7 +92,7 @@ export const SyncServerTable = table(
   'sync_server',
   {
     url: text().notNull(),
-    /** Since when it is being given everything, in milliseconds. */
+    /** Since when it is being given everything, in milliseconds; 0 when that is still to begin. */
     resentAt: wholeNumber().notNull(),
     lastSyncAt: dateTime(),
     /** Up to where its catalogue has been read. It lies with the products: a restored backup gets them again. */

@@ -102,7 +102,8 @@ export class SyncController {
 
   /** A server that is new to these data has none of them; a known one may have lost some. */
   private async checkInitialSync(): Promise<void> {
-    const isKnown = this.db.select().from(SyncServerTable).get()?.url === this.server.url
+    const known = this.db.select().from(SyncServerTable).get()
+    const isKnown = known?.url === this.server.url && known.resentAt > 0
     if (isKnown && (this.queue.pendingCount > 0 || (await this.verifyServerData()))) return
     await this.runInitialSync()
   }
