@@ -52,7 +52,7 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
     [{ KORVALO_DATA: untouched, KORVALO_PORT: 'abc' }, /^KORVALO_PORT doit être un numéro de port.*$/],
     [{ KORVALO_DATA: till.data, KORVALO_PORT: '0' }, /^Korvalo est déjà ouvert sur ces données.*$/],
     [{ KORVALO_DATA: file, KORVALO_PORT: '0' }, /^Korvalo ne peut pas écrire dans le dossier .*$/],
-    [{ KORVALO_DATA: unreadable, KORVALO_PORT: '0' }, /^Korvalo ne peut pas ouvrir le fichier .*$/],
+    [{ KORVALO_DATA: unreadable, KORVALO_PORT: '0' }, /^Korvalo ne peut pas ouvrir .* vérifiez le disque.*$/],
   ]
   for (const [environment, sentence] of cases) {
     const { says, code } = await startInVain(environment)

@@ -3,6 +3,7 @@ import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, writeFileSy
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
 import { deleteDatabase, moveDatabase } from './db/moveDatabase'
+import { readableFault } from './db/readableFault'
 import { StartFault } from './StartFault'
 
 type Preference = string | boolean | number | string[]
@@ -111,12 +112,12 @@ function openFile(file: string): Database.Database {
     return connection
   } catch (error) {
     connection?.close()
-    const { code, message } = error as Error & { code?: string }
+    const { code } = error as { code?: string }
     if (code === 'SQLITE_NOTADB' || code?.startsWith('SQLITE_CORRUPT')) return startAnew(file)
     throw new StartFault(
       code === 'SQLITE_BUSY'
         ? 'Korvalo est déjà ouvert sur ces données : utilisez la fenêtre ouverte, ou fermez-la d’abord.'
-        : `Korvalo ne peut pas ouvrir le fichier ${file} : ${message}`,
+        : `Korvalo ne peut pas ouvrir le fichier ${file} : ${(readableFault(error) as Error).message}`,
     )
   }
 }
