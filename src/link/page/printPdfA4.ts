@@ -2,11 +2,13 @@ import type { PdfDocument } from '../../printing/host/PdfDocuments'
 import { openOutside } from '../../ui/openOutside'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
+import { renewCookie } from './renewCookie'
 
 const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
 
 /** Opens the browser's print dialog, which can save the document too. Nothing tells what the user did there. */
 export async function printPdfA4(document: PdfDocument): Promise<void> {
+  await renewCookie()
   if (!navigator.pdfViewerEnabled) return openForPrinting(document)
   const frame = Object.assign(window.document.createElement('iframe'), {
     src: addressOf(document),
