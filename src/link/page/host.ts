@@ -39,6 +39,9 @@ export function linkIsOpen(): Promise<void> {
   })
 }
 
+// The host is on this machine: a network that goes away says nothing of it, and no query may wait for it to come back.
+onlineManager.setEventListener(() => undefined)
+
 export const queries = new QueryClient({
   defaultOptions: {
     // What the page has read stays true until the host says that it has changed.

@@ -14,8 +14,8 @@ test('a file that is shared is never an empty one', async () => {
   const share = vi.fn(async (_: ShareData) => undefined)
   vi.stubGlobal('navigator', { canShare: () => true, share })
 
-  expect(await shareFile('/files/offered/1', 'backup', 'application/zip')).toBe(true)
+  expect(await shareFile('/files/offered/1', 'backup', 'application/zip', {})).toBe(true)
   expect(await share.mock.calls[0]?.[0].files?.[0]?.text()).toBe('the backup')
-  await expect(shareFile('/files/offered/2', 'backup', 'application/zip')).rejects.toThrow('n’est plus là')
+  await expect(shareFile('/files/offered/2', 'backup', 'application/zip', {})).rejects.toThrow('n’est plus là')
   expect(share).toHaveBeenCalledOnce()
 })
