@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
+import { scan } from './scan'
 import { signIn } from './signIn'
 import { startTill } from './till'
 
@@ -101,8 +102,11 @@ test('by PIN on the pad, with a finger', async () => {
   await isSignedIn(page)
 })
 
-test('by PIN on a French keyboard, where a held key gives one digit', async () => {
+test('by PIN on a French keyboard, where a held key gives one digit and a scanned code none', async () => {
   const page = await openPinPage()
+  await scan(page, '3400930000007')
+  await page.getByRole('img', { name: '0 chiffre saisi sur 6' }).waitFor()
+  expect(await page.getByText('PIN incorrect').count()).toBe(0)
   const press = await frenchDigits(page)
   await press('2')
   await press('2', true)

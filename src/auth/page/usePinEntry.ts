@@ -1,5 +1,8 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { pinLength } from './pinDigit'
+
+/** No hand types one digit more so soon after the last: those are of a scanned code. */
+const scannerPause = 60
 
 /** A PIN typed digit by digit. The last digit has it checked; `check` gives the reason of a refusal. */
 export function usePinEntry(check: (pin: string) => Promise<string | undefined>) {
@@ -8,20 +11,25 @@ export function usePinEntry(check: (pin: string) => Promise<string | undefined>)
   const [busy, setBusy] = useState(false)
 
   function change(next: string): void {
-    if (busy || next.length > pinLength) return
+    if (busy) return
     setPin(next)
     setError(undefined)
-    if (next.length === pinLength) submit(next)
   }
 
-  async function submit(typed: string): Promise<void> {
+  const submit = useEffectEvent(async () => {
+    if (pin.length > pinLength) return setPin('')
     setBusy(true)
-    const refusal = await check(typed)
+    const refusal = await check(pin)
     setBusy(false)
     if (!refusal) return
     setPin('')
     setError(refusal)
-  }
+  })
+  useEffect(() => {
+    if (pin.length < pinLength) return
+    const timer = setTimeout(() => submit(), scannerPause)
+    return () => clearTimeout(timer)
+  }, [pin])
 
   return {
     length: pin.length,
