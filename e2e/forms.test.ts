@@ -56,11 +56,12 @@ const ean = '3400930000007'
 test('whatever has the cursor, a scanned code stays in the barcode alone', async () => {
   await field('Prix de vente').fill('250')
   await field('Péremption').fill(`1/2/${nextYear}`)
-  const scans: [label: string, code: string, pause?: number, end?: 'Enter' | 'Tab'][] = [
+  const scans: [label: string, code: string, pause?: number, end?: 'Enter' | 'Tab' | 'none'][] = [
     ['Nom *', ean],
     ['Prix de vente', ean, 120],
     ['Prix de vente', ean.repeat(3), 5, 'Tab'],
     ['Quantité', ean, 120, 'Tab'],
+    ['Quantité', ean, 10, 'none'],
     ['Péremption', 'DOLI-1000'],
     ['Notes', ean, 120],
     ['En vente', ean, 120],

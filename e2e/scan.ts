@@ -14,11 +14,11 @@ export async function scan(
   page: Page,
   code: Iterable<string>,
   pause = 5,
-  end: 'Enter' | 'Tab' = 'Enter',
+  end: 'Enter' | 'Tab' | 'none' = 'Enter',
 ): Promise<void> {
   const devtools = await page.context().newCDPSession(page)
   const start = Date.now() / 1000 + 1
-  const keys = [...code, end].map(key => ({ key, ...(named[key] ?? { text: key }) }))
+  const keys = [...code, ...(end === 'none' ? [] : [end])].map(key => ({ key, ...(named[key] ?? { text: key }) }))
   const type = (key: object, index: number) =>
     devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key, timestamp: start + (index * pause) / 1000 })
   await Promise.all(keys.map(type))

@@ -18,14 +18,16 @@ interface Burst {
 const longestPause = 200
 
 let burst: Burst | undefined
+let silence: ReturnType<typeof setTimeout>
 
 /**
- * A hand scanner types a code like a keyboard, with Enter or Tab at its end, into whatever has the cursor. The code is
- * taken out of there again and goes to the screen that listens (`useHandScanner`), else to the field with the cursor if
- * it is `scannable`. Its Enter or Tab is never one of the user.
+ * A hand scanner types a code like a keyboard into whatever has the cursor, most with Enter or Tab at its end. The code
+ * is taken out of there again and goes to the screen that listens (`useHandScanner`), else to the field with the cursor
+ * if it is `scannable`. Its Enter or Tab is never one of the user.
  */
 export function hearHandScanner(event: KeyboardEvent): void {
   const { key, timeStamp, repeat } = event
+  clearTimeout(silence)
   // No scanner deletes, and what the user has just deleted must not come back.
   if (key === 'Backspace' || key === 'Delete') {
     burst = undefined
@@ -34,14 +36,28 @@ export function hearHandScanner(event: KeyboardEvent): void {
   if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) burst = burstFrom(event)
   burst.lastKeyAt = timeStamp
   if (key.length === 1) burst.text += key
-  if (key !== 'Enter' && key !== 'Tab') return
+  if (key !== 'Enter' && key !== 'Tab') {
+    silence = setTimeout(hearSilence, longestPause)
+    return
+  }
   const typed = burst
   burst = undefined
   if (!isScanned(typed)) return
   event.preventDefault()
   event.stopImmediatePropagation()
-  takeBack(typed)
-  handOn(typed.text, typed.field)
+  take(typed)
+}
+
+/** Some scanners end a code with no key: then only figures faster than any hand are one. */
+function hearSilence(): void {
+  const typed = burst
+  burst = undefined
+  if (typed && pauseOf(typed) <= 50 && /\d{8}/.test(typed.text) && isScanned(typed)) take(typed)
+}
+
+function take(code: Burst): void {
+  takeBack(code)
+  handOn(code.text, code.field)
 }
 
 function burstFrom({ target, timeStamp }: KeyboardEvent): Burst {
@@ -65,12 +81,15 @@ const isTypedIn = (target: EventTarget | null): target is Field =>
  * Telephone numbers come faster, and so do long numbers that are copied from a telephone, into a field that says
  * `data-long-numbers`. What is typed for a password is never said aloud, however fast it comes.
  */
-function isScanned({ text, startedAt, lastKeyAt, field }: Burst): boolean {
+function isScanned(burst: Burst): boolean {
+  const { text, field } = burst
   if (field?.type === 'password') return false
-  const pause = (lastKeyAt - startedAt) / text.length
+  const pause = pauseOf(burst)
   const isSwift = pause <= (field?.matches('[type=tel], [data-long-numbers]') ? 50 : 150)
   return (isSwift && /\d{8}/.test(text)) || (pause <= 50 && /^(?!\p{L}+$)\S{6,}$/u.test(text))
 }
+
+const pauseOf = ({ text, startedAt, lastKeyAt }: Burst) => (lastKeyAt - startedAt) / text.length
 
 function takeBack({ field, textBefore, selection }: Burst): void {
   if (!field || field.value === textBefore) return
