@@ -110,6 +110,13 @@ test('whoever has no mouse finds an article, changes its quantity and takes mobi
   const press = async (keys: string) => {
     for (const key of keys.split(' ')) await page.keyboard.press(key, { delay: 100 })
   }
+  for (const id of [3, 2]) await scan(page, barcode(id))
+  await button(page, 'Retirer Sirop').focus()
+  await press('Enter')
+  await page.locator('[aria-label="Retirer Savon"]:focus').waitFor()
+  // Enter pressed twice in haste takes out one.
+  await press('ArrowUp Enter')
+  await page.locator('main:focus', { hasText: 'Panier vide' }).waitFor()
   await press('F2 s ArrowDown ArrowDown Enter')
   await button(page, 'Retirer Sirop').waitFor()
   await press('Tab Tab Tab ArrowRight ArrowRight ArrowRight Enter')

@@ -1,3 +1,4 @@
+import { keepFocus } from './keepFocus'
 import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
 
@@ -7,6 +8,8 @@ export function actAsInstrument(): void {
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
   for (const type of ['keydown', 'mousedown', 'input']) window.addEventListener(type, noteDeed, { capture: true })
   window.addEventListener('keydown', hearHandScanner, { capture: true })
+  // Whoever has a mouse in hand means by Enter no button that they haven't pressed.
+  window.addEventListener('focusout', event => lastDeed instanceof MouseEvent || keepFocus(event), { capture: true })
   window.addEventListener('mousedown', keepFieldFocused, { capture: true })
   window.addEventListener('mousedown', leaveCursor, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })
