@@ -113,6 +113,6 @@ test('a long list is found again where it was', async () => {
   await page.getByRole('button', { name: 'Modifier A 140' }).click()
   await page.getByText('Coordonnées').waitFor()
   await page.goBack()
-  await page.getByRole('button', { name: 'Modifier A 140' }).waitFor()
+  await page.locator('[aria-label="Modifier A 140"]:focus').waitFor()
   expect(await first.count()).toBe(0)
 })

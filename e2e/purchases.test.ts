@@ -73,6 +73,14 @@ test('an order is written, shared as its fields show it, received by scan and pa
     [1, 36],
     [2, 2],
   ])
+
+  await page.goto('/purchases?tab=suppliers')
+  const search = page.getByLabel('Rechercher un fournisseur')
+  await search.fill('gro')
+  await page.getByRole('button', { name: 'Grossiste' }).click()
+  await page.getByText('Vous lui devez').waitFor()
+  await page.goBack()
+  expect(await search.inputValue()).toBe('gro')
 })
 
 test('an order and its goods are recorded once, also when the answer was lost', async () => {

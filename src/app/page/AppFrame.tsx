@@ -1,6 +1,6 @@
 import clsx from 'clsx'
 import { ArrowLeft, Menu } from 'lucide-react'
-import { type ReactNode, type TouchEvent, useEffect, useRef, useState } from 'react'
+import { type ReactNode, type TouchEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
 import { CatalogueNotices } from '../../catalog/page/CatalogueNotices'
 import { SyncStatusIndicator } from '../../sync/page/SyncStatusIndicator'
@@ -79,13 +79,26 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
   )
 }
 
-/** Takes the focus when the page opens and none of its fields has it: the keyboard and the screen reader go on from here. */
+/**
+ * Takes the focus when the page opens and none of its fields has it: the keyboard and the screen reader go on from here.
+ * Who returns to the page goes on where they left it.
+ */
 function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) {
   const body = useRef<HTMLElement>(null)
+  const leftAt = useRef<HTMLElement>(null)
+  useLayoutEffect(
+    () => () => {
+      // No field: it would open the tablet's keyboard.
+      leftAt.current = document.querySelector('main button:focus')
+    },
+    [],
+  )
   useEffect(() => {
     const focused = document.activeElement
     // What led here may lie on the page below, hidden by now.
-    if (!focused?.checkVisibility() || focused.matches('body, nav *')) body.current?.focus({ preventScroll: true })
+    if (focused?.checkVisibility() && !focused.matches('body, nav *')) return
+    const place = leftAt.current?.isConnected ? leftAt.current : body.current
+    place?.focus({ preventScroll: true })
   }, [])
   return (
     <main

@@ -1,25 +1,30 @@
 import { Activity, type ReactNode, useRef } from 'react'
-import { useLocation, useOutlet } from 'react-router'
+import { type Location, Route, Routes, useLocation, useOutlet } from 'react-router'
 import { pagesBelow } from '../../ui/navigation'
 import { OverlayHost } from '../../ui/OverlayHost'
 import { useQuestionBeforeLeaving } from '../../ui/useUnsavedChanges'
 import { Surroundings } from './Surroundings'
 
-/** The page being shown and, hidden, those it was opened from: on return, a list has kept its search and its place. */
+/**
+ * The page being shown and, hidden, those it was opened from: on return, a list has kept its search and its place. Each
+ * keeps its own address, which may name its tab.
+ */
 export function PageStack() {
   useQuestionBeforeLeaving()
   const location = useLocation()
   const page = useOutlet()
-  const pages = useRef<{ key: string; page: ReactNode }[]>([]).current
+  const pages = useRef<{ key: string; location: Location; page: ReactNode }[]>([]).current
   const top = pagesBelow(location)
-  pages[top] = { key: `${top} ${location.pathname}`, page }
+  pages[top] = { key: `${top} ${location.pathname}`, location, page }
   pages.length = top + 1
   return (
     <>
       <Surroundings>
-        {pages.map(({ key, page }, index) => (
+        {pages.map(({ key, location, page }, index) => (
           <Activity key={key} mode={index === top ? 'visible' : 'hidden'}>
-            {page}
+            <Routes location={location}>
+              <Route path="*" element={page} />
+            </Routes>
           </Activity>
         ))}
       </Surroundings>
