@@ -74,6 +74,15 @@ test('whatever has the cursor, a scanned code stays in the barcode alone', async
     await expect.poll(values, { message: label }).toEqual(['', code, '250', '1', `01/02/${nextYear}`, ''])
     expect(await field(label).evaluate(control => control === document.activeElement)).toBe(true)
   }
+
+  await field('Code-barres').fill('')
+  await field('Nom *').focus()
+  // As when a dialog opens under way.
+  await dialog().evaluate(form => {
+    form.addEventListener('input', () => form.querySelector('textarea')?.focus(), { once: true })
+  })
+  await scan(page, ean)
+  await expect.poll(values).toEqual(['', ean, '250', '1', `01/02/${nextYear}`, ''])
 })
 
 test('a barcode is replaced from within its field alone, and a code that nothing waits for says so', async () => {

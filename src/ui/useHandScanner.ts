@@ -9,10 +9,8 @@ interface Burst {
   text: string
   startedAt: number
   lastKeyAt: number
-  /** Where it is being typed, and what stood there before. */
-  field?: Field
-  textBefore: string
-  selection: [number | null, number | null]
+  /** Where it is being typed, and what stood there before. A dialog that opens under way brings another field. */
+  fields: { field: Field; textBefore: string; selection: [number | null, number | null] }[]
 }
 
 const longestPause = 200
@@ -33,8 +31,10 @@ export function hearHandScanner(event: KeyboardEvent): void {
     burst = undefined
     return
   }
-  if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) burst = burstFrom(event)
+  if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause)
+    burst = { text: '', startedAt: timeStamp, lastKeyAt: timeStamp, fields: [] }
   burst.lastKeyAt = timeStamp
+  noteField(burst, event.target)
   if (key.length === 1) burst.text += key
   if (key !== 'Enter' && key !== 'Tab') {
     silence = setTimeout(hearSilence, longestPause)
@@ -55,21 +55,17 @@ function hearSilence(): void {
   if (typed && pauseOf(typed) <= 50 && /\d{8}/.test(typed.text) && isScanned(typed)) take(typed)
 }
 
-function take(code: Burst): void {
-  takeBack(code)
-  handOn(code.text, code.field)
+function take({ text, fields }: Burst): void {
+  takeBack(fields)
+  handOn(text, fields.at(-1)?.field)
 }
 
-function burstFrom({ target, timeStamp }: KeyboardEvent): Burst {
-  const field = isTypedIn(target) ? target : undefined
-  return {
-    text: '',
-    startedAt: timeStamp,
-    lastKeyAt: timeStamp,
-    field,
-    textBefore: field?.value ?? '',
-    selection: [field?.selectionStart ?? null, field?.selectionEnd ?? null],
-  }
+function noteField({ text, fields }: Burst, target: EventTarget | null): void {
+  if (!isTypedIn(target) || fields.some(({ field }) => field === target)) return
+  const { value, selectionStart, selectionEnd } = target
+  // A new field may have been given what was typed before it was there.
+  const textBefore = text.startsWith(value) ? '' : value
+  fields.push({ field: target, textBefore, selection: [selectionStart, selectionEnd] })
 }
 
 /** A checkbox is an input too, without a text to select in. */
@@ -82,7 +78,8 @@ const isTypedIn = (target: EventTarget | null): target is Field =>
  * `data-long-numbers`. What is typed for a password is never said aloud, however fast it comes.
  */
 function isScanned(burst: Burst): boolean {
-  const { text, field } = burst
+  const { text, fields } = burst
+  const field = fields.at(-1)?.field
   if (field?.type === 'password') return false
   const pause = pauseOf(burst)
   const isSwift = pause <= (field?.matches('[type=tel], [data-long-numbers]') ? 50 : 150)
@@ -91,10 +88,12 @@ function isScanned(burst: Burst): boolean {
 
 const pauseOf = ({ text, startedAt, lastKeyAt }: Burst) => (lastKeyAt - startedAt) / text.length
 
-function takeBack({ field, textBefore, selection }: Burst): void {
-  if (!field || field.value === textBefore) return
-  retype(field, textBefore)
-  field.setSelectionRange(...selection)
+function takeBack(fields: Burst['fields']): void {
+  for (const { field, textBefore, selection } of fields) {
+    if (field.value === textBefore) continue
+    retype(field, textBefore)
+    field.setSelectionRange(...selection)
+  }
 }
 
 /** As if the user had typed it. */
