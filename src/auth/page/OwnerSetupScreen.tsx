@@ -42,7 +42,7 @@ export function OwnerSetupScreen({ isShopInUse }: { isShopInUse: boolean }) {
       }
       below={
         <>
-          <p className="mt-4 body-13 text-muted">
+          <p className="mt-4 body-13 text-secondary">
             Vous ajouterez ensuite votre équipe dans Réglages → Utilisateurs, chacun avec son propre code PIN.
           </p>
           {isShopInUse && (

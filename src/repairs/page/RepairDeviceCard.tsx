@@ -78,16 +78,18 @@ function UnlockCode({ repairId }: { repairId: number }) {
   return (
     <div className="flex items-center gap-3">
       <dt className="w-34 shrink-0 body-12.5 text-muted">Code</dt>
-      <dd className="font-mono wrap-anywhere">{code ?? '••••••'}</dd>
-      {maySee && (
-        <OvIconButton
-          icon={code === undefined ? Eye : EyeOff}
-          label={code === undefined ? 'Afficher le code' : 'Masquer le code'}
-          compact
-          action={code === undefined ? show : () => setCode(undefined)}
-          data-testid="repair-show-code"
-        />
-      )}
+      <dd className="flex min-w-0 items-center gap-3 font-mono">
+        <span className="min-w-0 wrap-anywhere">{code ?? '••••••'}</span>
+        {maySee && (
+          <OvIconButton
+            icon={code === undefined ? Eye : EyeOff}
+            label={code === undefined ? 'Afficher le code' : 'Masquer le code'}
+            compact
+            action={code === undefined ? show : () => setCode(undefined)}
+            data-testid="repair-show-code"
+          />
+        )}
+      </dd>
     </div>
   )
 }
