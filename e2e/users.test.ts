@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { scan } from './scan'
 import { signIn } from './signIn'
 
 const shop = openShop()
@@ -13,6 +14,9 @@ test('the owner adds a cashier, who signs in by PIN and gets a right while worki
   await owner.keyboard.type('Awa Koné')
   await owner.getByLabel('E-mail *').fill('awa@pharmacie.ci')
   await owner.getByLabel('Mot de passe *').fill('mangue')
+  await owner.getByLabel('Code PIN').focus()
+  await scan(owner, '3400930000007')
+  expect(await owner.getByLabel('Code PIN').inputValue()).toBe('')
   await owner.getByLabel('Code PIN').fill('907718')
   await owner.keyboard.press('Enter')
   await owner.getByText("Choisissez un autre code PIN : celui-ci n'est pas disponible.").waitFor()

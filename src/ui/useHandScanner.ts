@@ -52,7 +52,7 @@ export function hearHandScanner(event: KeyboardEvent): void {
 function hearSilence(): void {
   const typed = burst
   burst = undefined
-  if (typed && pauseOf(typed) <= 50 && /\d{8}/.test(typed.text) && isScanned(typed)) take(typed)
+  if (typed && isFastNumber(typed) && isScanned(typed)) take(typed)
 }
 
 function take({ text, fields }: Burst): void {
@@ -75,16 +75,19 @@ const isTypedIn = (target: EventTarget | null): target is Field =>
 /**
  * No hand types eight digits in a row at 150 ms each, nor anything but a short word at 50. A plain word is no code.
  * Telephone numbers come faster, and so do long numbers that are copied from a telephone, into a field that says
- * `data-long-numbers`. What is typed for a password is never said aloud, however fast it comes.
+ * `data-long-numbers`. What is typed for a password is never said aloud, however fast it comes; a PIN hasn't as many
+ * digits.
  */
 function isScanned(burst: Burst): boolean {
   const { text, fields } = burst
   const field = fields.at(-1)?.field
-  if (field?.type === 'password') return false
+  if (field?.type === 'password') return field.inputMode === 'numeric' && isFastNumber(burst)
   const pause = pauseOf(burst)
   const isSwift = pause <= (field?.matches('[type=tel], [data-long-numbers]') ? 50 : 150)
   return (isSwift && /\d{8}/.test(text)) || (pause <= 50 && /^(?!\p{L}+$)\S{6,}$/u.test(text))
 }
+
+const isFastNumber = (burst: Burst) => pauseOf(burst) <= 50 && /\d{8}/.test(burst.text)
 
 const pauseOf = ({ text, startedAt, lastKeyAt }: Burst) => (lastKeyAt - startedAt) / text.length
 
