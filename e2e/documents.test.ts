@@ -103,6 +103,10 @@ test('a quote is written, accepted and sold', async () => {
   const said = (await page.getByText('Devis enregistré').boundingBox())!
   const save = (await page.getByTestId('quote-save').boundingBox())!
   expect(said.y > save.y + save.height || said.y + said.height < save.y, 'the buttons stay in view').toBe(true)
+  // The button rests while the document is drawn.
+  await page.getByTestId('quote-pdf').press('Enter')
+  await page.getByText('Envoyé', { exact: true }).waitFor()
+  await page.locator('[data-testid=quote-pdf]:focus').waitFor()
   await page.reload()
   await page.getByTestId('quote-discount').fill('400')
   await page.getByTestId('quote-status').click()

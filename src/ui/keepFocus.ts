@@ -6,6 +6,7 @@ import { openModals } from './useModal'
  */
 export function keepFocus({ target, relatedTarget }: FocusEvent): void {
   if (relatedTarget || !(target instanceof HTMLElement)) return
+  if (target.matches(':disabled')) return returnOnceEnabled(target)
   const { left } = target.getBoundingClientRect()
   const rows = likeRows(target)
   // It is still there, and what comes next, such as another dialog, may take the focus itself.
@@ -15,6 +16,16 @@ export function keepFocus({ target, relatedTarget }: FocusEvent): void {
     const place = (next && controlAt(left, next)) ?? shownLast()
     place?.focus({ preventScroll: true })
   })
+}
+
+/** A button may rest while its work runs. Whoever presses a key meanwhile has gone on elsewhere. */
+function returnOnceEnabled(control: HTMLElement): void {
+  const observer = new MutationObserver(() => {
+    observer.disconnect()
+    if (document.activeElement === document.body) control.focus({ preventScroll: true })
+  })
+  observer.observe(control, { attributeFilter: ['disabled'] })
+  window.addEventListener('keydown', () => observer.disconnect(), { capture: true, once: true })
 }
 
 /** Each element around the control, with what stands beside it and looks like it: the next one before the previous. */
