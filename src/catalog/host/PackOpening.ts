@@ -33,7 +33,7 @@ export class PackOpening {
     const links = linksAbove(this.db, [...quantities.keys()])
     if (links.size === 0) return []
     const left = new Map<number, number>()
-    const leftOf = (id: number) => left.get(id) ?? this.sellable.sellableQuantity(id)
+    const leftOf = (id: number) => left.get(id) ?? this.supplyOf(id)
 
     const take = (id: number, quantity: number): boolean => {
       const available = leftOf(id)
@@ -59,6 +59,12 @@ export class PackOpening {
     })
   }
 
+  /** What isn't counted never runs out. */
+  private supplyOf(productId: number): number {
+    const isCounted = this.products.findLiveProduct(productId)?.trackStock !== false
+    return isCounted ? this.sellable.sellableQuantity(productId) : Number.POSITIVE_INFINITY
+  }
+
   private shortage(productId: number, quantity: number): string {
     const name = this.products.findLiveProduct(productId)?.name ?? 'Article'
     const available = this.sellable.sellableQuantity(productId) + this.sellable.openableUnits(productId)
@@ -73,18 +79,20 @@ export class PackOpening {
     const unit = this.products.findLiveProduct(productId)
     if (!parent || !unit) throw new Refused('Article introuvable.')
     this.packs.refuseNarcotic(parentId)
-    if (count > this.sellable.sellableQuantity(parentId)) {
+    if (count > this.supplyOf(parentId)) {
       throw new Refused(`Il ne reste pas assez de « ${parent.name} ».`)
     }
     const origin = `${count} × ${parent.name} ouvert${plural(count)} (${factor} par conditionnement)`
     const movement = { userId, reference }
-    this.stock.removeStock({
-      ...movement,
-      productId: parentId,
-      type: 'split_out',
-      quantity: count,
-      notes: `Ouvert pour ${unit.name}`,
-    })
+    if (parent.trackStock) {
+      this.stock.removeStock({
+        ...movement,
+        productId: parentId,
+        type: 'split_out',
+        quantity: count,
+        notes: `Ouvert pour ${unit.name}`,
+      })
+    }
     this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: count * factor, notes: origin })
     if (parent.tracksBatches) this.moveLots(pack, count)
     this.packs.syncPackChildren(parentId)
@@ -113,7 +121,7 @@ export class PackOpening {
 
     const openFor = (id: number): void => {
       const link = links.get(id)
-      const need = link ? demandOf(id) - this.sellable.sellableQuantity(id) : 0
+      const need = link ? demandOf(id) - this.supplyOf(id) : 0
       if (!link || need <= 0 || !this.products.findLiveProduct(id)) return
       const { parentId, factor } = link
       const boxes = boxesFor(need, factor)
@@ -121,7 +129,7 @@ export class PackOpening {
       demand.set(parentId, soldWhole + boxes)
       openFor(parentId)
       demand.set(parentId, soldWhole)
-      const opened = Math.min(boxes, Math.floor(this.sellable.sellableQuantity(parentId) - soldWhole))
+      const opened = Math.min(boxes, Math.floor(this.supplyOf(parentId) - soldWhole))
       if (opened > 0 && !this.medicines.isNarcotic(parentId)) this.openPack(link, opened, userId, reference)
     }
     for (const id of orderByPackDepth([...quantities.keys()], links)) openFor(id)

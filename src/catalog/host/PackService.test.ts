@@ -197,3 +197,18 @@ test('a sale opens a carton for a box for its tablets', () => {
   opening.openBoxesForSale(new Map([[tabletId, 12]]), 'sale:1', 1)
   expect([boxId, stripId, tabletId].map(id => stock.stockQuantityOf(id))).toEqual([0, 1, 20])
 })
+
+test.each([
+  ['the unit', { openable: 10, box: 1, unit: 0 }],
+  ['its box', { openable: Number.POSITIVE_INFINITY, box: 1, unit: 20 }],
+])('a unit never runs out once the stock of %s is no longer followed', (uncounted, after) => {
+  const unitId = unit(boxId, 10)
+  stock.setStockTo(boxId, 1, 1)
+  const sold = new Map([[unitId, 12]])
+  expect(opening.checkPackStock(sold)).toHaveLength(1)
+  products.updateProduct(uncounted === 'the unit' ? unitId : boxId, { trackStock: false })
+  expect(opening.checkPackStock(sold)).toEqual([])
+  const openable = sellable.openableUnits(unitId)
+  opening.openBoxesForSale(sold, 'sale:1', 1)
+  expect({ openable, box: stock.stockQuantityOf(boxId), unit: stock.stockQuantityOf(unitId) }).toEqual(after)
+})

@@ -89,8 +89,8 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
           {pack.label} · {formatMoney(price)}
         </div>
         <div className="body-12.5 text-secondary">
-          {pack.factor} par {isDirect ? 'conditionnement' : 'unité du dessus'} · {formatQuantity(sellable)} ouvert(s),{' '}
-          {formatQuantity(available)} vendables
+          {pack.factor} par {isDirect ? 'conditionnement' : 'unité du dessus'} · {formatQuantity(sellable)} ouvert(s)
+          {Number.isFinite(available) && `, ${formatQuantity(available)} vendables`}
         </div>
       </div>
       <OvButton

@@ -212,7 +212,9 @@ function ArticleStock({ bundle, isCompact }: { bundle: ProductBundle; isCompact:
       )}
     >
       <StockFigure bundle={bundle} />
-      {openableUnits > 0 && <p className="text-[11.5px] text-muted">+ {formatQuantity(openableUnits)} en boîtes</p>}
+      {openableUnits > 0 && Number.isFinite(openableUnits) && (
+        <p className="text-[11.5px] text-muted">+ {formatQuantity(openableUnits)} en boîtes</p>
+      )}
       {expired > 0 && (
         <p className="text-[11.5px] text-err-ink">
           + {formatQuantity(expired)} périmé{plural(expired)}

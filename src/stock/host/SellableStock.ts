@@ -8,6 +8,7 @@ interface PackLink {
   parentId: number
   factor: number
   isParentLive: number
+  isParentCounted: number
   inParent: number
 }
 
@@ -31,7 +32,10 @@ export class SellableStock {
     return this.openableUnitsByProduct(sql`= ${productId}`).get(productId) ?? 0
   }
 
-  /** One entry for each of these products that comes out of a box. `products` ends a condition on their ids. */
+  /**
+   * One entry for each of these products that comes out of a box: without end where the box's stock isn't followed.
+   * `products` ends a condition on their ids.
+   */
   openableUnitsByProduct(products: SQL): Map<number, number> {
     const links = this.db.all<PackLink>(sql`
       with recursive links as (
@@ -40,9 +44,9 @@ export class SellableStock {
         select above.product_id, above.parent_id, above.factor
         from ${ProductPacksTable} above join links on above.product_id = links.parent_id
       )
-      select productId, parentId, factor, isParentLive, ${sellable} as inParent from (
+      select productId, parentId, factor, isParentLive, isParentCounted, ${sellable} as inParent from (
         select links.product_id as productId, links.parent_id as parentId, links.factor,
-          ${ProductsTable.id} is not null as isParentLive, ${stockFigures()}
+          ${ProductsTable.id} is not null as isParentLive, track_stock as isParentCounted, ${stockFigures()}
         from links left join ${ProductsTable} on ${ProductsTable.id} = links.parent_id and deleted_at is null
       )`)
     const linkOf = new Map(links.map(link => [link.productId, link]))
@@ -50,6 +54,7 @@ export class SellableStock {
     const openable = (productId: number, climbed = 0): number => {
       const link = linkOf.get(productId)
       if (!link?.isParentLive || climbed === mostLinks) return 0
+      if (!link.isParentCounted) return Number.POSITIVE_INFINITY
       return Math.floor(link.inParent + openable(link.parentId, climbed + 1)) * link.factor
     }
     return new Map(links.map(({ productId }) => [productId, openable(productId)]))
