@@ -153,6 +153,10 @@ test.each([
   [{ sku: 'a'.repeat(51) }, 'Le code SKU ne peut pas dépasser 50 caractères'],
   [{ sku: 'PRIS' }, 'Ce code SKU est déjà utilisé par « Ancien ».'],
   [{ medicine: { ...medicine, dci: ' ' } }, 'La molécule est requise pour un médicament'],
+  [
+    { medicine: { ...medicine, list: 'narcotic' as const }, trackStock: false },
+    'Stupéfiant : son stock doit être suivi.',
+  ],
   [{ photo: new Uint8Array([60, 115, 118, 103]) }, "Format d'image non reconnu. Utilisez une photo JPG ou PNG."],
 ])('refuses %o', (fault, message) => {
   db.insert(ProductsTable, { name: 'Ancien', sku: 'PRIS', deletedAt: new Date() })
@@ -171,8 +175,12 @@ test('the answer to a review names the list that stood before the save', () => {
   save({ id, medicine }, untouched)
   expect(edited(id).isUnderReview).toBe(true)
   new MedicineRepository(db).setList(id, 'list1')
-  save({ id, medicine, isListVerified: true }, untouched)
-  expect(edited(id)).toMatchObject({ isUnderReview: false, medicine: { prescriptionList: 'list2' } })
+  save({ id, medicine, isListVerified: true, trackStock: false }, untouched)
+  expect(edited(id)).toMatchObject({
+    product: { tracksBatches: false },
+    isUnderReview: false,
+    medicine: { prescriptionList: 'list2' },
+  })
   expect(db.select().from(ActivityLogsTable).all()).toMatchObject([
     {
       action: 'medicine_reviewed',

@@ -72,6 +72,10 @@ export class ProductCalls {
   save(draft: ProductDraft): number {
     const [fault] = productFaults(draft)
     if (fault) throw new Refused(fault.message)
+    // What is sold without leaving the stock would be missing in the register.
+    if (draft.medicine?.list === 'narcotic' && !draft.trackStock) {
+      throw new Refused('Stupéfiant : son stock doit être suivi.')
+    }
     const photo = draft.photo && this.photos.store(draft.photo)
     try {
       return this.write(draft, photo)

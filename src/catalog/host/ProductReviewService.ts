@@ -96,7 +96,7 @@ export class ProductReviewService {
    * review keeps its list.
    */
   applyReview(productIds: number[], list: PrescriptionList | null, userId: number): void {
-    const { id, name } = ProductsTable
+    const { id, name, trackStock } = ProductsTable
     const reviewed = this.db
       .select({ id, name, oldList: MedicinesTable.prescriptionList })
       .from(ProductsTable)
@@ -110,7 +110,7 @@ export class ProductReviewService {
       if (list) this.medicines.setList(product.id, list)
       else this.medicines.deleteForProduct(product.id)
     }
-    if (list) this.db.update(ProductsTable, { tracksBatches: true }, areReviewed(id))
+    if (list) this.db.update(ProductsTable, { tracksBatches: true }, and(areReviewed(id), eq(trackStock, true)))
     this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
     for (const boxId of this.packs.boxesAmong(reviewedIds)) this.packs.syncPackChildren(boxId)
     for (const product of reviewed) this.journalReview(product, list, userId)
