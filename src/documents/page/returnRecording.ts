@@ -1,4 +1,4 @@
-import { requirePermission } from '../../auth/page/authorisePermission'
+import { authorisePermission } from '../../auth/page/authorisePermission'
 import { useAuth } from '../../auth/page/useAuth'
 import { startRecording } from '../../link/page/host'
 
@@ -16,10 +16,12 @@ let approved: string | undefined
 
 /** Asks a manager unless the user may take goods back, or one has agreed to this return already. */
 export async function mayRecordReturn(): Promise<boolean> {
-  const deed = `${useAuth.getState().user?.id} ${recording.key}`
+  const userId = useAuth.getState().user?.id
+  const deed = `${userId} ${recording.key}`
   if (deed === approved) return true
   const action = "Retour d'articles et remboursement"
-  if (!(await requirePermission('returns.create', action, recording.key))) return false
-  approved = deed
-  return true
+  const authoriserId = await authorisePermission('returns.create', action, recording.key)
+  // A right of the user's own may be gone before the return is recorded.
+  if (authoriserId !== undefined && authoriserId !== userId) approved = deed
+  return authoriserId !== undefined
 }
