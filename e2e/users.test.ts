@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { testPage } from '../src/link/host/testPage'
 import { openShop } from './browser'
 import { scan } from './scan'
-import { signIn } from './signIn'
+import { owner, signIn } from './signIn'
+import { withDatabase } from './till'
 
 const shop = openShop()
 
@@ -43,4 +45,34 @@ test('the owner adds a cashier, who signs in by PIN and gets a right while worki
     expect.stringMatching(/^Droit accordé\nCaissier : Modifier les paramètres\npar Pharmacien titulaire\n/),
     expect.stringMatching(/^Compte créé\nAwa Koné · Caissier\npar Pharmacien titulaire\n/),
   ])
+})
+
+test('what a right has shown goes out of view when it is taken away', async () => {
+  const { call } = await testPage(shop.till.address)
+  await call('opening.open')
+  await call('auth.loginWithPin', 1, owner.pin)
+  const allow = (right: string, isAllowed: boolean) =>
+    call('rolePermissions.setRolePermission', 'vendeur', right, isAllowed)
+  await allow('sales.view_all', true)
+  await allow('repairs.unlock_code', true)
+  const roleId = withDatabase(shop.till, db => db.prepare("select id from roles where slug = 'vendeur'").pluck().get())
+  const seller = { name: 'Binta Sy', email: 'binta@pharmacie.ci', password: 'mangue', pin: '130542' }
+  await call('users.createUser', { ...seller, roleId, isActive: true })
+  const device = { customerId: null, customerName: 'Moussa', problem: 'Écran cassé', unlockCode: '2580' }
+  const id = await call('repairs.create', { ...device, estimatedPrice: 0, promisedAt: null, technicianId: 1 }, 0, null)
+
+  const page = await signIn(await shop.newPage(), '/sales', seller)
+  await page.getByRole('button', { name: 'Filtrer' }).click()
+  await page.getByRole('button', { name: owner.name }).click()
+  await page.getByRole('button', { name: 'Appliquer les filtres' }).click()
+  const chosenSeller = page.getByRole('button', { name: 'Retirer le filtre utilisateur' })
+  await chosenSeller.waitFor()
+  await allow('sales.view_all', false)
+  await chosenSeller.waitFor({ state: 'hidden' })
+
+  await page.goto(`/repairs/${id}`)
+  await page.getByTestId('repair-show-code').click()
+  await page.getByText('2580').waitFor()
+  await allow('repairs.unlock_code', false)
+  await page.getByText('2580').waitFor({ state: 'hidden' })
 })

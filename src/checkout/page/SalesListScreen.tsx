@@ -3,6 +3,7 @@ import clsx from 'clsx'
 import { CalendarDays, ChevronRight, Plus, Receipt, RefreshCw, SlidersHorizontal, User, Wallet, X } from 'lucide-react'
 import { useState } from 'react'
 import { useActiveUsers } from '../../auth/page/useActiveUsers'
+import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatCompactMoney, formatCount, formatDate, formatTime } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
@@ -27,7 +28,9 @@ import { chooseSalesFilter } from './SalesFilterSheet'
 const today: SalesFilter = { period: 'today' }
 
 export function SalesListScreen() {
-  const [filter, setFilter] = useState(today)
+  const [chosen, setFilter] = useState(today)
+  // Without this right, which may be taken away meanwhile, the sales are the user's own.
+  const filter = usePermissionSet().allows('sales.view_all') ? chosen : { ...chosen, userId: undefined }
   // Here before the totals, so that all is drawn at once.
   usePrefetchQuery(salesFrom(filter, 0))
   const days = useQuery({

@@ -79,7 +79,7 @@ function UnlockCode({ repairId }: { repairId: number }) {
     <div className="flex items-center gap-3">
       <dt className="w-34 shrink-0 body-12.5 text-muted">Code</dt>
       <dd className="flex min-w-0 items-center gap-3 font-mono">
-        <span className="min-w-0 wrap-anywhere">{code ?? '••••••'}</span>
+        <span className="min-w-0 wrap-anywhere">{(maySee && code) || '••••••'}</span>
         {maySee && (
           <OvIconButton
             icon={code === undefined ? Eye : EyeOff}
