@@ -34,10 +34,12 @@ export class ReceiptPrintJobs {
     return this.jobs.get(saleId)?.status
   }
 
-  /** Over a fresh link: the old one may be why it failed. */
+  /** Over a fresh link and on the printer as it is set up now: the old one may be why it failed. */
   async printAgain(saleId: number): Promise<void> {
     const job = this.jobs.get(saleId)
-    if (job && job.status.outcome !== 'printing') await this.print(saleId, job, { resetLink: true })
+    if (!job || job.status.outcome === 'printing') return
+    job.printer = this.printers.defaultReceiptPrinter() ?? job.printer
+    await this.print(saleId, job, { resetLink: true })
   }
 
   private async print(
