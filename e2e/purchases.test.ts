@@ -110,3 +110,15 @@ test('an order and its goods are recorded once, also when the answer was lost', 
   await pressTwice('purchase-save', 'purchases')
   await page.getByText('Articles reçus (2)').waitFor()
 })
+
+test('a product that gets its lots while it is being received asks for their date', async () => {
+  const [page, office] = [await signIn(await shop.newPage(), '/purchases/new'), await shop.newPage()]
+  await page.getByTestId('purchase-product-search').waitFor()
+  await scan(page, '3400930000028')
+  await page.getByLabel("Prix d'achat", { exact: true }).waitFor()
+  await signIn(office, '/products/2/edit')
+  await office.getByLabel('Prix Détail').fill('500')
+  await office.getByTestId('tracks-batches').click()
+  await office.getByRole('button', { name: 'Enregistrer les modifications' }).click()
+  await page.getByTestId('expiry-2').waitFor()
+})

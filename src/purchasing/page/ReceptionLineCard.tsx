@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { memo } from 'react'
+import { useProducts } from '../../catalog/page/useCatalogue'
 import { startOfDay } from '../../common/days'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { lotStatusLabel } from '../../stock/lotLabel'
@@ -22,8 +23,10 @@ interface ReceptionLineCardProps {
 
 export const quantityFieldId = (key: number) => `received-quantity-${key}`
 
-export const ReceptionLineCard = memo(({ line, showsAverage, change, remove }: ReceptionLineCardProps) => {
-  const { key, bundle, quantity, unitCost } = line
+export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, remove }: ReceptionLineCardProps) => {
+  const [bundle = entered.bundle] = useProducts([entered.bundle.product.id])
+  const line = { ...entered, bundle }
+  const { key, quantity, unitCost } = line
   const { allowDecimals, tracksBatches } = receivedProduct(bundle)
   const symbol = bundle.unit?.symbol
   return (

@@ -1,7 +1,8 @@
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { productOnSale } from '../../catalog/page/useCatalogue'
 import { amountFieldText, parseAmountText, parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
-import type { ReceptionLineInput } from '../Reception'
+import type { ReceivedProduct, ReceptionLineInput } from '../Reception'
 
 /** A received product, as its fields show it. */
 export interface ReceptionLineDraft {
@@ -43,8 +44,8 @@ export function withOneMore(line: ReceptionLineDraft): ReceptionLineDraft {
   return { ...line, quantity: formatQuantity((parseQuantityText(line.quantity) ?? 0) + 1) }
 }
 
-export const receivedProduct = ({ product, unit }: ProductBundle) => ({
-  name: product.name,
-  allowDecimals: unit?.allowDecimals === true,
-  tracksBatches: product.tracksBatches,
-})
+/** As the product is now: its lots or its unit may have been changed since its line was begun. */
+export function receivedProduct(known: ProductBundle): ReceivedProduct {
+  const { product, unit } = productOnSale(known.product.id) ?? known
+  return { name: product.name, allowDecimals: unit?.allowDecimals === true, tracksBatches: product.tracksBatches }
+}
