@@ -40,6 +40,13 @@ test.each<[string, UsersCompanion, string, string]>([
   expect(wrong).toBe('Email ou mot de passe incorrect')
 })
 
+test('an e-mail is the same in capitals, unless another user has it so', async () => {
+  const signIn = async (email: string) => (await onPage(() => auth.loginWithPassword(email, 'mangue'))).user.id
+  expect(await signIn('Awa@Korvalo.test')).toBe(awa)
+  const other = addTestUser(db, { email: 'Awa@Korvalo.test', password: digestOf('mangue') })
+  expect([await signIn('Awa@Korvalo.test'), await signIn('awa@korvalo.test')]).toEqual([other, awa])
+})
+
 test('the next user gets their own till session, or none', async () => {
   const serge = addTestUser(db, { name: 'Serge', email: 's@k.test', password: digestOf('x') })
   db.insert(CashRegistersTable, { userId: awa, status: 'closed' })

@@ -1,4 +1,4 @@
-import { and, asc, eq, isNotNull, isNull } from 'drizzle-orm'
+import { and, asc, desc, eq, isNotNull, isNull, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
@@ -13,12 +13,13 @@ export interface UserWithRole {
 export class UsersRepository {
   constructor(private readonly db: AppDatabase) {}
 
-  /** The e-mail is compared as it is, and a deleted user isn't found. */
+  /** In capitals or not; older files may have both. A deleted user isn't found. */
   findByEmail(email: string): User | undefined {
     return this.db
       .select()
       .from(UsersTable)
-      .where(and(eq(UsersTable.email, email), isNull(UsersTable.deletedAt)))
+      .where(and(sql`lower(${UsersTable.email}) = lower(${email})`, isNull(UsersTable.deletedAt)))
+      .orderBy(desc(eq(UsersTable.email, email)))
       .get()
   }
 
