@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { testBundle } from '../../catalog/testBundle'
+import type { Unit } from '../../data/db/tables'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import { cartJson } from '../cartJson'
 
@@ -30,12 +31,16 @@ const savon = testBundle({ id: 2, name: 'Savon' })
 test('the same article joins its line, at its price', () => {
   for (const quantity of [0.1, 0.2]) addProduct(sirop, { quantity })
   addProduct(sirop, { notes: 'froid' })
-  addProduct(sirop, { unitPrice: 400 })
+  addProduct({ ...sirop, unit: { symbol: 'L', allowDecimals: true } as Unit }, { unitPrice: 400 })
   expect(lines()).toEqual([
     [1, undefined, 1.3],
     [1, 'froid', 1],
   ])
-  expect(now().items[0]!.unitPrice).toBe(500)
+  expect(now().items[0], 'sold by the litre since').toMatchObject({
+    unitPrice: 500,
+    unitSymbol: 'L',
+    allowDecimals: true,
+  })
 })
 
 test('what was asked of a line is done to that line, wherever it stands by then', async () => {

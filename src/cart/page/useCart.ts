@@ -78,13 +78,17 @@ export function addProduct(bundle: ProductBundle, added: AddedProduct = {}): voi
   addLine(newLine(bundle, added))
 }
 
-/** Joins the line of the same product, variant, price type and note, which keeps its price. */
+/** Joins the line of the same product, variant, price type and note, which keeps its price; its unit is the one of now. */
 function addLine(line: CartLine): void {
   const { items } = useCart.getState()
+  const { unitSymbol, allowDecimals } = line
   const index = items.findIndex(isSameArticle(line))
   const known = items[index]
   if (!known) changeItems([...items, line])
-  else changeItems(items.with(index, { ...known, quantity: roundTo3Decimals(known.quantity + line.quantity) }))
+  else {
+    const quantity = roundTo3Decimals(known.quantity + line.quantity)
+    changeItems(items.with(index, { ...known, unitSymbol, allowDecimals, quantity }))
+  }
 }
 
 function newLine(bundle: ProductBundle, added: AddedProduct): CartLine {
