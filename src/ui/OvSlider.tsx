@@ -26,7 +26,7 @@ export function OvSlider({ value, onChange, min, max, label, valueLabel, classNa
         aria-label={label}
         aria-valuetext={valueLabel}
         onChange={event => onChange(event.target.valueAsNumber)}
-        className="peer h-button w-full touch-none appearance-none bg-transparent outline-none [&::-webkit-slider-runnable-track]:h-1 [&::-webkit-slider-runnable-track]:rounded-full [&::-webkit-slider-runnable-track]:bg-[linear-gradient(to_right,var(--brand)_calc(var(--part)*100%),var(--fill)_0)] [&::-webkit-slider-thumb]:-mt-2 [&::-webkit-slider-thumb]:size-5 [&::-webkit-slider-thumb]:appearance-none [&::-webkit-slider-thumb]:rounded-full [&::-webkit-slider-thumb]:bg-brand [&::-webkit-slider-thumb]:ring-press active:[&::-webkit-slider-thumb]:ring-8 focus-visible:[&::-webkit-slider-thumb]:outline-2 focus-visible:[&::-webkit-slider-thumb]:outline-offset-2 focus-visible:[&::-webkit-slider-thumb]:outline-focus"
+        className="peer h-button w-full touch-none appearance-none bg-transparent outline-none track:h-1 track:rounded-full track:bg-[linear-gradient(to_right,var(--brand)_calc(var(--part)*100%),var(--fill)_0)] thumb:-mt-2 thumb:size-5 thumb:appearance-none thumb:border-0 thumb:rounded-full thumb:bg-brand thumb:ring-press active:thumb:ring-8 focus-visible:thumb:outline-2 focus-visible:thumb:outline-offset-2 focus-visible:thumb:outline-focus"
       />
       <span
         aria-hidden
