@@ -5,6 +5,7 @@ import { hearHandScanner } from './useHandScanner'
 /** What a browser does to a web page, and a till can't have; and what it has to hear wherever the cursor is. */
 export function actAsInstrument(): void {
   document.addEventListener('contextmenu', keepBrowserMenuAway)
+  document.addEventListener('keypress', keepQuickSearchAway)
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
   for (const type of ['keydown', 'mousedown', 'input']) window.addEventListener(type, noteDeed, { capture: true })
   window.addEventListener('keydown', hearHandScanner, { capture: true })
@@ -21,6 +22,12 @@ export function actAsInstrument(): void {
 /** A finger that rests on a label or a picture opens nothing; text that can be selected keeps its menu. */
 function keepBrowserMenuAway(event: Event): void {
   if (getComputedStyle(event.target as Element).userSelect !== 'text') event.preventDefault()
+}
+
+/** Outside a field, Firefox opens its own search with these keys, and the rest of a scanned code would go there. */
+function keepQuickSearchAway(event: KeyboardEvent): void {
+  const isTyped = (event.target as Element).matches('input, textarea')
+  if (!isTyped && (event.key === '/' || event.key === "'")) event.preventDefault()
 }
 
 /** Whoever chooses something beside the field of a dialog types on in it, and submits it with Enter. */
