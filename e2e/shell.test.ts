@@ -80,10 +80,12 @@ test('leaving a changed form is one question and one page, however often it is a
   await page.waitForURL('**/products')
 })
 
-test('a finger on the name of a switch turns it', async () => {
-  const page = await openShell({ hasTouch: true })
+test('a finger on the name of a switch turns it, which shows in the colours of the system too', async () => {
+  const page = await openShell({ hasTouch: true, forcedColors: 'active' })
+  const turnedOn = await page.getByRole('switch', { checked: true }).screenshot()
   await page.getByText('Imprimer le ticket après chaque vente').tap()
-  await page.getByRole('switch', { checked: false }).waitFor()
+  const turnedOff = await page.getByRole('switch', { checked: false }).screenshot()
+  expect(turnedOff.equals(turnedOn)).toBe(false)
 })
 
 test('Enter held down presses one button', async () => {

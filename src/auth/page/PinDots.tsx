@@ -15,7 +15,7 @@ export function PinDots({ length, size, error }: { length: number; size: number;
             data-testid={`${isFilled ? 'pin-dot-filled' : 'pin-dot'}-${position}`}
             className={clsx(
               'rounded-full',
-              isFilled ? 'bg-brand' : ['border-2', error ? 'border-error' : 'border-outline'],
+              isFilled ? 'bg-brand forced-color-adjust-none' : ['border-2', error ? 'border-error' : 'border-outline'],
             )}
             style={{ width: size, height: size }}
           />
