@@ -1,7 +1,7 @@
-/** What ails the file or its disk, in words for whoever stands at the till. Any other error stays as it is. */
+/** What ails the machine or its files, in words for whoever stands at the till. Any other error stays as it is. */
 export function readableFault(error: unknown): unknown {
   const code = String((error as { code?: unknown }).code)
-  const sentence = sentences[code.split('_')[1] ?? code]
+  const sentence = sentences[code] ?? sentences[code.split('_')[1] ?? '']
   return sentence ? new Error(sentence, { cause: error }) : error
 }
 
@@ -18,7 +18,7 @@ const outOfReach = 'Les données de la caisse ne peuvent pas être lues ou écri
 const damaged = 'Le fichier des données, korvalo.db, est endommagé.'
 const full = 'Le disque est plein : libérez de la place, puis réessayez.'
 
-/** By the second word of SQLite's error code, or by the system's own. */
+/** By the second word of SQLite's error code, or by the system's or Node's own. */
 const sentences: Record<string, string> = {
   FULL: full,
   ENOSPC: full,
@@ -32,4 +32,6 @@ const sentences: Record<string, string> = {
   EIO: outOfReach,
   CORRUPT: damaged,
   NOTADB: damaged,
+  ERR_WORKER_OUT_OF_MEMORY:
+    "C'est trop à la fois pour la mémoire de la caisse : choisissez moins d'articles ou une période plus courte.",
 }
