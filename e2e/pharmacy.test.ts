@@ -89,12 +89,13 @@ test('a destruction pressed twice is written once, out of the lot that was shown
   // A tablet shows the file elsewhere, and only if somebody has just pressed a button.
   await page.evaluate(() => {
     const { open } = window
+    let blocked = 3
     Object.defineProperty(navigator, 'pdfViewerEnabled', { value: false })
-    window.open = () => {
-      window.open = open
-      return null
-    }
+    window.open = (...place) => (blocked-- > 0 ? null : open(...place))
   })
+  await page.getByRole('button', { name: 'Imprimer' }).click()
+  await page.getByRole('button', { name: 'Ouvrir' }).click()
+  await page.getByText('Le navigateur bloque les fenêtres').waitFor()
   await page.getByRole('button', { name: 'Imprimer' }).click()
   await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'Ouvrir' }).click()])
 })

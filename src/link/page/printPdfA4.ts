@@ -2,6 +2,7 @@ import type { PdfDocument } from '../../printing/host/PdfDocuments'
 import { openOutside } from '../../ui/openOutside'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
+import { Refused } from '../Refused'
 import { renewCookie } from './renewCookie'
 
 const addressOf = ({ id }: PdfDocument) => `/files/documents/${id}`
@@ -37,7 +38,8 @@ async function openForPrinting(document: PdfDocument): Promise<void> {
   if (openOutside(addressOf(document))) return
   // It took longer to draw than the browser remembers a press.
   const question = { title: 'Document prêt', message: document.name, confirm: 'Ouvrir' }
-  if (await showConfirmDialog(question)) openOutside(addressOf(document))
+  if ((await showConfirmDialog(question)) && !openOutside(addressOf(document)))
+    throw new Refused('Le navigateur bloque les fenêtres : autorisez-les pour Korvalo, puis recommencez.')
 }
 
 /** Prints what the host is drawing, and says why when that can't be done. */
