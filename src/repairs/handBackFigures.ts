@@ -1,4 +1,5 @@
 import { amountTolerance } from '../common/amounts'
+
 export interface HandBackFigures {
   /** The part of the advance that pays the repair. */
   applied: number

@@ -1,4 +1,5 @@
 import { isRecord } from '../common/isRecord'
+
 /** What a field of a server's answer holds. One of another kind fails the whole answer, which is then read again later. */
 export type JsonObject = Record<string, unknown>
 

@@ -1,4 +1,5 @@
 import { isRecord } from '../common/isRecord'
+
 /** What the change-voucher service allows the shop and this till, as it last said. Amounts are whole francs. */
 export interface MonnaieConfig {
   accountKey: string
