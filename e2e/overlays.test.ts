@@ -45,6 +45,7 @@ test('Escape closes the last opened dialog only, a press outside none that holds
 test('the second press of a double click is not for the dialog that the first has opened', async () => {
   for (const name of ['Date', 'Feuille']) {
     await button(name).dblclick()
+    await page.getByRole('dialog').waitFor()
     await page.waitForTimeout(500)
     expect(await page.getByRole('dialog').count()).toBe(1)
     await page.keyboard.press('Escape')
