@@ -40,6 +40,10 @@ export class PatientCalls {
     return this.allergies.profileOf(customerId) ?? null
   }
 
+  unheardAllergies(allergies: string): string[] {
+    return this.allergies.unheard(allergies)
+  }
+
   /** What is left out stays as it is. */
   saveProfile(customerId: number, edited: Partial<PatientRecord>): void {
     const changes = { ...edited, updatedAt: new Date() }
