@@ -26,7 +26,7 @@ const product: ProductDraft = {
   taxRateId: 1,
   costPrice: 100,
   prices: new Map([[1, 500]]),
-  stock: 10,
+  stockChange: 10,
   lowStockThreshold: 1,
   isActive: true,
   isFeatured: false,
