@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react'
 import { largestQuantity, parseQuantityText } from '../common/fieldFormat'
 import { OvTextField } from './OvTextField'
 
-type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus'> & {
+type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode'> & {
   /** Of pieces that can't be parted: digits alone. */
   whole?: boolean
 }
@@ -14,12 +14,5 @@ export function QuantityField({ whole, onChange, ...props }: Props) {
     const text = /^\d*[.,]?\d{0,3}/.exec(figures)?.[0] ?? ''
     if ((parseQuantityText(text) ?? 0) <= largestQuantity) onChange(text)
   }
-  return (
-    <OvTextField
-      inputMode={whole ? 'numeric' : 'decimal'}
-      {...props}
-      onChange={edit}
-      onFocus={event => event.target.select()}
-    />
-  )
+  return <OvTextField inputMode={whole ? 'numeric' : 'decimal'} {...props} onChange={edit} data-replaced />
 }

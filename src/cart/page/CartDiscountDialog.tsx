@@ -83,7 +83,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           inputMode="decimal"
           value={text}
           onChange={edit}
-          onFocus={event => event.target.select()}
+          data-replaced
           onKeyDown={onEnter(apply)}
           error={error}
           autoFocus
