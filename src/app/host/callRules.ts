@@ -111,6 +111,7 @@ export const callRules: CallRules<Services> = {
     insurers: 'signedIn',
     saveInsurer: 'signedIn',
     contractsOf: 'signedIn',
+    unsentSales: 'signedIn',
     saveContract: 'signedIn',
     deactivateContract: 'customers.manage',
   },
@@ -167,6 +168,7 @@ export const callRules: CallRules<Services> = {
   patients: {
     warningsFor: 'signedIn',
     profileOf: 'pharmacy.records',
+    unheardAllergies: 'pharmacy.records',
     saveProfile: 'pharmacy.records',
     dispensedTo: 'pharmacy.records',
   },

@@ -80,7 +80,7 @@ test('the server hears of whatever changes in a day', () => {
     'a lot added': () => services.lots.addLot({ productId: 1, quantity: 5, batchNumber: 'L', isNewGoods: true }),
     'a lot written off': () => services.lots.writeOffLot(1, true),
     'a sale on credit': sell,
-    'a credit paid': () => services.credits.pay(1, { paymentMethodId: 1, amount: 100, reference: null }),
+    'a credit paid': () => services.credits.pay(1, { paymentMethodId: 2, amount: 100, reference: null }),
     'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),
     'a sale cancelled': () => {
       giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })
