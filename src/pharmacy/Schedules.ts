@@ -6,8 +6,8 @@ export type Schedules = Map<number, PrescriptionList>
 
 export const holdsNarcotic = (schedules: Schedules) => [...schedules.values()].includes('narcotic')
 
-/** A prescription covers whatever the cart holds, an exemption all but narcotics. */
+/** A prescription covers whatever the cart holds, an exemption all but narcotics. Neither is for nobody. */
 export function needsPrescription(schedules: Schedules, prescription?: PrescriptionDraft): boolean {
   if (schedules.size === 0) return false
-  return !prescription || (prescription.exempted && holdsNarcotic(schedules))
+  return !prescription?.patientName || (prescription.exempted && holdsNarcotic(schedules))
 }

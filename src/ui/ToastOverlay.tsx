@@ -42,7 +42,8 @@ export function ToastOverlay() {
       style={hasModal || isInTheWay ? { top } : { bottom }}
     >
       {toasts.map(toast => (
-        <ToastCard key={toast.key} toast={toast} />
+        // What it offers belongs to the page below, and would lie over what is wanted of the dialog.
+        <ToastCard key={toast.key} toast={toast} offers={!hasModal} />
       ))}
       {snacks.map(snack => (
         <SnackBar key={snack.key} snack={snack} />
@@ -63,7 +64,7 @@ function hidesPressed(inset: number): boolean {
   return aboveFoot > 0 && aboveFoot < 120 && Math.abs(press.clientX - innerWidth / 2) < 300
 }
 
-function ToastCard({ toast }: { toast: ToastData }) {
+function ToastCard({ toast, offers }: { toast: ToastData; offers: boolean }) {
   const { leaving, leave, holders } = useDeparture(toast.actionLabel ? 6 : 4, () =>
     toastQueue.setState(toasts => toasts.filter(other => other !== toast), true),
   )
@@ -75,7 +76,7 @@ function ToastCard({ toast }: { toast: ToastData }) {
           <div className="body-13.5 font-semibold text-strong">{toast.message}</div>
           {toast.detail && <div className="body-12.5 text-secondary">{toast.detail}</div>}
         </div>
-        {toast.actionLabel && (
+        {offers && toast.actionLabel && (
           <OvButton
             label={toast.actionLabel}
             variant="ghost"

@@ -11,6 +11,6 @@ export async function openPrescriptionDialog(schedules: Schedules): Promise<bool
     <PrescriptionDialog cart={cart} schedules={schedules} close={close} />
   ))
   if (!draft) return false
-  setPrescription(draft)
+  setPrescription({ ...draft, isForCustomer: draft.patientName === cart.customerName })
   return true
 }

@@ -28,7 +28,7 @@ export function prescriptionForm(
 ): PrescriptionForm {
   const renewals = prescription?.renewals ?? 0
   return {
-    patient: prescription?.patientName ?? customerName ?? '',
+    patient: prescription?.patientName || customerName || '',
     prescriber: prescription?.prescriberName ?? '',
     info: prescription?.prescriberInfo ?? '',
     prescribedOn: prescription?.prescribedOn ?? new Date(),
