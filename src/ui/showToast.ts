@@ -26,6 +26,9 @@ export const toastQueue = create<ToastData[]>(() => [])
 /** How high the bars at the bottom of the window stand; the toasts keep clear of them. */
 export const toastBottomInset = create(() => 0)
 
+/** How wide the panel at the right of the window is; the toasts stand beside it. */
+export const toastRightInset = create(() => 0)
+
 /** A short message above the page that goes away by itself. Can be called from anywhere. */
 export function showToast(message: string, options: ToastOptions = {}): void {
   showChangingToast(message, options)
