@@ -6,8 +6,19 @@ export type Schedules = Map<number, PrescriptionList>
 
 export const holdsNarcotic = (schedules: Schedules) => [...schedules.values()].includes('narcotic')
 
-/** A prescription covers whatever the cart holds, an exemption all but narcotics. Neither is for nobody. */
-export function needsPrescription(schedules: Schedules, prescription?: PrescriptionDraft): boolean {
+/**
+ * A prescription covers whatever the cart holds; an exemption what was authorised, up to its quantities, and never a
+ * narcotic. Neither is for nobody.
+ */
+export function needsPrescription(
+  schedules: Schedules,
+  quantities: Map<number, number>,
+  prescription?: PrescriptionDraft,
+): boolean {
   if (schedules.size === 0) return false
-  return !prescription?.patientName || (prescription.exempted && holdsNarcotic(schedules))
+  if (!prescription?.patientName) return true
+  if (!prescription.exempted) return false
+  const authorised = new Map(prescription.exemptedQuantities)
+  const isExceeded = [...schedules.keys()].some(id => quantities.get(id)! > (authorised.get(id) ?? 0))
+  return isExceeded || holdsNarcotic(schedules)
 }

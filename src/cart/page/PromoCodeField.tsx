@@ -1,5 +1,5 @@
 import { Tag } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { formatMoney } from '../../common/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
@@ -35,8 +35,13 @@ export function usePromoCode() {
 export function PromoCodeField({ code }: { code: ReturnType<typeof usePromoCode> }) {
   const best = bestPromotion(useCart())
   const { text, setText, error, isApplied, validate, remove } = code
+  const place = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // In a low window the reason of a refusal lies below the fold.
+    if (error) place.current?.scrollIntoView({ block: 'nearest' })
+  }, [error])
   return (
-    <div>
+    <div ref={place}>
       <div className="flex items-start gap-2">
         <OvTextField
           label="Code promo"
