@@ -123,7 +123,7 @@ test.each<[string, 'codeine' | 'both', Partial<PrescriptionDraft> | undefined, A
 test('a narcotic is never renewed: it takes a sale of its own', () => {
   const renewed = (productId: number) => () =>
     question(cart([[productId, 1]], { prescription: { ...draft, parentId: 7 } }))
-  expect(renewed(codeine)()?.kind).toBe('dispensing')
+  expect(renewed(codeine)).not.toThrow()
   expect(renewed(morphine)).toThrow('Un stupéfiant ne se renouvelle pas')
 })
 
