@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { Plus } from 'lucide-react'
 import { type RefObject, useCallback, useMemo, useRef, useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { searchWords } from '../../common/foldSearchText'
 import { useIsTouch } from '../../settings/page/appearance'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -54,15 +55,14 @@ export function ProductsList({ refresh }: { refresh: () => Promise<unknown> }) {
   )
 }
 
-/** Unlike the till, the back office finds a text only as it is written, accents included. */
 function useProducts({ search, categoryId, stockFilter }: ProductsFilter): ListedProduct[] {
   const catalogue = useCatalogue(({ byName }) => byName)
   const products = useMemo(
     () => filteredProducts(catalogue, { categoryId, stockFilter }),
     [catalogue, categoryId, stockFilter],
   )
-  const find = useProductSearch(products, 'plainText')
-  return useMemo(() => (search ? find([search.toLowerCase()]) : products), [products, find, search])
+  const find = useProductSearch(products)
+  return useMemo(() => (search.trim() ? find(searchWords(search)) : products), [products, find, search])
 }
 
 /** As a table where there is room for one and a mouse to use it with, else as cards. */
