@@ -40,5 +40,5 @@ export function meansOf({ method, drawerOf }: MoneyBack): string {
 
 export const moneyBackText = (moneyBack: MoneyBack[]): string =>
   moneyBack.length > 0
-    ? `À rendre au client : ${moneyBack.map(part => `${formatMoney(part.amount)}, ${meansOf(part)}`).join(' ; ')}`
+    ? `À rendre au client : ${moneyBack.map(part => `${meansOf(part)} ${formatMoney(part.amount)}`).join(' ; ')}`
     : 'Rien à rendre au client'
