@@ -82,13 +82,15 @@ async function billEstimate(id: number): Promise<boolean> {
   const job = await host.repairs.load(id)
   const estimate = job && statusOf(job) === 'ready' ? unbilledEstimate(job) : 0
   if (estimate === 0) return true
+  const { depositAmount } = job!.repair
+  const loss = depositAmount > 0 ? ` Sans facturer, l'acompte de ${formatMoney(depositAmount)} est à rendre.` : ''
   const isBilled = await showChoiceDialog(
     'Facturer le prix estimé ?',
     [
       { label: 'Ne rien facturer', variant: 'ghost', answer: false },
       { label: `Facturer ${formatMoney(estimate)}`, answer: true, 'data-testid': 'repair-bill-estimate' },
     ],
-    "Aucune pièce ni main-d'œuvre n'est notée pour cette réparation.",
+    `Aucune pièce ni main-d'œuvre n'est notée pour cette réparation.${loss}`,
   )
   if (isBilled)
     await startRecording().repairs.addFreeLine(id, { description: 'Réparation', quantity: 1, unitPrice: estimate })
