@@ -34,7 +34,7 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
   await page.getByTestId('repair-model').fill('Galaxy A12')
   await page.getByTestId('repair-unlock').fill('2580')
   await page.getByTestId('repair-problem').fill('Écran cassé')
-  await page.getByTestId('repair-deposit').fill('5.000.00')
+  await page.getByTestId('repair-deposit').fill('-45000')
   await page.getByTestId('repair-save').click()
   await page.getByText('Montant invalide').waitFor()
   await page.getByTestId('repair-deposit').fill('5000')
