@@ -71,7 +71,6 @@ export function RepairsScreen() {
   return (
     <OvPageScaffold
       title="Réparations"
-      backRoute="/dashboard"
       actions={
         <>
           <ScanButton tooltip="Scanner un bon de dépôt" action={scanSlip} />
