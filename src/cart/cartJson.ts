@@ -43,6 +43,7 @@ function lineRecord(line: CartLine) {
     notes: line.notes ?? null,
     sentQuantity: line.sentQuantity,
     categoryId: line.categoryId ?? null,
+    quoteItemId: line.quoteItemId,
   }
 }
 
@@ -98,6 +99,7 @@ function readLine(value: unknown): CartLine {
     notes: optional(textIn, line.notes),
     sentQuantity: numberIn(line.sentQuantity ?? 0),
     categoryId: optional(integerIn, line.categoryId),
+    quoteItemId: optional(integerIn, line.quoteItemId),
   }
 }
 

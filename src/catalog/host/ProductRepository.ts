@@ -12,7 +12,7 @@ import {
   ProductsTable,
   StockTable,
 } from '../../data/db/tables'
-import { dutyFeeSku, repairLabourSku } from '../houseArticles'
+import { dutyFeeSku, type HouseService, quoteService, repairLabour } from '../houseArticles'
 import { formatInternalBarcode, internalBarcodeNumber, lastInternalNumber } from '../internalBarcode'
 import { longestSku } from '../ProductDraft'
 
@@ -24,6 +24,11 @@ export class ProductRepository {
     const id = this.db.insert(ProductsTable, values)
     queueRowInsert(this.db, 'products', id)
     return id
+  }
+
+  /** The product of a service. It is inactive, so that nobody sells it by itself. */
+  houseServiceId(service: HouseService): number {
+    return this.findBySku(service.sku)?.id ?? this.insertProduct({ ...service, isActive: false, trackStock: false })
   }
 
   /** False when there is no such product. */
@@ -167,7 +172,8 @@ export class ProductRepository {
 
   inactiveProducts(): Pick<Product, 'id' | 'name' | 'sku'>[] {
     const { id, name, sku, isActive, deletedAt } = ProductsTable
-    const isInactive = and(eq(isActive, false), isNull(deletedAt), notInArray(sku, [dutyFeeSku, repairLabourSku]))
+    const houseSkus = [dutyFeeSku, repairLabour.sku, quoteService.sku]
+    const isInactive = and(eq(isActive, false), isNull(deletedAt), notInArray(sku, houseSkus))
     return this.db.select({ id, name, sku }).from(ProductsTable).where(isInactive).orderBy(name).all()
   }
 
