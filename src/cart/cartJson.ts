@@ -111,13 +111,21 @@ function readPrescription(value: unknown): PrescriptionDraft {
     patientName: textIn(draft.patientName ?? ''),
     prescriberName: optional(textIn, draft.prescriberName) ?? null,
     prescriberInfo: optional(textIn, draft.prescriberInfo) ?? null,
+    isInfoTyped: optional(flagIn, draft.isInfoTyped),
     prescribedOn: prescribedOn && !Number.isNaN(prescribedOn.getTime()) ? prescribedOn : null,
     exempted: flagIn(draft.exempted ?? false),
+    exemptedQuantities: optional(readQuantities, draft.exemptedQuantities),
     notes: optional(textIn, draft.notes) ?? null,
     renewals: integerIn(draft.renewals ?? 0),
     parentId: optional(integerIn, draft.parentId) ?? null,
   }
 }
+
+const readQuantities = (value: unknown) =>
+  listIn(value).map((entry): [number, number] => {
+    const [productId, quantity] = listIn(entry)
+    return [integerIn(productId), numberIn(quantity)]
+  })
 
 function readCoverage(value: unknown): CoverageOptions {
   const { vouchers, excluded } = recordIn(value)

@@ -52,6 +52,11 @@ export class ProductRepository {
     queueRowUpdate(this.db, 'products', productId)
   }
 
+  removePrice(productId: number, priceTypeId: number): void {
+    this.db.delete(ProductPricesTable, isPriceOf(productId, priceTypeId))
+    queueRowUpdate(this.db, 'products', productId)
+  }
+
   /** As it is written down: a product without one sells at its usual price. */
   retailPriceOf(productId: number): number | undefined {
     return this.priceRowOf(productId, 1)?.price
@@ -178,9 +183,7 @@ export class ProductRepository {
   }
 
   private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {
-    const table = ProductPricesTable
-    const isWanted = and(eq(table.productId, productId), eq(table.priceTypeId, priceTypeId), isNull(table.variantId))
-    return this.db.select().from(table).where(isWanted).get()
+    return this.db.select().from(ProductPricesTable).where(isPriceOf(productId, priceTypeId)).get()
   }
 
   private liveProduct(condition: SQL | undefined): Product | undefined {
@@ -192,4 +195,10 @@ export class ProductRepository {
       .limit(1)
       .get()
   }
+}
+
+/** Not of one of its variants. */
+function isPriceOf(productId: number, priceTypeId: number): SQL | undefined {
+  const table = ProductPricesTable
+  return and(eq(table.productId, productId), eq(table.priceTypeId, priceTypeId), isNull(table.variantId))
 }
