@@ -211,7 +211,7 @@ export const callRules: CallRules<Services> = {
     packedSuggestions: { waits: 'purchases.manage' },
   },
   receipts: { reprint: { waits: 'signedIn' } },
-  cancellations: { checkCancellable: 'signedIn', cancelSale: 'signedIn' },
+  cancellations: { foresee: 'signedIn', cancelSale: 'signedIn' },
   invoices: { draw: { waits: 'signedIn' } },
   returns: {
     findReturnableSale: 'signedIn',
