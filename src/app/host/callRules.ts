@@ -259,6 +259,7 @@ export const callRules: CallRules<Services> = {
     changeStatus: 'repairs.manage',
     addComment: 'repairs.manage',
     recordAdvance: 'repairs.manage',
+    returnAdvance: 'repairs.manage',
     addStockPart: 'repairs.manage',
     addFreeLine: 'repairs.manage',
     removeItem: 'repairs.manage',
