@@ -57,7 +57,7 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   await page.getByRole('button', { name: 'Espèces' }).click()
   await scan(page, sirop)
   await page.getByText('Code scanné ignoré').waitFor()
-  expect(await amount(page).inputValue()).toBe('2500')
+  await expect.poll(() => amount(page).inputValue()).toBe('2500')
   for (const _ of [1, 2]) await page.keyboard.press('Enter')
   await page.getByTestId('sale-completed').getByText('Monnaie à rendre').waitFor()
   await page.getByText('Ticket envoyé à l’imprimante de caisse').waitFor()
