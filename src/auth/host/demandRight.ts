@@ -4,6 +4,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PermissionsTable, RolePermissionsTable, RolesTable, UsersTable } from '../../data/db/tables'
 import { callingPage, recordingKey } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
+import { signedOut } from '../../link/signedOut'
 import { PermissionSet } from '../PermissionSet'
 import { type ApprovedDeed, approvedBy } from './approvals'
 import { type UserProfile, userProfile } from './userProfile'
@@ -39,7 +40,7 @@ export const missingRight = (permission: AppPermission) =>
 /** The signed-in user of the page that calls. */
 export function currentUserId(): number {
   const { userId } = callingPage()
-  if (userId === undefined) throw new Refused('Connectez-vous pour continuer.')
+  if (userId === undefined) throw new Refused(signedOut)
   return userId
 }
 
