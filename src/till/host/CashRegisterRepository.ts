@@ -1,4 +1,5 @@
-import { and, asc, desc, eq, isNotNull, isNull, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, isNotNull, isNull, lt, ne, or, sql } from 'drizzle-orm'
+import { startOfDay } from '../../common/days'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { SessionLedgersTable } from '../../data/db/ownTables'
@@ -142,12 +143,13 @@ export class CashRegisterRepository {
     return this.newestSessions().limit(30).all()
   }
 
-  /** Still open, though their users can no longer sign in to close them. */
-  abandonedSessions(): CashSessionListItem[] {
+  /** Of others: open since before today, or by somebody who can no longer sign in to close them. */
+  abandonedSessions(userId: number): CashSessionListItem[] {
     const { id, isActive, deletedAt } = UsersTable
-    const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt))
+    const { status, openedAt } = CashRegistersTable
+    const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt), lt(openedAt, startOfDay(new Date())))
     return this.newestSessions()
-      .where(and(eq(CashRegistersTable.status, 'open'), isAbandoned))
+      .where(and(eq(status, 'open'), ne(CashRegistersTable.userId, userId), isAbandoned))
       .all()
   }
 
