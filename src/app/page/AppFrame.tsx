@@ -44,7 +44,9 @@ export function AppFrame(props: OvPageScaffoldProps) {
           <CatalogueNotices />
         </>
       )}
-      <Body hasDock={navigation === 'dock'}>{children}</Body>
+      <Body title={title} hasDock={navigation === 'dock'}>
+        {children}
+      </Body>
       {drawerOpenAt === key && <MenuDrawer location={pathname} onClose={() => setDrawerOpenAt(undefined)} />}
     </div>
   )
@@ -83,7 +85,7 @@ function TopBar({ title, actions, backAction, openDrawer }: TopBarProps) {
  * Takes the focus when the page opens and none of its fields has it: the keyboard and the screen reader go on from here.
  * Who returns to the page goes on where they left it.
  */
-function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) {
+function Body({ title, hasDock, children }: { title: string; hasDock: boolean; children: ReactNode }) {
   const body = useRef<HTMLElement>(null)
   const leftAt = useRef<HTMLElement>(null)
   useLayoutEffect(
@@ -103,6 +105,7 @@ function Body({ hasDock, children }: { hasDock: boolean; children: ReactNode }) 
   return (
     <main
       ref={body}
+      aria-label={title}
       tabIndex={-1}
       className={clsx(
         'min-h-0 flex-1 scroll-py-3 overflow-y-auto outline-none',
