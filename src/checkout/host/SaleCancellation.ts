@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, desc, eq, notInArray } from 'drizzle-orm'
 import { approvedBy } from '../../auth/host/approvals'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
@@ -77,7 +77,7 @@ export class SaleCancellation {
     const repair = this.repairOf(saleId)
     if (repair) {
       const note = `Vente ${sale.reference} annulée (${reason}). Les pièces ne sont pas remises en stock.`
-      this.db.insert(RepairEventsTable, { repairId: repair.id, note, userId })
+      this.reopenRepair(repair.id, note)
     } else for (const item of items) this.restock(item, sale, userId)
 
     const notes = `${sale.notes ?? ''}\n[ANNULÉE] ${reason}`.trim()
@@ -98,6 +98,17 @@ export class SaleCancellation {
       newValues: { status: 'cancelled', reason, authorizedBy },
     })
     return { reference, lineCount: items.length, moneyBack }
+  }
+
+  /** It can be billed again, from the step before its hand-back. Its advance is given back with the rest. */
+  private reopenRepair(repairId: number, note: string): void {
+    const events = RepairEventsTable
+    const wasInWorkshop = and(eq(events.repairId, repairId), notInArray(events.status, ['delivered', 'returned']))
+    const last = this.db.select().from(events).where(wasInWorkshop).orderBy(desc(events.createdAt), desc(events.id))
+    const status = last.get()?.status ?? 'received'
+    const open = { status, saleId: null, warrantyUntil: null, deliveredAt: null, depositAmount: 0 }
+    this.db.update(RepairsTable, { ...open, updatedAt: new Date() }, eq(RepairsTable.id, repairId))
+    this.db.insert(RepairEventsTable, { repairId, status, note, userId: currentUserId() })
   }
 
   /** Each open drawer gives back what it took for the sale. What a closed one took comes out of the user's own. */

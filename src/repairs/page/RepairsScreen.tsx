@@ -72,7 +72,6 @@ export function RepairsScreen() {
   return (
     <OvPageScaffold
       title="Réparations"
-      backRoute="/dashboard"
       actions={
         <>
           <ScanButton tooltip="Scanner un bon de dépôt" action={scanSlip} />
