@@ -1,5 +1,5 @@
 import { parseQuantityText } from '../common/fieldFormat'
-import { formatMoney, formatQuantity } from '../common/format'
+import { formatMoney, formatQuantity, formatUnitPrice } from '../common/format'
 import { roundTo3Decimals } from '../common/quantities'
 
 export type QuantityInputMode = 'quantity' | 'amount'
@@ -48,5 +48,5 @@ export function quantityResult(
   }
   const amount = formatQuantityWithUnit(quantity, unitSymbol)
   if (mode === 'amount') return `${formatMoney(parseQuantityText(text) ?? 0)} → ${amount}`
-  return `${amount} × ${formatMoney(unitPrice)} = ${formatMoney(quantity * unitPrice)}`
+  return `${amount} × ${formatUnitPrice(unitPrice)} = ${formatMoney(quantity * unitPrice)}`
 }

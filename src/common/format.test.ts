@@ -7,6 +7,7 @@ import {
   formatDateTime,
   formatMoney,
   formatQuantity,
+  formatUnitPrice,
   relativeDateTimeLabel,
   relativeDayLabel,
 } from './format'
@@ -24,6 +25,9 @@ const cases: [(value: never) => unknown, unknown, unknown][] = [
   [formatMoney, -1500, '-1_500 FCFA'],
   [formatMoney, -123456, '-123_456 FCFA'],
   [formatMoney, 2345678.5, '2_345_679 FCFA'],
+  [formatUnitPrice, 12.5, '12,5 FCFA'],
+  [formatUnitPrice, 1012.666, '1_012,67 FCFA'],
+  [formatUnitPrice, 12500, '12_500 FCFA'],
   [formatCount, 999, '999'],
   [formatCount, 1000, '1_000'],
   [formatQuantity, 12345, '12345'],

@@ -1,7 +1,7 @@
 import clsx from 'clsx'
 import { Banknote, Hash, Scale } from 'lucide-react'
 import { useState } from 'react'
-import { formatCount, formatMoney, formatQuantity } from '../../common/format'
+import { formatCount, formatQuantity, formatUnitPrice } from '../../common/format'
 import { FormDialog } from '../../ui/FormDialog'
 import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -53,7 +53,7 @@ export function QuantityAmountDialog({ close, ...question }: QuantityAmountDialo
       close={close}
     >
       <p className="-mt-2 text-center">
-        {unitPrice > 0 ? [formatMoney(unitPrice), unitSymbol].filter(Boolean).join(' le ') : 'Prix non défini'}
+        {unitPrice > 0 ? [formatUnitPrice(unitPrice), unitSymbol].filter(Boolean).join(' le ') : 'Prix non défini'}
       </p>
       {allowDecimals && unitPrice > 0 && (
         <OvSegmentedControl
