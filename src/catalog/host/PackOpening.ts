@@ -37,7 +37,7 @@ export class PackOpening {
     this.lots = new LotService(db)
   }
 
-  /** What a cart asks of sale units beyond what there is, boxes included: one sentence for each. */
+  /** What a cart asks of sale units beyond what the rest of it leaves, boxes included: one sentence for each. */
   checkPackStock(quantities: Map<number, number>): string[] {
     const links = linksAbove(this.db, [...quantities.keys()])
     if (links.size === 0) return []
@@ -58,10 +58,16 @@ export class PackOpening {
       return true
     }
 
+    const leftWithBoxes = (id: number): number => {
+      const link = links.get(id)
+      const boxes = link && this.products.findLiveProduct(link.parentId) ? leftWithBoxes(link.parentId) : 0
+      return Math.max(0, leftOf(id)) + Math.floor(boxes) * (link?.factor ?? 1)
+    }
+
     return orderByPackDepth([...quantities.keys()], links).flatMap(id => {
       const quantity = quantities.get(id) as number
       if (take(id, quantity)) return []
-      if (links.has(id)) return this.shortage(id, quantity)
+      if (links.has(id)) return this.shortage(id, leftWithBoxes(id), quantity)
       // The cart takes it all the same: what it lacks is no longer there to be opened.
       left.set(id, leftOf(id) - quantity)
       return []
@@ -74,9 +80,8 @@ export class PackOpening {
     return isCounted ? this.sellable.sellableQuantity(productId) : Number.POSITIVE_INFINITY
   }
 
-  private shortage(productId: number, quantity: number): string {
+  private shortage(productId: number, available: number, quantity: number): string {
     const name = this.products.findLiveProduct(productId)?.name ?? 'Article'
-    const available = this.sellable.sellableQuantity(productId) + this.sellable.openableUnits(productId)
     return `« ${name} » : il en reste ${formatQuantity(available)} à vendre, boîtes comprises, pour ${formatQuantity(quantity)} au panier.`
   }
 

@@ -173,7 +173,7 @@ test('a cart is told what it lacks once whole boxes are taken', () => {
     )
   expect(check(2, 10)).toEqual([])
   expect(check(2, 15)).toEqual([
-    '« Doliprane · Comprimé » : il en reste 30 à vendre, boîtes comprises, pour 15 au panier.',
+    '« Doliprane · Comprimé » : il en reste 10 à vendre, boîtes comprises, pour 15 au panier.',
   ])
   expect(check(9, 0)).toEqual([])
 })
