@@ -28,14 +28,14 @@ async function takePayment(typedAhead: () => string, prepare: () => Promise<bool
   if (!(await prepare())) return
   const { key, items } = useCart.getState()
   if (items.length === 0) return
-  const [isAnswered, methods, paidInVouchers] = await Promise.all([
+  const [openQuestion, methods, paidInVouchers] = await Promise.all([
     answerQuestions(),
     loadPaymentMethods(),
     host.monnaie.paidFor(key),
     // One may have begun or ended since the first article.
     loadPromotions(),
   ])
-  if (!isAnswered) return
+  if (openQuestion) return
   // Vouchers may have been switched off since the customer paid with them.
   const isOffered = (method: PaymentMethod) =>
     method.isActive || (paidInVouchers > 0 && method === voucherMethod(methods))
