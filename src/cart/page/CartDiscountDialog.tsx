@@ -1,6 +1,6 @@
 import { BadgePercent, Banknote, Check, Percent, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { readAmountField } from '../../common/fieldFormat'
+import { parseAmountText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvButton } from '../../ui/OvButton'
@@ -31,7 +31,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const promotion = promotionDiscount(discounted)
 
   function edit(typed: string) {
-    if (!/^(\d+[.,]?\d{0,2})?$/.test(typed)) return
+    if (!(isPercent ? /^(\d+[.,]?\d{0,2})?$/ : /^[\d\s.,]*$/).test(typed)) return
     setText(typed)
     setError(undefined)
   }
@@ -42,6 +42,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
     setError(undefined)
   }
   function apply() {
+    if (text && parseAmountText(text) === null) return setError('Montant invalide')
     if (isPercent && value > 100) return setError('Au plus 100 %')
     if (!isPercent && value > subtotal) return setError(`Au plus ${formatMoney(subtotal)}`)
     if (!code.validate()) return
@@ -91,7 +92,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           inputMode="decimal"
           value={text}
           onChange={edit}
-          onFocus={event => event.target.select()}
+          data-replaced
           onKeyDown={onEnter(apply)}
           error={error}
           autoFocus

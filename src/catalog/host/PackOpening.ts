@@ -10,6 +10,15 @@ import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
 import { ProductRepository } from './ProductRepository'
 
+/** What a box held of a lot, and the lot of its units that this went to. */
+export interface OpenedLot {
+  lotId: number
+  unitLotId: number
+  taken: number
+}
+
+const unitsAreSold = 'Des unités de cette boîte ont déjà été vendues.'
+
 /** Opens boxes into the units that are sold out of them, and tells what that can cover. */
 export class PackOpening {
   private readonly products: ProductRepository
@@ -77,8 +86,8 @@ export class PackOpening {
   }
 
   /** Opens boxes: they leave the stock, their units enter it, and their lots go along. */
-  openPack(pack: PackLink, count: number, userId: number, reference?: string): void {
-    if (count <= 0) return
+  openPack(pack: PackLink, count: number, userId: number, reference?: string): OpenedLot[] {
+    if (count <= 0) return []
     const { parentId, productId, factor } = pack
     const parent = this.products.findLiveProduct(parentId)
     const unit = this.products.findLiveProduct(productId)
@@ -99,19 +108,38 @@ export class PackOpening {
       })
     }
     this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: count * factor, notes: origin })
-    if (parent.tracksBatches) this.moveLots(pack, count)
+    const openedLots = parent.tracksBatches ? this.moveLots(pack, count) : []
     this.packs.syncPackChildren(parentId)
+    return openedLots
   }
 
-  private moveLots({ parentId, productId, factor }: PackLink, count: number): void {
-    for (const { lot, taken } of this.lots.consumeLots(parentId, count, false)) {
+  private moveLots({ parentId, productId, factor }: PackLink, count: number): OpenedLot[] {
+    return this.lots.consumeLots(parentId, count, false).map(({ lot, taken }) => {
       const { batchNumber, expiryDate, purchaseId } = lot
       const known = this.lots
         .lotsOf(productId, true)
         .find(own => own.batchNumber === batchNumber && own.expiryDate?.getTime() === expiryDate?.getTime())
       if (known) this.lots.setLotQuantity(known, known.quantity + taken * factor)
-      else this.lots.addLot({ productId, batchNumber, expiryDate, purchaseId, quantity: taken * factor })
+      const unitLotId =
+        known?.id ?? this.lots.addLot({ productId, batchNumber, expiryDate, purchaseId, quantity: taken * factor })
+      return { lotId: lot.id, unitLotId, taken }
+    })
+  }
+
+  /** Takes back the opening of one box, as long as all its units are there. */
+  closePack({ parentId, productId, factor }: PackLink, openedLots: OpenedLot[], userId: number): void {
+    const parent = this.products.findLiveProduct(parentId)
+    if (!parent) throw new Refused('Article introuvable.')
+    if (this.stock.stockQuantityOf(productId) < factor) throw new Refused(unitsAreSold)
+    for (const { lotId, unitLotId, taken } of openedLots) {
+      const [lot, unitLot] = [lotId, unitLotId].map(id => this.lots.findLot(id))
+      if (!lot || !unitLot || unitLot.quantity < taken * factor) throw new Refused(unitsAreSold)
+      this.lots.setLotQuantity(unitLot, unitLot.quantity - taken * factor)
+      this.lots.setLotQuantity(lot, lot.quantity + taken)
     }
+    const movement = { userId, notes: 'Ouverture annulée' }
+    this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: -factor })
+    if (parent.trackStock) this.stock.adjustStock({ ...movement, productId: parentId, type: 'split_out', quantity: 1 })
   }
 
   /**
