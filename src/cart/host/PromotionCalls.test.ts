@@ -29,6 +29,7 @@ test('a promotion is kept as it was last saved, and its code is its own', () =>
     calls.save(draft({ name: 'Noël', code: 'B', productId: 7, appliesTo: 'product' }))
     calls.save(draft(), 1)
     calls.save(draft({ code: 'B' }), 2)
+    expect(() => calls.save(draft({ value: -5 }))).toThrow('Montant invalide')
     expect(() => calls.save(draft({ code: 'B' }))).toThrow('Ce code est déjà celui de « Rentrée ».')
     expect(() => calls.save(draft(), 3)).toThrow("Cette promotion n'existe plus.")
     expect(calls.list().promotions.map(({ promotion }) => promotion)).toMatchObject([
@@ -48,7 +49,7 @@ test('the till gets what may be used now; the others are counted', () =>
     calls.save(draft({ name: 'arrêtée' }))
     calls.setActive(5, false)
     const promotions = new PromotionRepository(db)
-    promotions.incrementUsage(4)
+    promotions.countUse(4, 1)
     expect(promotions.activePromotions().map(({ name }) => name)).toEqual(['toujours'])
     expect(calls.list().stats).toEqual({ total: 5, active: 3, expired: 1, uses: 1 })
   }))

@@ -14,11 +14,11 @@ test('customers get a code, are found without accents, and written field by fiel
   const { id } = create({ name: ' Awa Koné ', phone: ' ', creditLimit: 0 })
   create({ name: 'Yao' })
   expect(customers.find(id)).toMatchObject({ code: 'CLI0002', name: 'Awa Koné', phone: null, createdBy: 1 })
-  expect([found(''), found('kone'), found('cli'), found(' '), found('%')]).toEqual([
+  expect([found(''), found('kone'), found('cli'), found('kone  Àwa'), found('%')]).toEqual([
     ['Awa Koné', 'Yao'],
     ['Awa Koné'],
     ['Awa Koné', 'Client Comptoir', 'Yao'],
-    ['Awa Koné', 'Client Comptoir'],
+    ['Awa Koné'],
     [],
   ])
 
@@ -35,6 +35,7 @@ test.each([
   ['365', { name: 'A', paymentTermDays: 0 }],
   ['365', { name: 'A', paymentTermDays: 366 }],
   ['Plafond', { name: 'A', creditLimit: Number.NaN }],
+  ['Plafond', { name: 'A', creditLimit: -1 }],
 ])('refuses: %s', (message, draft) => {
   expect(() => create(draft)).toThrow(message)
   expect(() => customers.update(99, { name: 'A' })).toThrow('Client introuvable')
