@@ -15,16 +15,17 @@ import { answerQuestions } from './answers'
 import { CheckoutDialog } from './CheckoutDialog'
 import { SaleCompletedDialog } from './SaleCompletedDialog'
 
-/** Sells the cart: asks what is open, takes the money, and confirms. */
-export async function openPayment(): Promise<void> {
+/** Sells the cart: asks what is open, takes the money, and confirms. `prepare` comes first, and may stop it. */
+export async function openPayment(prepare: () => Promise<boolean>): Promise<void> {
   if (useIsPaying.getState()) return
   const typedAhead = keepTyping()
-  await payInTurn(() => takePayment(typedAhead))
+  await payInTurn(() => takePayment(typedAhead, prepare))
   typedAhead()
 }
 
-async function takePayment(typedAhead: () => string): Promise<void> {
+async function takePayment(typedAhead: () => string, prepare: () => Promise<boolean>): Promise<void> {
   await saveActiveDiningOrder()
+  if (!(await prepare())) return
   const { key, items } = useCart.getState()
   if (items.length === 0) return
   const [openQuestion, methods, paidInVouchers] = await Promise.all([
