@@ -90,7 +90,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
     await page.getByTestId('confirm-credit').click()
   }
   await sellOnCredit(/Crédit de 2.700 FCFA pour Yao/)
-  await page.getByText(/assurance 5.400 FCFA/).waitFor()
+  await page.getByText(/total 9.000 FCFA, assurance 5.400 FCFA/).waitFor()
   await sellOnCredit(/Crédit de 3.600 FCFA pour Yao/)
   await page.getByTestId('sale-completed').waitFor()
 
