@@ -78,7 +78,7 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
     fields.replace(fields.amount.current)
   }
 
-  /** Whoever comes back to the amount means another one. */
+  /** Whoever comes back to the amount means another one. What was typed before this dialog was there isn't replaced. */
   function comeBack(event: MouseEvent<HTMLInputElement>) {
     if (event.currentTarget === document.activeElement) return
     event.preventDefault()
