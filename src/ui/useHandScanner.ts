@@ -11,12 +11,16 @@ interface Burst {
   lastKeyAt: number
   /** Where it is being typed, and what stood there before. A dialog that opens under way brings another field. */
   fields: { field: Field; textBefore: string; selection: [number | null, number | null] }[]
+  /** What has been handed on of it. */
+  taken?: string
 }
 
 const longestPause = 200
 
 let burst: Burst | undefined
 let silence: ReturnType<typeof setTimeout>
+/** The keys of a code may reach a busy page one by one: a scanner that ends its codes with a key is waited for. */
+let longestSilence = longestPause
 
 /**
  * A hand scanner types a code like a keyboard into whatever has the cursor, most with Enter or Tab at its end. The code
@@ -26,18 +30,20 @@ let silence: ReturnType<typeof setTimeout>
 export function hearHandScanner(event: KeyboardEvent): void {
   const { key, timeStamp, repeat } = event
   clearTimeout(silence)
-  // No scanner deletes, and what the user has just deleted must not come back.
-  if (key === 'Backspace' || key === 'Delete') {
+  if (isOfNoCode(event)) {
     burst = undefined
     return
   }
-  if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause)
+  // By the time of the keys, however late they come.
+  if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) {
+    hearSilence()
     burst = { text: '', startedAt: timeStamp, lastKeyAt: timeStamp, fields: [] }
+  }
   burst.lastKeyAt = timeStamp
   noteField(burst, event.target)
   if (key.length === 1) burst.text += key
   if (key !== 'Enter' && key !== 'Tab') {
-    silence = setTimeout(hearSilence, longestPause)
+    silence = setTimeout(hearSilence, longestSilence)
     return
   }
   const typed = burst
@@ -45,17 +51,24 @@ export function hearHandScanner(event: KeyboardEvent): void {
   if (!isScanned(typed)) return
   event.preventDefault()
   event.stopImmediatePropagation()
+  if (pauseOf(typed) <= 50) longestSilence = 2000
   take(typed)
 }
 
+/** No scanner deletes, and what the user has just deleted must not come back. Nor does one hold Alt or press a button. */
+const isOfNoCode = ({ key, altKey, target }: KeyboardEvent) =>
+  key === 'Backspace' || key === 'Delete' || altKey || (key === ' ' && target instanceof HTMLButtonElement)
+
 /** Some scanners end a code with no key: then only figures faster than any hand are one. */
 function hearSilence(): void {
-  const typed = burst
-  burst = undefined
-  if (typed && isFastNumber(typed) && isScanned(typed)) take(typed)
+  if (burst && isFastNumber(burst) && isScanned(burst)) take(burst)
 }
 
-function take({ text, fields }: Burst): void {
+/** What still comes of a code that silence has ended makes it another; its Enter alone doesn't. */
+function take(burst: Burst): void {
+  const { text, fields, taken } = burst
+  if (text === taken) return
+  burst.taken = text
   takeBack(fields)
   handOn(text, fields.at(-1)?.field)
 }
