@@ -1,6 +1,7 @@
-import { and, asc, eq, ne, type SQL } from 'drizzle-orm'
+import { and, asc, eq, isNotNull, ne, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
+import { amongIds } from '../../data/db/amongIds'
+import { InsurerBillsTable, InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
 import type { CoverageRow } from '../InsurerBill'
 
 /** What insurers owe for sales, from the sale to the bill. */
@@ -23,8 +24,21 @@ export class CoverageRepository {
     return this.coverages(and(eq(SaleCoveragesTable.saleId, saleId), ne(SaleCoveragesTable.status, 'cancelled')))
   }
 
-  /** For a sale that is cancelled: its bills, none of them sent, keep the rest of their sales. */
   cancelSaleCoverages(saleId: number): void {
-    this.db.update(SaleCoveragesTable, { status: 'cancelled', billId: null }, eq(SaleCoveragesTable.saleId, saleId))
+    this.takeOffBills(eq(SaleCoveragesTable.saleId, saleId), 'cancelled')
+  }
+
+  /** None of their bills has been sent. The last sale to go takes its bill with it. */
+  takeOffBills(which: SQL, status: 'pending' | 'cancelled'): void {
+    const { billId } = SaleCoveragesTable
+    const rows = this.db
+      .select({ billId })
+      .from(SaleCoveragesTable)
+      .where(and(which, isNotNull(billId)))
+      .all()
+    this.db.update(SaleCoveragesTable, { status, billId: null }, which)
+    const left = sql`(select ${billId} from ${SaleCoveragesTable} where ${billId} is not null)`
+    const { id } = InsurerBillsTable
+    this.db.delete(InsurerBillsTable, sql`${id} ${amongIds(rows.map(row => row.billId!))} and ${id} not in ${left}`)
   }
 }
