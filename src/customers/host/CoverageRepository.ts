@@ -1,6 +1,5 @@
-import { and, asc, eq, isNotNull, ne, type SQL, sql } from 'drizzle-orm'
+import { and, asc, eq, ne, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { amongIds } from '../../data/db/amongIds'
 import { InsurerBillsTable, InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
 import type { CoverageRow } from '../InsurerBill'
 
@@ -28,17 +27,11 @@ export class CoverageRepository {
     this.takeOffBills(eq(SaleCoveragesTable.saleId, saleId), 'cancelled')
   }
 
-  /** None of their bills has been sent. The last sale to go takes its bill with it. */
+  /** None of their bills has been sent. A draft that holds no sale any more goes too. */
   takeOffBills(which: SQL, status: 'pending' | 'cancelled'): void {
-    const { billId } = SaleCoveragesTable
-    const rows = this.db
-      .select({ billId })
-      .from(SaleCoveragesTable)
-      .where(and(which, isNotNull(billId)))
-      .all()
     this.db.update(SaleCoveragesTable, { status, billId: null }, which)
-    const left = sql`(select ${billId} from ${SaleCoveragesTable} where ${billId} is not null)`
-    const { id } = InsurerBillsTable
-    this.db.delete(InsurerBillsTable, sql`${id} ${amongIds(rows.map(row => row.billId!))} and ${id} not in ${left}`)
+    const { id, status: billStatus } = InsurerBillsTable
+    const itsSales = sql`select 1 from ${SaleCoveragesTable} where ${SaleCoveragesTable.billId} = ${id}`
+    this.db.delete(InsurerBillsTable, and(eq(billStatus, 'draft'), sql`not exists (${itsSales})`))
   }
 }

@@ -34,7 +34,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
     reference: '',
   })
   const { busy, error, submit } = useSubmission()
-  const hasOpenTill = useAuth(({ openSession }) => openSession !== null)
+  const hasOpenTill = useAuth(({ openSession }) => openSession !== undefined)
   const method = methods.find(({ id }) => id === form.methodId) ?? methods[0]
   const methodFault = method && cashFault(method, hasOpenTill)
 
