@@ -1,12 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
 import { Check, Receipt, UserRound } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
-import { isRefused } from '../../link/Refused'
 import { Icon } from '../../ui/Icon'
 import { go } from '../../ui/navigation'
 import { OptionBody } from '../../ui/OptionBody'
@@ -77,8 +76,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
   })
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(selection.size > 0 && !busy)
-  const isUnanswered = useRef(false)
-  useEffect(() => () => void (isUnanswered.current && startNextReturn()), [])
+  useEffect(() => startNextReturn, [])
 
   const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
   const computation = computeReturnAmounts(sale, lines, quantities, coverages, ownPart)
@@ -90,7 +88,6 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
     const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
     if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return
     setBusy(true)
-    isUnanswered.current = true
     try {
       const { total } = await returnRecording().returns.createReturn({
         saleId: sale.id,
@@ -98,11 +95,9 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
         ...form,
         refund: refundAmount,
       })
-      isUnanswered.current = false
       showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
       go('/returns')
     } catch (error) {
-      isUnanswered.current = !isRefused(error)
       showFailure(error)
       setBusy(false)
     }

@@ -4,10 +4,10 @@ import { startRecording } from '../../link/page/host'
 
 let recording = startRecording()
 
-/** What a manager approves before the sale is known is good for the next return, of any sale. */
+/** A manager may approve it before the sale is known, so it begins before its page opens. */
 export const returnRecording = () => recording
 
-/** A return whose answer never came has used its key: the next one, recorded under it, would be taken for that one. */
+/** What was approved for a return that never came about, or has come about unheard, isn't good for another one. */
 export function startNextReturn(): void {
   recording = startRecording()
 }

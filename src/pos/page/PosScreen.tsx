@@ -7,12 +7,14 @@ import { useChosenCategory } from '../../catalog/page/useCatalogue'
 import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
 import { onReturn } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { offerToSend } from '../../restaurant/page/sendToKitchen'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
+import { useSideInset } from '../../ui/useSideInset'
 import { CartPanel } from './CartPanel'
 import { CatalogueArea } from './CatalogueArea'
 import { CategoryChipsBar } from './CategoryChipsBar'
@@ -42,16 +44,18 @@ function Counter() {
   const place = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const catalogue = useRef<HTMLDivElement>(null)
+  const cart = useRef<HTMLDivElement>(null)
   const [chosenCategory, chooseCategory] = useState<number | null>(null)
   const categoryId = useChosenCategory(chosenCategory)
   const search = useArticleSearch(categoryId, field)
 
   useReturningCart()
+  useSideInset(cart)
   useHandScanner(place, search.addScannedProduct, hearsThroughDialogs)
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
     else if (key === 'F3') openCustomerPicker({ byKey: true })
-    else if (key === 'F4' && (isAddingToCart() || useCart.getState().items.length > 0)) openPayment()
+    else if (key === 'F4' && (isAddingToCart() || useCart.getState().items.length > 0)) pay()
     else if (key === 'ArrowDown' && document.activeElement === field.current)
       catalogue.current?.querySelector('button')?.focus()
     else return false
@@ -65,12 +69,14 @@ function Counter() {
         <CategoryChipsBar categoryId={categoryId} choose={chooseCategory} />
         <CatalogueArea articles={search.articles} place={catalogue} />
       </div>
-      <div className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
-        <CartPanel pay={openPayment} />
+      <div ref={cart} className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
+        <CartPanel pay={pay} />
       </div>
     </div>
   )
 }
+
+const pay = () => openPayment(offerToSend)
 
 const hearsThroughDialogs = () => isAddingToCart() || isConfirmingSale()
 
