@@ -168,7 +168,7 @@ test('a press does nothing on what has come under the finger since it was aimed'
     page.evaluate(async name => {
       const row = document.createElement('button')
       row.dataset.row = row.textContent = name
-      row.className = 'block h-screen w-full'
+      row.style.cssText = 'display: block; width: 100%; height: 100vh'
       row.onclick = () => {
         row.textContent += ' pressé'
       }

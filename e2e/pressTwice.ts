@@ -26,7 +26,10 @@ export async function pressAt(page: Page, place: { x: number; y: number }, time:
   await browser.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...press })
 }
 
-/** The same with the key, on what has the focus. */
+/** As somebody who has found it there: Playwright presses a row that has just moved sooner than any eye could. */
+export const pressFound = async (row: Locator) => pressAt(row.page(), await placeOf(row), Date.now() + 1000)
+
+/** Twice in haste with the key, on what has the focus. */
 export async function pressEnterTwice(page: Page): Promise<void> {
   const browser = await page.context().newCDPSession(page)
   const now = Date.now() / 1000

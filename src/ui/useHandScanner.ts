@@ -13,6 +13,8 @@ interface Burst {
   fields: { field: Field; textBefore: string; selection: [number | null, number | null] }[]
   /** What has been handed on of it. */
   taken?: string
+  /** What the field hasn't been given. */
+  heldBack: string
 }
 
 const longestPause = 200
@@ -31,24 +33,29 @@ export function hearHandScanner(event: KeyboardEvent): void {
   const { key, timeStamp, repeat } = event
   clearTimeout(silence)
   if (isOfNoCode(event)) {
+    if (burst) giveBack(burst)
     burst = undefined
     return
   }
   // By the time of the keys, however late they come.
   if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) {
     hearSilence()
-    burst = { text: '', startedAt: timeStamp, lastKeyAt: timeStamp, fields: [] }
+    burst = { text: '', startedAt: timeStamp, lastKeyAt: timeStamp, fields: [], heldBack: '' }
   }
   burst.lastKeyAt = timeStamp
   noteField(burst, event.target)
   if (key.length === 1) burst.text += key
+  if (key.length === 1 && isSurelyScanned(burst, event)) {
+    event.preventDefault()
+    burst.heldBack += key
+  }
   if (key !== 'Enter' && key !== 'Tab') {
     silence = setTimeout(hearSilence, longestSilence)
     return
   }
   const typed = burst
   burst = undefined
-  if (!isScanned(typed)) return
+  if (!isScanned(typed)) return giveBack(typed)
   event.preventDefault()
   event.stopImmediatePropagation()
   if (pauseOf(typed) <= 50) longestSilence = 2000
@@ -61,7 +68,22 @@ const isOfNoCode = ({ key, altKey, target }: KeyboardEvent) =>
 
 /** Some scanners end a code with no key: then only figures faster than any hand are one. */
 function hearSilence(): void {
-  if (burst && isFastNumber(burst) && isScanned(burst)) take(burst)
+  if (!burst) return
+  if (isFastNumber(burst) && isScanned(burst)) take(burst)
+  else giveBack(burst)
+}
+
+/** After its first figures. A search would draw each of the others, only to lose them again. */
+const isSurelyScanned = (burst: Burst, { target }: KeyboardEvent) =>
+  /^\d{4,}$/.test(burst.text) && pauseOf(burst) <= 30 && (target as Element).matches('input[data-scannable]')
+
+/** It was no code after all. */
+function giveBack(burst: Burst): void {
+  const field = burst.fields.at(-1)?.field
+  if (!field || !burst.heldBack) return
+  field.setRangeText(burst.heldBack, field.selectionStart ?? 0, field.selectionEnd ?? 0, 'end')
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  burst.heldBack = ''
 }
 
 /** What still comes of a code that silence has ended makes it another; its Enter alone doesn't. */
@@ -69,6 +91,7 @@ function take(burst: Burst): void {
   const { text, fields, taken } = burst
   if (text === taken) return
   burst.taken = text
+  burst.heldBack = ''
   takeBack(fields)
   handOn(text, fields.at(-1)?.field)
 }

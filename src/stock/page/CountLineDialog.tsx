@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -12,13 +12,11 @@ interface CountLineDialogProps {
   line: InventoryLineView
   /** What was typed before this dialog was here. */
   typed: string
-  /** The next article has been scanned since: nothing more is typed for this one. */
-  isFollowed: boolean
   scan: (code: string) => void
   close: () => void
 }
 
-export function CountLineDialog({ line, typed, isFollowed, scan, close }: CountLineDialogProps) {
+export function CountLineDialog({ line, typed, scan, close }: CountLineDialogProps) {
   const field = useRef<HTMLInputElement>(null)
   const formerText = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
   const [text, setText] = useState(typed || formerText)
@@ -27,16 +25,17 @@ export function CountLineDialog({ line, typed, isFollowed, scan, close }: CountL
   const [stockThen, setStockThen] = useState(typed ? stockQuantity : undefined)
   const { busy, error, submit } = useSubmission()
 
+  useLayoutEffect(() => {
+    // What is typed now goes on from there; a former count would be replaced.
+    if (typed) field.current?.setSelectionRange(typed.length, typed.length)
+  }, [typed])
+
   const save = (typed: string) =>
     submit(async () => {
       const quantity = parseQuantityText(typed)
       if (quantity !== null && stockThen !== undefined) await countLine(line, quantity, stockThen)
       close()
     })
-  const goOn = useEffectEvent(() => isFollowed && save(typed))
-  useEffect(() => {
-    goOn()
-  }, [])
   useHandScanner(field, code => {
     // The code has just been taken out of the field again, which the state doesn't know yet.
     const typed = field.current?.value ?? ''

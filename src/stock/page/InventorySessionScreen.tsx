@@ -27,7 +27,7 @@ import type { InventoryDetail } from '../host/InventoryRepository'
 import { filteredLines, type InventoryLineView, type InventorySummary, type LineFilter } from '../inventory'
 import { CountLineDialog } from './CountLineDialog'
 import { InventoryLineList } from './InventoryLineList'
-import { findLine, useInventoryLines } from './inventoryLines'
+import { countTyped, findLine, useInventoryLines } from './inventoryLines'
 
 const failure = "Impossible de charger l'inventaire"
 
@@ -103,8 +103,8 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
   const inTurn = (work: () => Promise<void>) => {
     turn.current = turn.current.then(work).catch(showFailure)
   }
-  const count = (line: InventoryLineView, typed = '', isFollowed = false) =>
-    showDialog(close => <CountLineDialog {...{ line, typed, isFollowed, scan }} close={() => close()} />)
+  const count = (line: InventoryLineView, typed = '') =>
+    showDialog(close => <CountLineDialog {...{ line, typed, scan }} close={() => close()} />)
 
   /** A code waits its turn, and what is typed from then on belongs to its article. */
   const lastScan = useRef<() => string>(undefined)
@@ -115,8 +115,10 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
       const line = await findLine(id, code)
       const typed = typedAhead()
       if (!line) showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
-      else if (isCounting) await count(line, typed, lastScan.current !== typedAhead)
-      else setSearch(line.label)
+      else if (!isCounting) setSearch(line.label)
+      else if (lastScan.current === typedAhead) await count(line, typed)
+      // The next article has been scanned since: nothing more is typed for this one.
+      else if (typed) await countTyped(line, typed).catch(() => count(line, typed))
     })
   }
   const place = useRef<HTMLDivElement>(null)
