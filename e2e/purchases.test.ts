@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
 import { linkOf } from './linkOf'
+import { pressFound } from './pressTwice'
 import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
@@ -27,7 +28,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByRole('button', { name: 'Livrés par lui' }).click()
   await scan(page, '3400930000028')
   await page.getByText('1 article ·').waitFor()
-  await page.getByTestId('order-pick-2').click()
+  await pressFound(page.getByTestId('order-pick-2'))
   await page.getByRole('button', { name: 'Tout', exact: true }).click()
   await page.keyboard.press('Control+Enter')
 

@@ -34,6 +34,7 @@ export const ProductTableRow = memo(function ProductTableRow(props: ProductTable
   const edit = () => go(`/products/${product.id}/edit`)
   return (
     <tr
+      data-row={product.id}
       onClick={canManage ? besideControls(edit) : undefined}
       className={clsx(
         productColumns,

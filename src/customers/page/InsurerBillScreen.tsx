@@ -185,7 +185,7 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
   }
 
   return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2.5">
+    <div data-row="" className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2.5">
       <div className="min-w-50 flex-1">
         <div className="flex flex-wrap items-center gap-2">
           <span className="font-semibold wrap-anywhere text-strong">{coverage.patientName}</span>

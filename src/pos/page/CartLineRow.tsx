@@ -29,7 +29,10 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
   const name = [productName, variantName].filter(Boolean).join(' · ')
   const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
   return (
-    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_minmax(70px,auto)] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]">
+    <li
+      data-row=""
+      className="relative grid grid-cols-[minmax(0,1fr)_auto_minmax(70px,auto)] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]"
+    >
       {hasPriceChoice && (
         <button
           type="button"
@@ -103,6 +106,7 @@ function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, '
         icon={isLast ? Trash2 : Minus}
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
         color={isLast ? 'var(--error-text)' : undefined}
+        data-undoable={isLast || undefined}
         data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
         action={isLast ? () => removeCartLineWithUndo(line) : decrement}
       />

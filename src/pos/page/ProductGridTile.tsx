@@ -38,6 +38,7 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle, priceSize
   return (
     <button
       type="button"
+      data-row={product.id}
       aria-label={label.filter(Boolean).join(', ')}
       data-tooltip={product.name}
       disabled={isOut}

@@ -51,6 +51,7 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
         articleColumns[isWide ? 'wide' : isCompact ? 'compact' : 'narrow'],
         inCart > 0 ? 'bg-brand-tint' : 'hover:bg-surface-hovered',
       )}
+      data-row={product.id}
       data-testid={`pos-row-${product.id}`}
     >
       <button

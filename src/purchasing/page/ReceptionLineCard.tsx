@@ -30,7 +30,10 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
   const { allowDecimals, tracksBatches } = receivedProduct(bundle)
   const symbol = bundle.unit?.symbol
   return (
-    <div className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_150px] [content-visibility:auto]">
+    <div
+      data-row=""
+      className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_150px] [content-visibility:auto]"
+    >
       <div className="flex flex-wrap items-center gap-3">
         <div className="min-w-0 grow basis-[calc(100%-60px)] @min-[640px]:basis-0">
           <LineTexts line={line} showsAverage={showsAverage} />

@@ -230,7 +230,7 @@ function LinesCard({ details: { order, items } }: { details: SupplierOrderWithIt
         <div className="divide-y divide-card">
           <GrowingList items={items}>
             {item => (
-              <div key={item.id} className="flex items-center gap-3 py-2.5">
+              <div key={item.id} data-row="" className="flex items-center gap-3 py-2.5">
                 <div className="min-w-0 flex-1">
                   <div className="font-semibold text-strong wrap-anywhere">{item.productName}</div>
                   {item.unitCost > 0 && (
