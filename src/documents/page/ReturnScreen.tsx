@@ -8,7 +8,7 @@ import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import { Icon } from '../../ui/Icon'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { OptionBody } from '../../ui/OptionBody'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -36,6 +36,8 @@ export function ReturnScreen() {
   const sold = useQuery({
     queryKey: [['sales', 'returns', 'customers', 'coverages', 'insurerBills', 'insurers'], 'returnable', saleReference],
     queryFn: () => host.returns.findReturnableSale(saleReference),
+    // What is chosen goes with it, however long another page covers the form.
+    gcTime: Number.POSITIVE_INFINITY,
   })
   return (
     <OvPageScaffold title="Nouveau retour" backRoute="/returns">
@@ -76,7 +78,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
     notes: '',
   })
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(selection.size > 0 && !busy)
+  useUnsavedChanges(selection.size > 0, busy)
   const isUnanswered = useRef(false)
   useEffect(() => () => void (isUnanswered.current && startNextReturn()), [])
 
@@ -90,6 +92,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
     const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
     if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return
     setBusy(true)
+    const leadOn = fromHere()
     isUnanswered.current = true
     try {
       const { total } = await returnRecording().returns.createReturn({
@@ -100,7 +103,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
       })
       isUnanswered.current = false
       showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
-      go('/returns')
+      leadOn(() => go('/returns'))
     } catch (error) {
       isUnanswered.current = !isRefused(error)
       showFailure(error)

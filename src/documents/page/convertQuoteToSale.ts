@@ -5,7 +5,7 @@ import { addProduct, setCart, setCustomer, setDiscount, setNotes, useCart } from
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { host } from '../../link/page/host'
 import { isRefused, Refused } from '../../link/Refused'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { QuoteDetails } from '../Quote'
 
@@ -14,6 +14,7 @@ import type { QuoteDetails } from '../Quote'
  * filled before the quote counts as sold: no lost answer can leave it without a sale.
  */
 export async function convertQuoteToSale(id: number): Promise<number | undefined> {
+  const leadOn = fromHere()
   await leaveOpenDiningOrder()
   if (useCart.getState().items.length > 0 && !(await replacesCart())) return undefined
   const details = await host.quotes.loadQuote(id)
@@ -33,7 +34,7 @@ export async function convertQuoteToSale(id: number): Promise<number | undefined
       if (isRefused(error)) setCart(before)
       throw error
     }
-    go('/pos')
+    leadOn(() => go('/pos'))
     return bundles.filter(bundle => !bundle).length
   })
 }

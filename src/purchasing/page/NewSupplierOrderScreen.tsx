@@ -4,7 +4,7 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { showRefusal } from '../../link/page/showFailure'
-import { go, useIdParameter } from '../../ui/navigation'
+import { fromHere, go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -145,7 +145,7 @@ interface OrderBarProps {
 function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(isTouched && !busy)
+  useUnsavedChanges(isTouched, busy)
 
   const ordered = useMemo(() => lines.filter(({ isLeftOut, quantity }) => !isLeftOut && quantity > 0), [lines])
   const { count, total } = expected ?? { count: ordered.length, total: orderTotal(ordered) }
@@ -169,8 +169,10 @@ function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
   async function create() {
     if (supplierId === null) return showToast('Choisissez le fournisseur', { tone: 'warn' })
     setBusy(true)
+    const leadOn = fromHere()
     try {
-      go(`/purchases/orders/${await recording.supplierOrders.createOrder(supplierId, ordered)}`)
+      const id = await recording.supplierOrders.createOrder(supplierId, ordered)
+      leadOn(() => go(`/purchases/orders/${id}`))
     } catch (error) {
       showRefusal(error)
       setBusy(false)

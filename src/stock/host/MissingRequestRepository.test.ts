@@ -13,7 +13,7 @@ const products = new ProductRepository(db)
 const missing = new MissingRequestRepository(db, products)
 const anonymous = { productId: null, quantity: 1, customerId: null, contactName: ' ', phone: '' }
 const record = (request: Partial<NewMissingRequest> & { label: string }) =>
-  actingAs(1, () => missing.record({ ...anonymous, ...request }))
+  actingAs(1, () => missing.record({ ...anonymous, ...request })).id
 const listed = (id: number, closed = false) => missing.list(closed).find(({ request }) => request.id === id)!
 
 test('what is asked for by the tablet is wanted, and arrives, by the box', () => {
