@@ -4,6 +4,7 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { showRefusal } from '../../link/page/showFailure'
+import { isRefused } from '../../link/Refused'
 import { fromHere, go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -127,22 +128,19 @@ export function NewSupplierOrderScreen() {
             </div>
           )}
         </OvVirtualList>
-        <OrderBar lines={shown} expected={order.expected} supplierId={supplierId} isTouched={order.isTouched} />
+        <OrderBar {...order} lines={shown} supplierId={supplierId} />
       </div>
     </OvPageScaffold>
   )
 }
 
-interface OrderBarProps {
+interface OrderBarProps extends Pick<ReturnType<typeof useOrderLines>, 'expected' | 'isTouched' | 'setSent'> {
   /** Those that the page shows: of them, the ticked ones are ordered. */
   lines: OrderLineDraft[]
-  /** What they will come to, while some are on their way. */
-  expected?: { count: number; total: number }
   supplierId: number | null
-  isTouched: boolean
 }
 
-function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
+function OrderBar({ lines, expected, supplierId, isTouched, setSent }: OrderBarProps) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(isTouched, busy)
@@ -169,12 +167,14 @@ function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
   async function create() {
     if (supplierId === null) return showToast('Choisissez le fournisseur', { tone: 'warn' })
     setBusy(true)
+    setSent(true)
     const leadOn = fromHere()
     try {
       const id = await recording.supplierOrders.createOrder(supplierId, ordered)
       leadOn(() => go(`/purchases/orders/${id}`))
     } catch (error) {
       showRefusal(error)
+      setSent(!isRefused(error))
       setBusy(false)
     }
   }

@@ -14,7 +14,7 @@ export function useReceivableProducts(): ListedProduct[] {
 }
 
 interface ReceptionProductSearchProps {
-  costs?: Map<number, number>
+  costs: Map<number, number>
   add: (bundle: ProductBundle) => void
   /** Adds what the camera has read, and says what it was. */
   addScannedCode: (code: string) => Promise<string | undefined>
@@ -36,6 +36,6 @@ export function ReceptionProductSearch({ costs, add, addScannedCode, ref }: Rece
   )
 }
 
-function suggestionDetail({ product: { id, sku }, stockQuantity }: ProductBundle, costs?: Map<number, number>): string {
-  return `${sku}  ·  stock ${formatQuantity(stockQuantity)}  ·  achat ${formatMoney(costs?.get(id) ?? 0)}`
+function suggestionDetail({ product: { id, sku }, stockQuantity }: ProductBundle, costs: Map<number, number>): string {
+  return `${sku}  ·  stock ${formatQuantity(stockQuantity)}  ·  achat ${formatMoney(costs.get(id) ?? 0)}`
 }

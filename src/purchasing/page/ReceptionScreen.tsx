@@ -1,4 +1,4 @@
-import { queryOptions, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { PackageCheck, PackageSearch, Truck } from 'lucide-react'
 import { type ComponentProps, useCallback, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -9,7 +9,7 @@ import { findByCode } from '../../catalog/plainSearch'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
 import type { Supplier } from '../../data/db/tables'
-import { host, queries, useRecording } from '../../link/page/host'
+import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useReadOnce } from '../../link/page/useReadOnce'
 import { isRefused } from '../../link/Refused'
@@ -80,24 +80,22 @@ async function prefillFromOrder(id: number): Promise<ReceivedOrder | null> {
 export function ReceptionScreen() {
   const orderId = useIdParameter('order')
   // An order that has been received meanwhile would leave its lines here, on their own.
-  const received = useReadOnce({
-    queryKey: [[], 'receivedOrder', orderId],
-    queryFn: () => prefillFromOrder(orderId as number),
-    enabled: orderId !== undefined,
+  const opening = useReadOnce({
+    queryKey: [[], 'reception', orderId],
+    queryFn: async () => {
+      const order = orderId === undefined ? null : prefillFromOrder(orderId)
+      return { costs: await host.purchases.costs(), order: (await order) ?? undefined }
+    },
   })
-  const order = received.data ?? undefined
+  const order = opening.data?.order
   return (
     <OvPageScaffold
       title={order ? `Réception de ${order.reference}` : 'Nouvelle réception'}
       backRoute={orderId === undefined ? '/purchases' : `/purchases/orders/${orderId}`}
     >
-      {orderId === undefined ? (
-        <ReceptionBody />
-      ) : (
-        <OvLoaded query={received} failure="Impossible de charger la commande">
-          {order => <ReceptionBody order={order ?? undefined} />}
-        </OvLoaded>
-      )}
+      <OvLoaded query={opening} failure="Impossible de préparer la réception">
+        {opening => <ReceptionBody {...opening} />}
+      </OvLoaded>
     </OvPageScaffold>
   )
 }
@@ -118,12 +116,13 @@ export type ReceptionForm = typeof emptyForm
 
 const noLines: ReceptionLineDraft[] = []
 
-const allCosts = queryOptions({
-  queryKey: [['purchases', 'catalogue'], 'costs'],
-  queryFn: () => host.purchases.costs(),
-})
+interface ReceptionBodyProps {
+  /** What each product has cost until now: a line that waited for that would miss what is typed next. */
+  costs: Map<number, number>
+  order?: ReceivedOrder
+}
 
-function ReceptionBody({ order }: { order?: ReceivedOrder }) {
+function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
   const proposedSupplier = useIdParameter('supplier') ?? null
   const { form, change, field } = useForm<ReceptionForm>({
     ...emptyForm,
@@ -134,19 +133,20 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   const search = useRef<HTMLInputElement>(null)
   const initialLines = order?.lines ?? noLines
   const lines = useReceptionLines(initialLines)
-  const { data: costs } = useQuery(allCosts)
+  const { data: costs } = useQuery({
+    queryKey: [['purchases', 'catalogue'], 'costs'],
+    queryFn: () => host.purchases.costs(),
+    initialData,
+    gcTime: 0,
+  })
   const products = useReceivableProducts()
 
-  /** Without waiting once the costs are here: what is typed next is meant for the line. */
-  async function add(bundle: ProductBundle): Promise<ReceptionLineDraft> {
-    const known = costs ?? (await queries.ensureQueryData(allCosts))
-    return lines.addProduct(bundle, known.get(bundle.product.id) ?? 0)
-  }
-  const addByHand = async (bundle: ProductBundle) => focusQuantity(await add(bundle))
+  const add = (bundle: ProductBundle) => lines.addProduct(bundle, costs.get(bundle.product.id) ?? 0)
+  const addByHand = (bundle: ProductBundle) => focusQuantity(add(bundle))
   /** With the quantity that its line has then. */
   async function addScannedCode(code: string) {
     const bundle = findByCode(products, code)
-    return bundle && `${bundle.product.name} : ${formatQuantity(readLine(await add(bundle)).quantity)}`
+    return bundle && `${bundle.product.name} : ${formatQuantity(readLine(add(bundle)).quantity)}`
   }
   useHandScanner(place, code => pickByCode(products, code, addByHand))
 

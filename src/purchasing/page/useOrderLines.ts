@@ -51,12 +51,15 @@ export function useOrderLines() {
   const [days, coverDays] = useState(15)
   const [added, setAdded] = useState<OrderLineDraft[]>([])
   const [edited, setEdited] = useState(new Map<number, EditedLine>())
+  /** Sent to the host, whose answer may be lost: what is sent again must be the same order. */
+  const [isSent, setSent] = useState(false)
   // Asked for before the page is drawn: it takes the host a moment.
   usePrefetchQuery(firstFor(days))
   usePrefetchQuery(suggestionsFor(days))
   const { data: first } = useQuery(firstFor(days))
   const suggestions = useQuery({
     ...suggestionsFor(days),
+    enabled: !isSent,
     // After a sale that covered the page, what it showed before.
     placeholderData: (before, query) => (query?.queryKey[2] === days ? before : first?.lines),
   })
@@ -112,6 +115,7 @@ export function useOrderLines() {
     edit,
     add,
     suggestions,
+    setSent,
     isTouched: added.length > 0 || edited.size > 0,
   }
 }
