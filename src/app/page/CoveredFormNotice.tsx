@@ -16,7 +16,13 @@ export function CoveredFormNotice() {
         tone="info"
         title={`« ${page.title} » : votre saisie vous attend`}
         trailing={
-          <OvButton label="Reprendre" size="small" action={() => returnTo(page)} data-testid="return-to-form" />
+          <OvButton
+            label="Reprendre"
+            variant="secondary"
+            size="small"
+            action={() => returnTo(page)}
+            data-testid="return-to-form"
+          />
         }
       />
     </div>
