@@ -41,7 +41,9 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.getByText('07 08 09 10 11').waitFor()
 
   withDatabase(shop.till, db => {
-    db.exec(`insert into sales (reference, customer_id, user_id, price_type_id, total, due_amount, status)
+    db.exec(`
+      insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 0);
+      insert into sales (reference, customer_id, user_id, price_type_id, total, due_amount, status)
       values ('TKT1', 2, 1, 1, 12500, 12500, 'completed')`)
   })
   await page.goto('/credits')
@@ -57,7 +59,6 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByText('Rien à facturer').waitFor()
   withDatabase(shop.till, db => {
     db.exec(`
-      insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 0);
       insert into products (id, name, sku, barcode, track_stock) values (1, 'Sirop', 'S', '3400930000007', 0);
       insert into product_prices (product_id, price_type_id, price) values (1, 1, 9000);
       insert into medicines (product_id, reimbursable) values (1, 1);

@@ -114,13 +114,14 @@ test('a quote is written, accepted and sold', async () => {
   await page.getByRole('menuitem', { name: 'Marquer accepté' }).click()
   await page.getByText('Devis : Accepté').waitFor()
   await page.getByTestId('quote-convert').click()
-  await page.getByText('1 ligne(s) libre(s) non transférée(s) : ajoutez-les à la main.').waitFor()
   await page.waitForURL('**/pos')
+  await page.getByText('Transport', { exact: true }).waitFor()
+  await page.getByText(/Payer 2.000/).waitFor()
   expect(await page.evaluate(() => Object.values(sessionStorage).join())).toContain('Devis DEV-')
   const stored = withDatabase(shop.till, db =>
     db.prepare('select status, total, customer_name from quotes').raw().all(),
   )
-  expect(stored).toEqual([['converted', 2000, 'Clinique']])
+  expect(stored).toEqual([['selling', 2000, 'Clinique']])
 })
 
 test('a quote that can’t be read is not an empty one to write over', async () => {

@@ -50,8 +50,8 @@ export function addWorkInHand(data: string): Promise<void> {
 
     const inventory = services.inventories.create('Rayon du comptoir', null)
     services.inventories.start(inventory)
-    for (const line of services.inventories.lines(inventory).slice(0, 9)) {
-      services.inventories.countLine(line.id, line.expectedQuantity - (line.id % 4 === 0 ? 1 : 0))
+    for (const { id, stockQuantity } of services.inventories.lines(inventory).slice(0, 9)) {
+      services.inventories.countLine(id, stockQuantity - (id % 4 === 0 ? 1 : 0), stockQuantity)
     }
     takeDevicesIn(services)
 

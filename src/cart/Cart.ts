@@ -52,15 +52,18 @@ export interface CartLine {
   priceTypeId: number
   priceTypeName: string
   notes?: string
+  /** What was agreed in a quote stays a line of its own. */
+  quoteItemId?: number
 }
 
 /** Lines of the same article are one. */
 export const isSameArticle =
-  (one: Pick<CartLine, 'productId' | 'variantId' | 'priceTypeId' | 'notes'>) => (other: typeof one) =>
+  (one: Pick<CartLine, 'productId' | 'variantId' | 'priceTypeId' | 'notes' | 'quoteItemId'>) => (other: typeof one) =>
     one.productId === other.productId &&
     one.variantId === other.variantId &&
     one.priceTypeId === other.priceTypeId &&
-    (one.notes ?? '') === (other.notes ?? '')
+    (one.notes ?? '') === (other.notes ?? '') &&
+    one.quoteItemId === other.quoteItemId
 
 /** Whatever its price type and its note. */
 export const isSameProduct =
@@ -116,13 +119,17 @@ export function promotionItems({ items }: Pick<Cart, 'items'>): PromotionItem[] 
   }))
 }
 
-/** Only one promotion counts: the one that is worth most, the newest among equals. */
+/**
+ * Only one promotion counts: the one that is worth most, the newest among equals. The price of a quote has been agreed:
+ * none is added to it without its code.
+ */
 export function bestPromotion(cart: Pick<Cart, 'items' | 'promotions' | 'promoCode'>): PromotionChoice | undefined {
   const { promotions, promoCode } = cart
   const items = promotionItems(cart)
+  const isQuoted = cart.items.some(({ quoteItemId }) => quoteItemId !== undefined)
   let best: PromotionChoice | undefined
   for (const rule of promotions) {
-    if (rule.code !== null && rule.code !== promoCode) continue
+    if (rule.code === null ? isQuoted : rule.code !== promoCode) continue
     const value = discountFor(rule, items)
     if (value > (best?.value ?? 0)) best = { rule, value }
   }

@@ -43,6 +43,7 @@ function lineRecord(line: CartLine) {
     notes: line.notes ?? null,
     sentQuantity: line.sentQuantity,
     categoryId: line.categoryId ?? null,
+    quoteItemId: line.quoteItemId,
   }
 }
 
@@ -98,6 +99,7 @@ function readLine(value: unknown): CartLine {
     notes: optional(textIn, line.notes),
     sentQuantity: numberIn(line.sentQuantity ?? 0),
     categoryId: optional(integerIn, line.categoryId),
+    quoteItemId: optional(integerIn, line.quoteItemId),
   }
 }
 
@@ -109,13 +111,21 @@ function readPrescription(value: unknown): PrescriptionDraft {
     patientName: textIn(draft.patientName ?? ''),
     prescriberName: optional(textIn, draft.prescriberName) ?? null,
     prescriberInfo: optional(textIn, draft.prescriberInfo) ?? null,
+    isInfoTyped: optional(flagIn, draft.isInfoTyped),
     prescribedOn: prescribedOn && !Number.isNaN(prescribedOn.getTime()) ? prescribedOn : null,
     exempted: flagIn(draft.exempted ?? false),
+    exemptedQuantities: optional(readQuantities, draft.exemptedQuantities),
     notes: optional(textIn, draft.notes) ?? null,
     renewals: integerIn(draft.renewals ?? 0),
     parentId: optional(integerIn, draft.parentId) ?? null,
   }
 }
+
+const readQuantities = (value: unknown) =>
+  listIn(value).map((entry): [number, number] => {
+    const [productId, quantity] = listIn(entry)
+    return [integerIn(productId), numberIn(quantity)]
+  })
 
 function readCoverage(value: unknown): CoverageOptions {
   const { vouchers, excluded } = recordIn(value)

@@ -1,4 +1,4 @@
-import { dutyFeeSku } from '../catalog/houseArticles'
+import { dutyFeeSku, quoteService } from '../catalog/houseArticles'
 import type { CoverageResult } from '../customers/CoverageResult'
 import { computeCartCoverage } from '../customers/computeCartCoverage'
 import { contractInput, isUsable, type PatientContract } from '../customers/PatientContract'
@@ -30,8 +30,8 @@ export function coverCart(
     }
   })
   const chosen = contracts.filter(contract => isUsable(contract) && coverage.vouchers.has(contract.insurance.id))
-  // The fee for a sale at night or on a holiday is the patient's alone.
-  const dutyFees = items.filter(({ sku }) => sku === dutyFeeSku).map(({ productId }) => productId)
-  const excluded = new Set([...coverage.excluded, ...dutyFees])
+  // The fee for a sale at night or on a holiday, and what a quote charges for services, is the patient's alone.
+  const ownCosts = items.filter(({ sku }) => sku === dutyFeeSku || sku === quoteService.sku)
+  const excluded = new Set([...coverage.excluded, ...ownCosts.map(({ productId }) => productId)])
   return computeCartCoverage(lines, chosen.map(contractInput), excluded, cartTotal(cart))
 }

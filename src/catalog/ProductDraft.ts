@@ -20,10 +20,10 @@ export interface ProductDraft {
   unitId: number | null
   taxRateId: number | null
   costPrice?: number
-  /** By price type. A price of 0 is no price: the one written down before stays. */
+  /** By price type. With 0 the product has none of this type any more. */
   prices: Map<number, number>
-  /** The first stock of a new product, the counted stock of another. */
-  stock?: number
+  /** The first stock of a new product; of another, how much more was counted than the form showed. */
+  stockChange?: number
   lowStockThreshold: number
   isActive: boolean
   isFeatured: boolean

@@ -24,7 +24,7 @@ function paying(due: number, amounts: [number, number][], values: Partial<Checko
   const line = { productId: 1, productName: 'Sirop', quantity: 1, unitPrice: due + 700, taxRate: 0 }
   const items = [{ ...line, sentQuantity: 0, allowDecimals: false, priceTypeId: 1, priceTypeName: 'Détail' }]
   const cart = { ...emptyCart('cart'), items }
-  const nothing = { references: new Map(), chosenVoucherAmount: 0, voucherMax: 0 }
+  const nothing = { references: new Map(), paidInVouchers: 0, chosenVoucherAmount: 0, voucherMax: 0 }
   return { cart, insurerShare: 700, methods, amounts: new Map(amounts), ...nothing, ...values }
 }
 const withCustomer = (state: CheckoutDialogState) => ({ ...state, cart: { ...state.cart, customerId: 5 } })
@@ -61,25 +61,42 @@ test('every payment that needs a reference gets one, kept as typed', () => {
   ])
 })
 
-test.each([
-  [[[voucher, 5000]], 'La monnaie Olvex ne peut pas dépasser le reste à payer'],
+const tooMuchInVouchers = 'La monnaie Olvex ne peut pas dépasser le reste à payer'
+test.each<[[number, number][], paidInVouchers: number, message: string | undefined]>([
+  [[[wave, 3001]], 0, 'Le montant payé par Wave ne peut pas dépasser le reste à payer'],
+  [[[voucher, 5000]], 0, tooMuchInVouchers],
   [
     [
       [voucher, 5000],
       [cash, 1000],
     ],
-    'La monnaie Olvex ne peut pas dépasser le reste à payer',
+    0,
+    tooMuchInVouchers,
   ],
   [
     [
       [voucher, 2000],
       [cash, 2000],
     ],
+    0,
     undefined,
   ],
-] as [[number, number][], string | undefined][])('a voucher gives no change: %j', (amounts, message) => {
-  expect(validationMessage(paying(3000, amounts))).toBe(message)
-})
+  [[[voucher, 5000]], 5000, undefined],
+  [
+    [
+      [voucher, 5000],
+      [wave, 500],
+    ],
+    5000,
+    'Le montant payé par Wave ne peut pas dépasser le reste à payer',
+  ],
+])(
+  'nobody gets back more than the cash that came in: %j, of which %d was paid in vouchers before',
+  (amounts, paidInVouchers, message) => {
+    const references = new Map([[wave, 'W1']])
+    expect(validationMessage(paying(3000, amounts, { references, paidInVouchers }))).toBe(message)
+  },
+)
 
 test.each([
   [500, 500, cash, 500],

@@ -14,6 +14,8 @@ export interface CheckoutDialogState {
   amounts: Map<number, number>
   /** By method, as typed. */
   references: Map<number, string>
+  /** What the customer has already paid through the voucher service: nobody can pay it again, or take it back. */
+  paidInVouchers: number
   /** The part of the change that is to be given as a voucher. */
   chosenVoucherAmount: number
   /** The largest voucher that can be given; 0 while the voucher service isn't ready. */
@@ -46,16 +48,26 @@ export const methodsMissingReference = ({ methods, amounts, references }: Checko
 
 /** Why the sale can't be recorded yet; nothing when it can. */
 export function validationMessage(state: CheckoutDialogState): string | undefined {
-  const { cart, methods, amounts } = state
   const missing = remaining(state)
-  if (missing > 0 && cart.customerId === undefined) return missingAmountText(amountPaid(state), missing)
-  const method = voucherMethod(methods)
-  const isPaidByVoucher = method && amounts.has(method.id)
-  if (isPaidByVoucher && changeDue(state) > cashPaid(state) + amountTolerance)
-    return 'La monnaie Olvex ne peut pas dépasser le reste à payer'
+  if (missing > 0 && state.cart.customerId === undefined) return missingAmountText(amountPaid(state), missing)
+  if (changeDue(state) > mostChange(state) + amountTolerance) return tooMuchText(state)
   const unnamed = methodsMissingReference(state)
   if (unnamed.length > 0)
     return `Saisissez la référence de la transaction ${unnamed.map(({ name }) => name).join(', ')}`
+}
+
+/** Nobody gets back more cash than came in, unless the cart has become cheaper since it was paid in vouchers. */
+const mostChange = (state: CheckoutDialogState) =>
+  cashPaid(state) + Math.max(0, state.paidInVouchers - amountToCollect(state))
+
+function tooMuchText({ methods, amounts, paidInVouchers }: CheckoutDialogState): string {
+  const vouchers = voucherMethod(methods)
+  const isTooMuchInVouchers = vouchers && (amounts.get(vouchers.id) ?? 0) > paidInVouchers
+  const others = methods.filter(method => !method.isCash && method !== vouchers && amounts.has(method.id))
+  const what = isTooMuchInVouchers
+    ? 'La monnaie Olvex'
+    : `Le montant payé par ${others.map(({ name }) => name).join(', ')}`
+  return `${what} ne peut pas dépasser le reste à payer`
 }
 
 export const voucherMethod = (methods: PaymentMethod[]) => methods.find(({ slug }) => slug === 'olvex-monnaie')

@@ -19,7 +19,7 @@ export type Question =
   | { kind: 'narcoticsStock'; texts: string[] }
   | { kind: 'allergies'; customerId: number; matches: AllergyMatch[] }
   /** Medicines that take a prescription, by product. */
-  | { kind: 'prescription'; schedules: [productId: number, PrescriptionList][] }
+  | { kind: 'prescription'; schedules: [productId: number, PrescriptionList][]; isRenewalSpent: boolean }
   /** The same right, for these medicines in these quantities. */
   | { kind: 'dispensing'; right: AppPermission; action: string; authorization: string }
   /** The customer has yet to pay this through the change-voucher service. */

@@ -14,6 +14,7 @@ export const QuoteStatus: Record<QuoteStatus, { label: string; tone: OvTone; mes
   accepted: { label: 'Accepté', tone: 'ok', message: 'Accepté' },
   refused: { label: 'Refusé', tone: 'err', message: 'Refusé' },
   cancelled: { label: 'Annulé', tone: 'err', message: 'Annulé' },
+  selling: { label: 'À encaisser', tone: 'warn', message: 'Transformé en vente' },
   converted: { label: 'Vendu', tone: 'brand', message: 'Transformé en vente' },
 }
 
@@ -46,8 +47,13 @@ export interface QuoteDraft {
   notes: string
 }
 
-/** Nothing changes any more in a quote that was sold or given up. */
-export const isFinal = ({ status }: Pick<Quote, 'status'>) => status === 'converted' || status === 'cancelled'
+/** Nothing changes any more in a quote that was given up, sold, or has gone to the till. */
+export const isFinal = ({ status }: Pick<Quote, 'status'>) =>
+  status === 'selling' || status === 'converted' || status === 'cancelled'
+
+/** Until its sale is recorded, it can go to the till again. */
+export const canBeSold = ({ status }: Pick<Quote, 'status'>) =>
+  status !== 'converted' && status !== 'cancelled' && status !== 'refused'
 
 /** From the day after its last one, unless the client has answered. */
 export const isExpired = ({ validUntil, status }: Quote, now = new Date()) =>
@@ -68,10 +74,11 @@ export function quoteTotals({ lines, discountAmount }: Pick<QuoteDraft, 'lines' 
 }
 
 /** What keeps it from being saved; none when nothing does. */
-export function validateDraft({ lines, customerId, customerName }: QuoteDraft): string | undefined {
+export function validateDraft({ lines, discountAmount, customerId, customerName }: QuoteDraft): string | undefined {
   if (!lines.every(({ description }) => description.trim())) return 'Chaque ligne doit avoir une désignation'
   if (lines.length === 0) return 'Ajoutez au moins une ligne'
   if (!lines.every(({ quantity, unitPrice }) => quantity > 0 && unitPrice >= 0)) return 'Quantité ou prix invalide'
+  if (quoteTotals({ lines, discountAmount }).total < 0) return 'La remise dépasse le total du devis'
   if (customerId === null && !customerName.trim()) return 'Indiquez le client'
 }
 

@@ -3,8 +3,12 @@ import { insurerParts, paidTotal } from '../checkout/insurerParts'
 import { debtTakenBack } from '../checkout/saleFigures'
 import type { CommercialDocument } from './CommercialDocument'
 
-/** The invoice of a recorded sale. */
-export function buildSaleInvoiceDocument(sold: SaleDetails, number: string): CommercialDocument {
+/** The invoice of a recorded sale. A client without a record is named as in the quote that was sold. */
+export function buildSaleInvoiceDocument(
+  sold: SaleDetails,
+  number: string,
+  quotedName = 'Client comptant',
+): CommercialDocument {
   const { sale, items, customer } = sold
   const { subtotal, discountAmount, taxAmount, total, dueAmount, dueDate, reference, notes } = sale
   const deductions = insurerParts(sold).map(({ name, amount }) => ({ label: name, amount }))
@@ -13,7 +17,7 @@ export function buildSaleInvoiceDocument(sold: SaleDetails, number: string): Com
     kind: 'invoice',
     number,
     date: sale.createdAt,
-    clientName: customer?.name ?? 'Client comptant',
+    clientName: customer?.name ?? quotedName,
     clientAddress: [customer?.address, customer?.city].filter(Boolean).join(', '),
     clientPhone: customer?.phone,
     clientTaxId: customer?.taxId,

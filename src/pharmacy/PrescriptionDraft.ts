@@ -4,9 +4,13 @@ export interface PrescriptionDraft {
   prescriberName: string | null
   /** Speciality or place of work. */
   prescriberInfo: string | null
+  /** Otherwise it came with the prescriber who was chosen, and goes with that choice. */
+  isInfoTyped?: boolean
   prescribedOn: Date | null
   /** Sold without a prescription, which somebody has authorised. */
   exempted: boolean
+  /** What was authorised then, by product. */
+  exemptedQuantities?: [productId: number, quantity: number][]
   /** A remark; for an exemption, its reason. */
   notes: string | null
   /** How often it may be served again. */

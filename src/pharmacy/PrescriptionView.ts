@@ -28,5 +28,7 @@ export function renewalsLeft(view: PrescriptionView): number {
   return isCancelled(view) ? 0 : view.prescription.renewals - view.renewalsServed
 }
 
+export const renewalNote = (rank: number, allowed: number) => `Renouvellement ${rank}/${allowed}`
+
 /** A narcotic takes a new prescription each time. */
 export const isRenewable = (view: PrescriptionView) => renewalsLeft(view) >= 1 && !hasNarcotic(view)

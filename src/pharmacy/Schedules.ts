@@ -6,8 +6,18 @@ export type Schedules = Map<number, PrescriptionList>
 
 export const holdsNarcotic = (schedules: Schedules) => [...schedules.values()].includes('narcotic')
 
-/** A prescription covers whatever the cart holds, an exemption all but narcotics. */
-export function needsPrescription(schedules: Schedules, prescription?: PrescriptionDraft): boolean {
+/**
+ * A prescription covers whatever the cart holds; an exemption what was authorised, up to its quantities, and never a
+ * narcotic.
+ */
+export function needsPrescription(
+  schedules: Schedules,
+  quantities: Map<number, number>,
+  prescription?: PrescriptionDraft,
+): boolean {
   if (schedules.size === 0) return false
-  return !prescription || (prescription.exempted && holdsNarcotic(schedules))
+  if (!prescription?.exempted) return !prescription
+  const authorised = new Map(prescription.exemptedQuantities)
+  const isExceeded = [...schedules.keys()].some(id => quantities.get(id)! > (authorised.get(id) ?? 0))
+  return isExceeded || holdsNarcotic(schedules)
 }

@@ -5,10 +5,12 @@ const line = (id: number, label: string, sku: string, countedQuantity: number | 
   searchableLine({
     id,
     inventoryId: 1,
+    productId: id,
     label,
     sku,
     barcode,
     expectedQuantity: 2,
+    stockQuantity: 2,
     countedQuantity,
     difference: countedQuantity === null ? null : countedQuantity - 2,
   })

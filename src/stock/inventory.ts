@@ -2,7 +2,12 @@ import type { InventoryItem } from '../data/db/tables'
 
 /** One line to count: a product, or one variant of it. */
 export interface InventoryLineView
-  extends Pick<InventoryItem, 'id' | 'inventoryId' | 'expectedQuantity' | 'countedQuantity' | 'difference'> {
+  extends Pick<
+    InventoryItem,
+    'id' | 'inventoryId' | 'productId' | 'expectedQuantity' | 'countedQuantity' | 'difference'
+  > {
+  /** As it is now; a count is compared with that of its moment. */
+  stockQuantity: number
   label: string
   sku: string
   barcode: string | null

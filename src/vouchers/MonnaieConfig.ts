@@ -24,7 +24,8 @@ export interface MonnaieConfig {
 type Json = Record<string, unknown>
 
 /** Until the owner has authorised this till, its key is there but not active. */
-export const isKeyActive = ({ keyId, keyStatus }: MonnaieConfig) => keyId !== undefined && keyStatus === 'active'
+export const isKeyActive = ({ keyId, keyStatus }: Pick<MonnaieConfig, 'keyId' | 'keyStatus'>) =>
+  keyId !== undefined && keyStatus === 'active'
 
 /** The service's own form, which is also the stored one. Fails on what can't be meant. */
 export function readMonnaieConfig(json: Json, accountKey: string, fetchedAt: number, linkSite: string): MonnaieConfig {

@@ -3,8 +3,8 @@ import type { MonnaieConfig } from './MonnaieConfig'
 /** How the change vouchers of this till stand. */
 export interface MonnaieModuleState {
   moduleOn: boolean
-  /** As last heard of the service. */
-  config?: MonnaieConfig
+  /** As last heard of the service. The account's key stays on the host. */
+  config?: Omit<MonnaieConfig, 'accountKey'>
   /** Whether this device has the secret that signs. */
   secretPresent: boolean
   /** An exchange with the service is under way. */

@@ -11,6 +11,9 @@ export class MonnaiePortalError extends Refused {
   }
 }
 
+/** The service has a key of this till that this device doesn't know. */
+export const foreignKey = 'key_exists'
+
 /** What the service's reply says, in either of its two forms. */
 export function portalError({ status, body }: { status: number; body: unknown }): MonnaiePortalError {
   const { error, message } = isRecord(body) ? body : {}

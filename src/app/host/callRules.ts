@@ -110,6 +110,7 @@ export const callRules: CallRules<Services> = {
     insurers: 'signedIn',
     saveInsurer: 'signedIn',
     contractsOf: 'signedIn',
+    unsentSales: 'signedIn',
     saveContract: 'signedIn',
     deactivateContract: 'customers.manage',
   },
@@ -166,6 +167,7 @@ export const callRules: CallRules<Services> = {
   patients: {
     warningsFor: 'signedIn',
     profileOf: 'pharmacy.records',
+    unheardAllergies: 'pharmacy.records',
     saveProfile: 'pharmacy.records',
     dispensedTo: 'pharmacy.records',
   },

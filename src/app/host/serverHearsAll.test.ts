@@ -26,7 +26,7 @@ const product: ProductDraft = {
   taxRateId: 1,
   costPrice: 100,
   prices: new Map([[1, 500]]),
-  stock: 10,
+  stockChange: 10,
   lowStockThreshold: 1,
   isActive: true,
   isFeatured: false,
@@ -79,7 +79,7 @@ test('the server hears of whatever changes in a day', () => {
     'a lot added': () => services.lots.addLot({ productId: 1, quantity: 5, batchNumber: 'L', isNewGoods: true }),
     'a lot written off': () => services.lots.writeOffLot(1),
     'a sale on credit': sell,
-    'a credit paid': () => services.credits.pay(1, { paymentMethodId: 1, amount: 100, reference: null }),
+    'a credit paid': () => services.credits.pay(1, { paymentMethodId: 2, amount: 100, reference: null }),
     'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),
     'a sale cancelled': () => {
       giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })

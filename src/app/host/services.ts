@@ -34,6 +34,7 @@ import { CustomerCalls } from '../../customers/host/CustomerCalls'
 import { InsuranceRepository } from '../../customers/host/InsuranceRepository'
 import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
 import { QuoteRepository } from '../../documents/host/QuoteRepository'
+import { QuoteStep } from '../../documents/host/QuoteStep'
 import { ReturnRepository } from '../../documents/host/ReturnRepository'
 import { SaleInvoices } from '../../documents/host/SaleInvoices'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
@@ -139,6 +140,7 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),
       new DiningStep(db),
+      new QuoteStep(db),
       new CartStep(db),
       new PreSaleChecks(db),
       new CreditStep(db),

@@ -71,6 +71,10 @@ export interface AddedProduct {
   priceTypeId?: number
   priceTypeName?: string
   notes?: string
+  /** What a quote has agreed to, otherwise the product's own. */
+  productName?: string
+  taxRate?: number
+  quoteItemId?: number
 }
 
 export function addProduct(bundle: ProductBundle, added: AddedProduct = {}): void {
@@ -93,12 +97,12 @@ function addLine(line: CartLine): void {
 
 function newLine(bundle: ProductBundle, added: AddedProduct): CartLine {
   const { product, unit, taxRate, variants } = bundle
-  const { variantId, quantity = 1, priceTypeId = 1, priceTypeName = 'Détail', notes } = added
+  const { variantId, quantity = 1, priceTypeId = 1, priceTypeName = 'Détail', notes, quoteItemId } = added
   return {
     productId: product.id,
     variantId,
     categoryId: product.categoryId ?? undefined,
-    productName: product.name,
+    productName: added.productName ?? product.name,
     variantName: variants.find(({ id }) => id === variantId)?.name,
     sku: product.sku,
     barcode: product.barcode ?? undefined,
@@ -108,10 +112,11 @@ function newLine(bundle: ProductBundle, added: AddedProduct): CartLine {
     unitSymbol: unit?.symbol,
     allowDecimals: unit?.allowDecimals ?? false,
     unitPrice: added.unitPrice ?? priceFor(bundle, priceTypeId),
-    taxRate: taxRate?.rate ?? 0,
+    taxRate: added.taxRate ?? taxRate?.rate ?? 0,
     priceTypeId,
     priceTypeName,
     notes,
+    quoteItemId,
   }
 }
 
@@ -142,10 +147,10 @@ export const removeLine = (line: CartLine) => changeLine(line, withQuantity(0))
 export const setLineNote = (line: CartLine, note: string) =>
   changeLine(line, now => ({ ...now, notes: note.trim() || undefined }))
 
-/** A product that is no longer there keeps its price. */
+/** What is no longer on sale keeps its price. */
 export async function changeLinePriceType(line: CartLine, id: number, name: string): Promise<void> {
   const bundle = await host.catalogue.loadProductBundle(line.productId)
-  if (!bundle) return
+  if (!bundle?.product.isActive) return
   const price = { priceTypeId: id, priceTypeName: name, unitPrice: priceFor(bundle, id) }
   changeLine(line, now => ({ ...now, ...price }))
 }

@@ -45,7 +45,7 @@ const draft: ProductDraft = {
     [1, 83.5],
     [2, 0],
   ]),
-  stock: 12,
+  stockChange: 12,
   lowStockThreshold: 10,
   isActive: true,
   isFeatured: false,
@@ -53,7 +53,7 @@ const draft: ProductDraft = {
   tracksBatches: true,
   medicine: null,
 }
-const untouched = { ...draft, costPrice: undefined, prices: new Map(), stock: undefined }
+const untouched = { ...draft, costPrice: undefined, prices: new Map(), stockChange: undefined }
 const medicine: MedicineDraft = {
   list: 'list2',
   dci: 'Paracétamol',
@@ -117,10 +117,17 @@ test('what is sold out of a box follows it', () => {
   expect(edited(sheetId).product).toMatchObject({ taxRateId: 1, costPrice: 25 })
 })
 
-test('an emptied price keeps the old one', () => {
+test('an emptied price goes, and no other', () => {
+  const id = save({ prices: new Map([1, 2, 3].map(type => [type, type * 100])) })
+  save({ id, prices: new Map([[2, 0]]) }, untouched)
+  expect(edited(id).prices.map(({ priceTypeId }) => priceTypeId)).toEqual([1, 3])
+})
+
+test('a corrected stock keeps what has been sold since it was counted', () => {
   const id = save()
-  save({ id, prices: new Map([[1, 0]]) }, untouched)
-  expect(edited(id).prices).toEqual([{ priceTypeId: 1, price: 83.5 }])
+  new StockRepository(db).removeStock({ productId: id, type: 'sale', userId, quantity: 3 })
+  save({ id, stockChange: -2 }, untouched)
+  expect(edited(id).stockQuantity).toBe(7)
 })
 
 test('a save that fails half-way leaves nothing, and can be tried again', () => {
@@ -165,7 +172,7 @@ test.each([
 
 test('the stock of a narcotic is changed in its register alone', () => {
   const id = save({ medicine: { ...medicine, list: 'narcotic' } })
-  expect(() => save({ id, stock: 5, medicine }, untouched)).toThrow('Stupéfiant : modifiez-le dans le registre')
+  expect(() => save({ id, stockChange: 5, medicine }, untouched)).toThrow('Stupéfiant : modifiez-le dans le registre')
 })
 
 test('the answer to a review names the list that stood before the save', () => {

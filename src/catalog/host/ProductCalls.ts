@@ -95,8 +95,9 @@ export class ProductCalls {
     if (old) this.products.updateProduct(id, { ...values, updatedAt: new Date() })
     for (const [priceTypeId, price] of draft.prices) {
       if (price > 0) this.products.setPrice(id, priceTypeId, price)
+      else this.products.removePrice(id, priceTypeId)
     }
-    this.writeStock(id, draft.stock, old)
+    this.writeStock(id, draft.stockChange, old)
     // Before the medicine itself: the journal names the list that stood until now.
     if (old?.isUnderReview && draft.isListVerified) {
       this.reviews.applyReview([id], draft.medicine?.list ?? null, currentUserId())
@@ -136,19 +137,19 @@ export class ProductCalls {
     }
   }
 
-  private writeStock(id: number, stock: number | undefined, old: EditedProduct | undefined): void {
-    if (stock === undefined) return
+  private writeStock(id: number, stockChange: number | undefined, old: EditedProduct | undefined): void {
+    if (stockChange === undefined) return
     if (old?.medicine?.prescriptionList === 'narcotic') {
       throw new Refused('Stupéfiant : modifiez-le dans le registre')
     }
     const userId = currentUserId()
-    if (old) this.stock.setStockTo(id, userId, stock)
-    else if (stock > 0) {
+    if (old) this.stock.correctStock(id, userId, stockChange)
+    else if (stockChange > 0) {
       this.stock.adjustStock({
         productId: id,
         type: 'initial',
         userId,
-        quantity: stock,
+        quantity: stockChange,
         notes: 'Stock initial',
       })
     }

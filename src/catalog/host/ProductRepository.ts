@@ -14,7 +14,7 @@ import {
   StockTable,
 } from '../../data/db/tables'
 import { isCalled, plainName } from '../../stock/isCalled'
-import { dutyFeeSku, repairLabourSku } from '../houseArticles'
+import { dutyFeeSku, type HouseService, quoteService, repairLabour } from '../houseArticles'
 import { formatInternalBarcode, internalBarcodeNumber, lastInternalNumber } from '../internalBarcode'
 import { longestSku } from '../ProductDraft'
 
@@ -26,6 +26,11 @@ export class ProductRepository {
     const id = this.db.insert(ProductsTable, values)
     queueRowInsert(this.db, 'products', id)
     return id
+  }
+
+  /** The product of a service. It is inactive, so that nobody sells it by itself. */
+  houseServiceId(service: HouseService): number {
+    return this.findBySku(service.sku)?.id ?? this.insertProduct({ ...service, isActive: false, trackStock: false })
   }
 
   /** False when there is no such product. */
@@ -46,6 +51,11 @@ export class ProductRepository {
     const row = this.priceRowOf(productId, priceTypeId)
     if (row) this.db.update(ProductPricesTable, { price, updatedAt: new Date() }, eq(ProductPricesTable.id, row.id))
     else this.db.insert(ProductPricesTable, { productId, priceTypeId, price, variantId: null })
+    queueRowUpdate(this.db, 'products', productId)
+  }
+
+  removePrice(productId: number, priceTypeId: number): void {
+    this.db.delete(ProductPricesTable, isPriceOf(productId, priceTypeId))
     queueRowUpdate(this.db, 'products', productId)
   }
 
@@ -182,14 +192,13 @@ export class ProductRepository {
 
   inactiveProducts(): Pick<Product, 'id' | 'name' | 'sku'>[] {
     const { id, name, sku, isActive, deletedAt } = ProductsTable
-    const isInactive = and(eq(isActive, false), isNull(deletedAt), notInArray(sku, [dutyFeeSku, repairLabourSku]))
+    const houseSkus = [dutyFeeSku, repairLabour.sku, quoteService.sku]
+    const isInactive = and(eq(isActive, false), isNull(deletedAt), notInArray(sku, houseSkus))
     return this.db.select({ id, name, sku }).from(ProductsTable).where(isInactive).orderBy(name).all()
   }
 
   private priceRowOf(productId: number, priceTypeId: number): ProductPrice | undefined {
-    const table = ProductPricesTable
-    const isWanted = and(eq(table.productId, productId), eq(table.priceTypeId, priceTypeId), isNull(table.variantId))
-    return this.db.select().from(table).where(isWanted).get()
+    return this.db.select().from(ProductPricesTable).where(isPriceOf(productId, priceTypeId)).get()
   }
 
   private liveProduct(condition: SQL | undefined): Product | undefined {
@@ -201,4 +210,10 @@ export class ProductRepository {
       .limit(1)
       .get()
   }
+}
+
+/** Not of one of its variants. */
+function isPriceOf(productId: number, priceTypeId: number): SQL | undefined {
+  const table = ProductPricesTable
+  return and(eq(table.productId, productId), eq(table.priceTypeId, priceTypeId), isNull(table.variantId))
 }

@@ -1,5 +1,6 @@
 import { useRef } from 'react'
-import { host, useRecording } from '../../link/page/host'
+import { readAmountField } from '../../common/fieldFormat'
+import { useRecording } from '../../link/page/host'
 import { LotsSection } from '../../stock/page/LotsSection'
 import { Form } from '../../ui/Form'
 import { goBack } from '../../ui/navigation'
@@ -14,7 +15,7 @@ import { GeneralSection } from './GeneralSection'
 import { MedicineSection } from './MedicineSection'
 import { OptionsSection } from './OptionsSection'
 import { PriceSection } from './PriceSection'
-import { changedPhoto, type ProductForm, productDraft } from './productForm'
+import { changedPhoto, type ProductForm, priceField, productDraft } from './productForm'
 import { SaleUnitsSection } from './SaleUnitsSection'
 import { StockSection } from './StockSection'
 import { useProductForm } from './useProductForm'
@@ -43,9 +44,8 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
     if (busy || photoPicking.isPicking) return
     if (!handle.check()) return void showFault(place.current)
     const draft = { ...productDraft(form, changes, id), photo: changedPhoto(changes) }
-    const isSaved = isNew
-      ? await finish(recording.products.save(draft), 'Produit créé avec succès')
-      : await finish(host.products.save(draft), 'Produit modifié avec succès')
+    const success = isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès'
+    const isSaved = await finish(recording.products.save(draft), success)
     if (!isSaved) showFault(place.current)
   }
 
@@ -67,7 +67,9 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
             <OptionsSection {...handle} />
           </Form>
           {!isNew && form.trackStock && form.tracksBatches && <LotsSection productId={id} />}
-          {!isNew && form.trackStock && <SaleUnitsSection productId={id} />}
+          {!isNew && form.trackStock && (
+            <SaleUnitsSection productId={id} price={readAmountField(form[priceField(1)] ?? '')} />
+          )}
         </div>
       </div>
       <SaveBar

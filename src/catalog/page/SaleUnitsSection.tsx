@@ -26,10 +26,21 @@ export const parentPackOf = (productId: number) =>
     queryFn: () => host.packs.parentOf(productId),
   })
 
+interface SaleUnitsSectionProps {
+  productId: number
+  /** As it stands in the form, saved or not. */
+  price: number
+}
+
 /** The smaller units that a product is sold by, on its form. What is done here is done at once. */
-export const SaleUnitsSection = memo(({ productId }: { productId: number }) => {
+export const SaleUnitsSection = memo(({ productId, price }: SaleUnitsSectionProps) => {
   const units = useQuery(saleUnitsOf(productId))
   const box = useQuery(parentPackOf(productId))
+
+  async function openSaleUnitDialog(parentId: number, edited?: SaleUnitInfo): Promise<void> {
+    const parentPrice = parentId === productId ? price : await savedPriceOf(parentId)
+    showDialog(close => <SaleUnitDialog parentId={parentId} parentPrice={parentPrice} edited={edited} close={close} />)
+  }
 
   return (
     <OvSectionCard className="flex flex-col gap-3.5">
@@ -64,15 +75,26 @@ export const SaleUnitsSection = memo(({ productId }: { productId: number }) => {
       )}
       <div className="divide-y divide-card empty:hidden">
         {units.data?.map(unit => (
-          <SaleUnitRow key={unit.pack.id} unit={unit} isDirect={unit.pack.parentId === productId} />
+          <SaleUnitRow
+            key={unit.pack.id}
+            unit={unit}
+            isDirect={unit.pack.parentId === productId}
+            openDialog={(parentId, edited) => openSaleUnitDialog(parentId, edited).catch(showFailure)}
+          />
         ))}
       </div>
     </OvSectionCard>
   )
 })
 
-/** `isDirect`: it comes out of the product itself, not out of another unit. */
-function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean }) {
+interface SaleUnitRowProps {
+  unit: SaleUnitInfo
+  /** It comes out of the product itself, not out of another unit. */
+  isDirect: boolean
+  openDialog: (parentId: number, edited?: SaleUnitInfo) => void
+}
+
+function SaleUnitRow({ unit, isDirect, openDialog }: SaleUnitRowProps) {
   const recording = useRecording()
   const { pack, product, price, sellable, available } = unit
 
@@ -104,13 +126,9 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
       <OvIconButton
         icon={Split}
         label={`Vendre aussi à l'unité : ${pack.label}`}
-        action={() => openSaleUnitDialog(product.id).catch(showFailure)}
+        action={() => openDialog(product.id)}
       />
-      <OvIconButton
-        icon={Pencil}
-        label={`Modifier ${pack.label}`}
-        action={() => openSaleUnitDialog(pack.parentId, unit).catch(showFailure)}
-      />
+      <OvIconButton icon={Pencil} label={`Modifier ${pack.label}`} action={() => openDialog(pack.parentId, unit)} />
       <OvIconButton
         icon={Trash2}
         label={`Retirer ${pack.label}`}
@@ -121,8 +139,7 @@ function SaleUnitRow({ unit, isDirect }: { unit: SaleUnitInfo; isDirect: boolean
   )
 }
 
-async function openSaleUnitDialog(parentId: number, edited?: SaleUnitInfo): Promise<void> {
-  const parent = await host.catalogue.loadProductBundle(parentId)
-  const parentPrice = parent?.prices.find(({ priceTypeId }) => priceTypeId === 1)?.price ?? 0
-  showDialog(close => <SaleUnitDialog parentId={parentId} parentPrice={parentPrice} edited={edited} close={close} />)
+async function savedPriceOf(productId: number): Promise<number> {
+  const bundle = await host.catalogue.loadProductBundle(productId)
+  return bundle?.prices.find(({ priceTypeId }) => priceTypeId === 1)?.price ?? 0
 }

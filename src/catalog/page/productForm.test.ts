@@ -1,19 +1,28 @@
 import { expect, test } from 'vitest'
-import { changedPhoto, formFaults, newForm, type ProductForm, productDraft } from './productForm'
+import { changedPhoto, changesAfter, formFaults, newForm, type ProductForm, productDraft } from './productForm'
 
 const draftOf = (changes: Partial<ProductForm>) => productDraft({ ...newForm(25), ...changes }, changes)
 
 test('amounts and stock are handed over only when they have been typed', () => {
-  expect(draftOf({ name: 'Zinc' })).toMatchObject({ costPrice: undefined, stock: undefined, prices: new Map() })
+  expect(draftOf({ name: 'Zinc' })).toMatchObject({ costPrice: undefined, stockChange: undefined, prices: new Map() })
   expect(draftOf({ cost: '36,67', stock: '2,5', 'price 1': '1 250', 'price 3': '83,5', threshold: '' })).toMatchObject({
     costPrice: 36.67,
-    stock: 2.5,
+    stockChange: 2.5,
     prices: new Map([
       [1, 1250],
       [3, 83.5],
     ]),
     lowStockThreshold: 10,
   })
+})
+
+test('a counted stock goes with the one that was shown, whatever is sold before it is saved', () => {
+  const showing = (stock: string) => ({ ...newForm(10), stock })
+  const counted = changesAfter({ stock: '37' }, {}, showing('40'))
+  const saved = changesAfter({ name: 'Zinc' }, counted, showing('37'))
+  expect(draftOf(saved)).toMatchObject({ name: 'Zinc', stockChange: -3 })
+  expect(draftOf(changesAfter({ stock: '36' }, saved, showing('37'))).stockChange).toBe(-1)
+  expect(changesAfter({ stock: '37' }, counted, showing('37'))).toEqual({})
 })
 
 test('an emptied reference price is taken away, an untouched one stays', () => {
@@ -34,7 +43,7 @@ test.each<[Partial<ProductForm>, object]>([
     { name: 'Le nom est requis', dci: 'La molécule est requise pour un médicament' },
   ],
   [{ 'price 1': ' ' }, { 'price 1': 'Prix requis' }],
-  [{ 'price 1': '0', 'price 2': '' }, {}],
+  [{ 'price 1': '0', 'price 2': '' }, { 'price 1': 'Prix requis' }],
   [
     { cost: '12,3,4', 'price 2': '1.2.3' },
     { cost: 'Montant invalide', 'price 2': 'Montant invalide' },
@@ -47,4 +56,9 @@ test.each<[Partial<ProductForm>, object]>([
     { id: 2, isDefault: false },
   ]
   expect(formFaults({ ...newForm(10), ...filled }, filled, priceTypes)).toEqual(faults)
+})
+
+test('an article that was imported at 0 can be saved without a price', () => {
+  const form = { ...newForm(10), name: 'Zinc', 'price 1': '0' }
+  expect(formFaults(form, { name: 'Zinc' }, [{ id: 1, isDefault: true }])).toEqual({})
 })

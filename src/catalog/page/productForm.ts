@@ -1,7 +1,7 @@
 import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
-import type { Faults } from '../../ui/useForm'
+import { differing, type Faults } from '../../ui/useForm'
 import type { EditedProduct } from '../host/ProductCalls'
 import { prescriptionListFromName } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
@@ -11,13 +11,17 @@ import { storageConditionFromName } from '../StorageCondition'
 /** What the fields hold. Amounts and quantities are texts, as typed. */
 export interface ProductForm
   extends Omit<MedicineDraft, 'referencePrice'>,
-    Required<Omit<ProductDraft, 'id' | 'costPrice' | 'prices' | 'stock' | 'lowStockThreshold' | 'medicine' | 'photo'>> {
+    Required<
+      Omit<ProductDraft, 'id' | 'costPrice' | 'prices' | 'stockChange' | 'lowStockThreshold' | 'medicine' | 'photo'>
+    > {
   /** Where the photo is shown from; a new one is itself this address (`data:`). */
   photo: string | null
   isMedicine: boolean
   referencePrice: string
   cost: string
   stock: string
+  /** What the field showed when the stock was typed; the shop goes on selling until it is saved. */
+  shownStock?: string
   threshold: string
   [price: PriceField]: string | undefined
 }
@@ -99,6 +103,21 @@ function openedMedicine(medicine: NonNullable<EditedProduct['medicine']>): Parti
   }
 }
 
+/**
+ * What the user has changed with one more edit. It stays, even when the product itself has become the same since: three
+ * pieces that are missing are still missing after three others were sold.
+ */
+export function changesAfter(
+  edit: Partial<ProductForm>,
+  changes: Partial<ProductForm>,
+  opened: ProductForm,
+): Partial<ProductForm> {
+  const edited = { ...edit }
+  if ('stock' in edit) edited.shownStock = edit.stock === opened.stock ? undefined : opened.stock
+  const others = Object.entries(changes).filter(([field]) => !(field in edited))
+  return { ...Object.fromEntries(others), ...differing(edited, opened) }
+}
+
 /** What to save: amounts and stock only where the user has changed them. */
 export function productDraft(form: ProductForm, changes: Partial<ProductForm>, id?: number): ProductDraft {
   return {
@@ -112,7 +131,7 @@ export function productDraft(form: ProductForm, changes: Partial<ProductForm>, i
     taxRateId: form.taxRateId,
     costPrice: changes.cost === undefined ? undefined : readAmountField(changes.cost),
     prices: changedPrices(changes),
-    stock: changes.stock === undefined ? undefined : (parseQuantityText(changes.stock) ?? 0),
+    stockChange: changes.stock === undefined ? undefined : quantityIn(changes.stock) - quantityIn(changes.shownStock),
     lowStockThreshold: form.threshold === '' ? 10 : Number(form.threshold),
     isActive: form.isActive,
     isFeatured: form.isFeatured,
@@ -122,6 +141,8 @@ export function productDraft(form: ProductForm, changes: Partial<ProductForm>, i
     isListVerified: form.isListVerified,
   }
 }
+
+const quantityIn = (text = '') => parseQuantityText(text) ?? 0
 
 /** The new photo as a file; null when it has been taken away, nothing when it stays. */
 export function changedPhoto({ photo }: Partial<ProductForm>): ProductDraft['photo'] {
@@ -163,7 +184,10 @@ export function formFaults(
   }
   if (changes.stock && parseQuantityText(changes.stock) === null) faults.stock = 'Quantité invalide'
   for (const { id, isDefault } of priceTypes) {
-    if (isDefault && !form[priceField(id)]?.trim()) faults[priceField(id)] = 'Prix requis'
+    const price = priceField(id)
+    // An article may have been imported at 0.
+    const isMissing = !form[price]?.trim() || (changes[price] !== undefined && readAmountField(changes[price]) === 0)
+    if (isDefault && isMissing) faults[price] ??= 'Prix requis'
   }
   return faults
 }

@@ -2,8 +2,8 @@ import { useCallback, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLocation } from 'react-router'
 import { pageStorage } from '../../link/page/pageStorage'
-import { differing, textFields } from '../../ui/useForm'
-import { formFaults, type ProductForm } from './productForm'
+import { textFields } from '../../ui/useForm'
+import { changesAfter, formFaults, type ProductForm } from './productForm'
 import { usePriceTypes } from './useCatalogue'
 
 /** What the sections of the form work with. */
@@ -25,7 +25,7 @@ export function useProductForm(opened: ProductForm) {
   const faults = isChecked ? formFaults(form, changes, priceTypes) : {}
 
   const change = useCallback(
-    (edit: Partial<ProductForm>) => setChanges(changes => differing({ ...changes, ...edit }, opened)),
+    (edit: Partial<ProductForm>) => setChanges(changes => changesAfter(edit, changes, opened)),
     [opened],
   )
 

@@ -26,7 +26,7 @@ export class ReceiptStep implements SaleStep {
     const receipt = this.settings.autoPrintReceiptEnabled()
       ? { ...buildReceipt(sale, recorded, paidBy), ...voucherOnTicket(voucher) }
       : undefined
-    const cashInvolved = paidBy.some(({ isCash }) => isCash)
+    const cashInvolved = recorded.changeAmount > 0 || paidBy.some(({ isCash }) => isCash)
     this.db.afterCommit(() => {
       // The page doesn't wait until the ticket is drawn.
       setImmediate(() => this.receipts.printWithDrawer(recorded.id, receipt, cashInvolved).catch(console.error))

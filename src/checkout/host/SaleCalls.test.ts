@@ -150,8 +150,13 @@ test('an open question, or a step that fails, leaves nothing', () => {
   expect(() => record(cart({ items: [line({ quantity: 0 })] }), tender(5000))).toThrow('Quantité invalide')
   const byInsurer = { ...tender(0), payments: [{ paymentMethodId: 9, amount: 5000, reference: null }] }
   expect(() => record(cart(), byInsurer)).toThrow('mode de paiement')
-  const byWave = { ...tender(0), payments: [{ paymentMethodId: 4, amount: 5000, reference: ' ' }] }
+  const byWave = { ...tender(0), payments: [{ paymentMethodId: 4, amount: 4720, reference: ' ' }] }
   expect(() => record(cart(), byWave)).toThrow('Saisissez la référence de la transaction Wave')
+  const tooMuch = [{ paymentMethodId: 4, amount: 48_601_277, reference: 'W' }]
+  expect(() => record(cart(), { ...tender(0), payments: tooMuch })).toThrow('ne peut pas dépasser le reste à payer')
+  expect(() => record(cart(), tender(Number.NaN))).toThrow('Montant invalide')
+  expect(() => record(cart(), tender(5000, Number.NaN))).toThrow('question')
+  expect(() => record(cart({ discountAmount: Number.NaN }), tender(5000, 4720))).toThrow('question')
   expect(db.select().from(SalesTable).all()).toEqual([])
   expect(new StockRepository(db).stockQuantityOf(productId)).toBe(10)
 })

@@ -50,7 +50,7 @@ export class SaleCalls {
   /** To be recorded under the cart's own key. */
   record(cart: Cart, tender: Tender): SaleAnswer {
     if (recordingKey() !== cart.key) throw new Error('A sale is recorded under the key of its cart')
-    this.refuseUnsound(cart)
+    this.refuseUnsound(cart, tender)
     const sale = this.inHand(cart, tender)
     this.refuseUnaccepted(sale, tender)
     if (this.firstQuestion(sale)) throw new Unanswered()
@@ -68,8 +68,10 @@ export class SaleCalls {
     return recordedAnswer(this.db, key, 'sales.record')?.answer as SaleAnswer | undefined
   }
 
-  private refuseUnsound({ items }: Cart): void {
+  private refuseUnsound({ items }: Cart, { payments, changeVoucher }: Tender): void {
     if (items.length === 0) throw new Refused('Le panier est vide.')
+    if (![changeVoucher, ...payments.map(({ amount }) => amount)].every(Number.isFinite))
+      throw new Refused('Montant invalide')
     if (!items.every(line => line.quantity > 0 && line.unitPrice >= 0 && line.taxRate >= 0))
       throw new Refused('Quantité invalide')
   }
@@ -83,11 +85,14 @@ export class SaleCalls {
 
   /** By the rules of the payment dialog. */
   private refuseIncomplete({ cart, methods, total, toCollect }: SaleInHand, { payments, changeVoucher }: Tender): void {
+    const amounts = new Map(payments.map(({ paymentMethodId, amount }) => [paymentMethodId, amount]))
     const message = validationMessage({
       cart,
       insurerShare: total - toCollect,
       methods,
-      amounts: new Map(payments.map(({ paymentMethodId, amount }) => [paymentMethodId, amount])),
+      amounts,
+      // Or there would still be a question.
+      paidInVouchers: amounts.get(voucherMethod(methods)?.id ?? 0) ?? 0,
       references: new Map(payments.map(({ paymentMethodId, reference }) => [paymentMethodId, reference ?? ''])),
       chosenVoucherAmount: changeVoucher,
       voucherMax: 0,
@@ -116,7 +121,8 @@ export class SaleCalls {
 
   private firstQuestion(sale: SaleInHand): Question | undefined {
     const { tender, total, toCollect } = sale
-    const hasMoved = (figure: number, shown: number) => Math.abs(figure - shown) > amountTolerance
+    // What is no number has moved as well.
+    const hasMoved = (figure: number, shown: number) => !(Math.abs(figure - shown) <= amountTolerance)
     if (tender && hasMoved(total, tender.shown.total)) return { kind: 'figures', moved: 'total' }
     if (tender && hasMoved(total - toCollect, tender.shown.insurerShare))
       return { kind: 'figures', moved: 'insurerShare' }

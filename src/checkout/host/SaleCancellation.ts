@@ -12,6 +12,7 @@ import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   InsurerBillsTable,
   type PaymentMethod,
+  QuotesTable,
   RepairEventsTable,
   RepairsTable,
   ReturnsTable,
@@ -74,6 +75,8 @@ export class SaleCancellation {
     this.db.update(SalesTable, { status: 'cancelled', notes, updatedAt: new Date() }, eq(SalesTable.id, saleId))
     this.takeFromOwnDrawer(sale, inDrawers - this.registers.cashInOpenDrawers())
     queueRowUpdate(this.db, 'sales', saleId, ['status', 'notes'])
+    // Its quote can be sold again.
+    this.db.update(QuotesTable, { status: 'selling', saleId: null }, eq(QuotesTable.saleId, saleId))
     const { customerId, dueAmount, total, reference, status } = sale
     if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, -dueAmount, -total)
     logActivity(this.db, {

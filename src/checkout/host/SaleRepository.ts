@@ -5,7 +5,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { afterDays } from '../../common/days'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
-import { paysCredit } from '../../customers/paysCredit'
+import { cashFault, paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
@@ -27,6 +27,7 @@ import { PaymentMethodRepository } from '../../settings/host/PaymentMethodReposi
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { saleFigures } from '../saleFigures'
 import type { PaymentInput } from '../Tender'
 
@@ -77,6 +78,7 @@ export class SaleRepository {
   private readonly stock: StockRepository
   private readonly lots: LotService
   private readonly packs: PackOpening
+  private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
     this.settings = new SettingsRepository(db)
@@ -86,6 +88,7 @@ export class SaleRepository {
     this.stock = new StockRepository(db)
     this.lots = new LotService(db)
     this.packs = new PackOpening(db)
+    this.registers = new CashRegisterRepository(db)
   }
 
   /** Writes the sale with its lines and payments, under a number of its own. */
@@ -175,6 +178,8 @@ export class SaleRepository {
     if (payment.amount > sale.dueAmount) throw new Refused('Le montant dépasse le reste à payer')
     const method = this.paymentMethods.list().find(({ id }) => id === payment.paymentMethodId)
     if (!method || !paysCredit(method)) throw new Refused('Ce mode de paiement ne règle pas un crédit.')
+    const fault = cashFault(method, this.registers.findOpenRegister(userId) !== undefined)
+    if (fault) throw new Refused(fault)
     this.addPayment({ ...payment, saleId, userId })
     this.reduceDebt(sale, payment.amount)
   }

@@ -42,7 +42,7 @@ const answers: Answers = {
   packStock: ({ texts }) => stopAfter(showPackStockIssues(texts)),
   narcoticsStock: ({ texts }) => stopAfter(showNarcoticsStockIssues(texts)),
   allergies: checkAllergies,
-  prescription: ({ schedules }) => openPrescriptionDialog(new Map(schedules)),
+  prescription: ({ schedules, isRenewalSpent }) => openPrescriptionDialog(new Map(schedules), isRenewalSpent),
   async dispensing({ right, action, authorization }, { key }) {
     const isAuthorised = await requirePermission(right, action, key)
     if (isAuthorised) setDispensingAuthorization(authorization)

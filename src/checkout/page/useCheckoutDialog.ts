@@ -38,6 +38,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     methods,
     amounts,
     references,
+    paidInVouchers: props.paidInVouchers,
     chosenVoucherAmount,
     voucherMax: useVoucherMax(),
   }

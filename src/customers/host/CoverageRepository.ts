@@ -1,6 +1,6 @@
-import { and, asc, eq, ne, type SQL } from 'drizzle-orm'
+import { and, asc, eq, ne, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
+import { InsurerBillsTable, InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
 import type { CoverageRow } from '../InsurerBill'
 
 /** What insurers owe for sales, from the sale to the bill. */
@@ -23,8 +23,15 @@ export class CoverageRepository {
     return this.coverages(and(eq(SaleCoveragesTable.saleId, saleId), ne(SaleCoveragesTable.status, 'cancelled')))
   }
 
-  /** For a sale that is cancelled: its bills, none of them sent, keep the rest of their sales. */
   cancelSaleCoverages(saleId: number): void {
-    this.db.update(SaleCoveragesTable, { status: 'cancelled', billId: null }, eq(SaleCoveragesTable.saleId, saleId))
+    this.takeOffBills(eq(SaleCoveragesTable.saleId, saleId), 'cancelled')
+  }
+
+  /** None of their bills has been sent. A draft that holds no sale any more goes too. */
+  takeOffBills(which: SQL, status: 'pending' | 'cancelled'): void {
+    this.db.update(SaleCoveragesTable, { status, billId: null }, which)
+    const { id, status: billStatus } = InsurerBillsTable
+    const itsSales = sql`select 1 from ${SaleCoveragesTable} where ${SaleCoveragesTable.billId} = ${id}`
+    this.db.delete(InsurerBillsTable, and(eq(billStatus, 'draft'), sql`not exists (${itsSales})`))
   }
 }

@@ -1,8 +1,9 @@
+import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { CustomersTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
+import { CashRegistersTable, CustomersTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { statementWhatsAppText } from '../AccountStatement'
 import { creditReminderText } from '../CreditSale'
@@ -20,6 +21,7 @@ beforeEach(() => {
   db = testDatabase()
   credits = new CreditCalls(db, new SaleRepository(db), undefined as never, undefined as never)
   customerId = db.insert(CustomersTable, { code: 'C', name: 'Awa Koné', creditBalance: -30_000 })
+  db.insert(CashRegistersTable, { userId: 1, openingAmount: 0 })
 })
 
 const day = (date: number, hour = 0) => new Date(2026, 4, date, hour)
@@ -52,6 +54,13 @@ test('a payment takes off what is due, whatever a return has changed before', ()
   pay(saleId, 10_000)
   expect(sale()).toMatchObject({ dueAmount: 0, paymentStatus: 'paid' })
   expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 1000, userId: 1 }, { amount: 10_000 }])
+})
+
+test('cash for a credit goes into the drawer of whoever takes it, anything else needs none', () => {
+  const saleId = sell({ dueAmount: 500 })
+  db.update(CashRegistersTable, { status: 'closed' }, eq(CashRegistersTable.userId, 1))
+  expect(() => pay(saleId, 500)).toThrow('Ouvrez la caisse pour encaisser des espèces')
+  expect(() => pay(saleId, 500, 2)).not.toThrow()
 })
 
 test('a credit paid in odd parts leaves nothing owed', () => {

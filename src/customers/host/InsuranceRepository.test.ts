@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Secret } from '../../data/db/Secret'
-import { CustomersTable, RolesTable, UsersTable } from '../../data/db/tables'
+import { CustomersTable, InsurerBillsTable, RolesTable, SaleCoveragesTable, UsersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { contractLabel } from '../PatientContract'
 import { type ContractDraft, InsuranceRepository, type InsurerDraft } from './InsuranceRepository'
@@ -71,6 +71,36 @@ test('whoever sells adds what a patient lacks, and renews what has expired, but 
   insurance.deactivateContract(id)
   expect(insurance.contractsOf(customerId)).toEqual([])
   expect(() => insurance.saveContract(contract(), id)).toThrow('a été retirée')
+})
+
+test('a corrected number reaches the sales that the insurer hasn’t seen, if that is wanted', () => {
+  const save = (memberNumber: string, correctsSales?: boolean) =>
+    actingAs(1, () => insurance.saveContract({ customerId, memberNumber }, patientInsuranceId, correctsSales))
+  const patientInsuranceId = actingAs(1, () => insurance.saveContract(contract()))
+  const period = { insurerId: 1, periodFrom: new Date(), periodTo: new Date() }
+  const draft = db.insert(InsurerBillsTable, { ...period, number: 'B1' })
+  const sent = db.insert(InsurerBillsTable, { ...period, number: 'B2', status: 'sent' })
+  const covered = { saleId: 1, insurerId: 1, patientInsuranceId, patientName: 'Awa', memberNumber: 'M1' }
+  for (const values of [
+    {},
+    { status: 'billed' as const, billId: draft },
+    { status: 'billed' as const, billId: sent },
+    { memberNumber: 'M0' },
+    { patientInsuranceId: 99 },
+  ])
+    db.insert(SaleCoveragesTable, { ...covered, rate: 70, baseAmount: 100, amount: 70, ...values })
+  const numbers = () =>
+    db
+      .select()
+      .from(SaleCoveragesTable)
+      .all()
+      .map(row => row.memberNumber)
+
+  expect(insurance.unsentSales(patientInsuranceId)).toBe(2)
+  save('M2', true)
+  expect(numbers()).toEqual(['M2', 'M2', 'M1', 'M0', 'M1'])
+  save('M3')
+  expect(numbers()[0]).toBe('M2')
 })
 
 test.each<[string, Partial<InsurerDraft>]>([

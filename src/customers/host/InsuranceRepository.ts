@@ -1,9 +1,10 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, ne, type SQL, sql } from 'drizzle-orm'
 import { demandRight } from '../../auth/host/demandRight'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   type Insurer,
+  InsurerBillsTable,
   InsurersTable,
   type PatientInsurance,
   PatientInsurancesTable,
@@ -84,8 +85,28 @@ export class InsuranceRepository {
     return usage!.amount
   }
 
-  /** Gives its id. Whoever sells may add one, and renew one that can't be used. */
-  saveContract(changes: ContractDraft, id?: number): number {
+  /** How many sales are still to be sent to the insurer under the contract's number. */
+  unsentSales(contractId: number): number {
+    return this.db.select().from(SaleCoveragesTable).where(this.isUnsent(contractId)).all().length
+  }
+
+  private isUnsent(contractId: number): SQL | undefined {
+    const { patientInsuranceId, memberNumber, status, billId } = SaleCoveragesTable
+    const { id } = PatientInsurancesTable
+    const draft = sql`(select ${InsurerBillsTable.id} from ${InsurerBillsTable} where ${InsurerBillsTable.status} = 'draft')`
+    return and(
+      eq(patientInsuranceId, contractId),
+      sql`${memberNumber} = (select member_number from ${PatientInsurancesTable} where ${id} = ${contractId})`,
+      ne(status, 'cancelled'),
+      sql`(${billId} is null or ${billId} in ${draft})`,
+    )
+  }
+
+  /**
+   * Gives its id. Whoever sells may add one, and renew one that can't be used. A corrected number is also that of the
+   * sales still to be sent, if that is wanted.
+   */
+  saveContract(changes: ContractDraft, id?: number, correctsSales = false): number {
     const { customerId } = changes
     const edited = this.contractsOf(customerId).find(({ insurance }) => insurance.id === id)
     if (id !== undefined && !edited) throw new Refused('Cette assurance a été retirée.')
@@ -107,6 +128,7 @@ export class InsuranceRepository {
       priority: draft.priority,
     }
     if (id === undefined) return this.db.insert(PatientInsurancesTable, { ...values, customerId })
+    if (correctsSales) this.db.update(SaleCoveragesTable, { memberNumber: values.memberNumber }, this.isUnsent(id))
     this.db.update(PatientInsurancesTable, { ...values, updatedAt: new Date() }, eq(PatientInsurancesTable.id, id))
     return id
   }

@@ -151,12 +151,14 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
   expect(() => refuse(claimed, 1500)).toThrow('Il ne reste que 100 FCFA attendus sur ce bordereau.')
 })
 
-test('a cancelled sale is owed by no insurer', () => {
-  const { saleId } = coverageOf(cover(10))
+test('a cancelled sale is owed by no insurer, and takes a draft with it that holds no other', () => {
+  const [first, last] = [cover(10), cover(20)].map(id => coverageOf(id).saleId)
   create()
   const coverages = new CoverageRepository(db)
-  expect(coverages.coveragesOfSale(saleId)).toHaveLength(1)
-  coverages.cancelSaleCoverages(saleId)
-  expect(coverages.coveragesOfSale(saleId)).toEqual([])
-  expect(bills.bills()).toMatchObject([{ count: 0, billedAmount: 0 }])
+  expect(coverages.coveragesOfSale(first!)).toHaveLength(1)
+  coverages.cancelSaleCoverages(first!)
+  expect(coverages.coveragesOfSale(first!)).toEqual([])
+  expect(bills.bills()).toMatchObject([{ count: 1, billedAmount: 20 }])
+  coverages.cancelSaleCoverages(last!)
+  expect(bills.bills()).toEqual([])
 })

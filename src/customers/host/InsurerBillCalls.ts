@@ -193,12 +193,10 @@ export class InsurerBillCalls {
     this.db.update(InsurerBillsTable, { status: 'sent', sentAt, dueDate }, eq(InsurerBillsTable.id, id))
   }
 
-  /** The last sale to go takes the bill with it. */
   removeFromBill(coverageId: number): void {
     const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
-    this.db.update(coverage, { status: 'pending', billId: null }, eq(coverage.id, coverageId))
-    if (bill.count === 1) this.db.delete(InsurerBillsTable, eq(InsurerBillsTable.id, bill.bill.id))
+    this.coverages.takeOffBills(eq(coverage.id, coverageId), 'pending')
   }
 
   private billOf(coverageId: number): InsurerBillDetails | undefined {

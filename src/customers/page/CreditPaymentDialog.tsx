@@ -1,4 +1,5 @@
 import { Banknote } from 'lucide-react'
+import { useAuth } from '../../auth/page/useAuth'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import type { Recording } from '../../link/page/host'
@@ -15,7 +16,7 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import type { CreditSale } from '../CreditSale'
-import { paysCredit } from '../paysCredit'
+import { cashFault, paysCredit } from '../paysCredit'
 
 interface CreditPaymentDialogProps {
   sale: CreditSale
@@ -33,15 +34,17 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
     reference: '',
   })
   const { busy, error, submit } = useSubmission()
-  const paymentMethodId = form.methodId ?? methods[0]?.id
+  const hasOpenTill = useAuth(({ openSession }) => openSession !== undefined)
+  const method = methods.find(({ id }) => id === form.methodId) ?? methods[0]
+  const methodFault = method && cashFault(method, hasOpenTill)
 
   function save() {
     const amount = readAmountField(form.amount)
     const fault = amountFault(form.amount, sale.dueAmount)
-    setFaults({ amount: fault, methodId: paymentMethodId === undefined ? 'Sélectionnez un mode' : undefined })
-    if (fault || paymentMethodId === undefined) return
+    setFaults({ amount: fault, methodId: method ? undefined : 'Sélectionnez un mode' })
+    if (fault || !method || methodFault) return
     submit(async () => {
-      await recording.credits.pay(sale.id, { paymentMethodId, amount, reference: form.reference || null })
+      await recording.credits.pay(sale.id, { paymentMethodId: method.id, amount, reference: form.reference || null })
       close()
       showAppSnack(`Paiement de ${formatMoney(amount)} enregistré`)
     })
@@ -81,10 +84,10 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
       />
       <OvSelect
         label="Mode de paiement"
-        value={paymentMethodId ?? null}
+        value={method?.id ?? null}
         options={namedOptions(methods)}
         onChange={methodId => change({ methodId })}
-        error={faults.methodId}
+        error={faults.methodId ?? methodFault}
       />
       <OvTextField label="Référence (optionnel)" hint="N° transaction, reçu..." scannable {...field('reference')} />
     </FormDialog>

@@ -1,6 +1,4 @@
-import { useQuery } from '@tanstack/react-query'
 import { useContext } from 'react'
-import { host } from '../../link/page/host'
 import { isRefused } from '../../link/Refused'
 import { goBack, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -12,19 +10,15 @@ import { CustomerCreditPanel } from './CustomerCreditPanel'
 import { CustomerFormBody } from './CustomerFormBody'
 import { CustomerInsurancesSection } from './CustomerInsurancesSection'
 import { PatientRecord } from './PatientRecord'
+import { useCustomer, useTitleOf } from './useCustomer'
 
 /** Creates a customer or, with an id in the address, edits one. */
 export function CustomerFormScreen() {
   const id = useRouteId()
-  const customer = useQuery({
-    queryKey: [['customers'], 'record', id],
-    queryFn: () => host.customers.find(id!),
-    enabled: id !== undefined,
-    // What is typed goes with it, however long another page covers the form.
-    gcTime: Number.POSITIVE_INFINITY,
-  })
+  const customer = useCustomer(id)
+  const title = useTitleOf(id === undefined ? 'Nouveau client' : 'Modifier le client', id)
   return (
-    <OvPageScaffold title={id === undefined ? 'Nouveau client' : 'Modifier le client'} backRoute="/customers">
+    <OvPageScaffold title={title} backRoute="/customers">
       {id === undefined ? (
         <CustomerFormBody />
       ) : customer.data ? (

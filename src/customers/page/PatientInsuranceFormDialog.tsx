@@ -1,8 +1,9 @@
 import { Shield } from 'lucide-react'
 import { amountFieldText, parseAmountText, parseQuantityText } from '../../common/fieldFormat'
-import { formatQuantity } from '../../common/format'
+import { formatQuantity, plural } from '../../common/format'
 import { roundHalfAway } from '../../common/roundHalfAway'
-import { useRecording } from '../../link/page/host'
+import type { PatientInsurance } from '../../data/db/tables'
+import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { AmountField } from '../../ui/AmountField'
 import { DateField } from '../../ui/DateField'
@@ -12,11 +13,13 @@ import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
 import { optionsOf } from '../../ui/optionsOf'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showDialog } from '../../ui/showDialog'
 import { differing, useForm } from '../../ui/useForm'
 import { insurerDisplayName, insurerKindOf } from '../insurers'
 import { type PatientContract, patientRelationLabels, validateCoverageRate } from '../PatientContract'
 import { showInsurerFormDialog } from './InsurerFormDialog'
+import { useTitleOf } from './useCustomer'
 import { useInsurers } from './useInsurers'
 
 interface ContractFormProps {
@@ -38,6 +41,7 @@ const ranks = [
 type DialogProps = ContractFormProps & { close: (savedId?: number) => void }
 
 function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }: DialogProps) {
+  const title = useTitleOf(edited ? 'Assurance du patient' : 'Ajouter une assurance', customerId)
   const recording = useRecording()
   const { data: insurers = [] } = useInsurers()
   const { form, change, field, faults, setFaults } = useForm(() => openedForm(priority, edited))
@@ -66,13 +70,15 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
       const draft = { ...values, ...ceilings, insurerId: insurerId!, rate, validUntil }
       // The office may be changing the contract that is renewed at the till.
       const changes = edited ? differing(draft, edited.insurance) : draft
-      close(await recording.insurance.saveContract({ ...changes, customerId }, edited?.insurance.id))
+      const correctsSales = await isForSalesToo(changes, edited)
+      if (correctsSales === undefined) return
+      close(await recording.insurance.saveContract({ ...changes, customerId }, edited?.insurance.id, correctsSales))
     })
   }
 
   return (
     <FormDialog
-      title={edited ? 'Assurance du patient' : 'Ajouter une assurance'}
+      title={title}
       width={560}
       confirm="Enregistrer"
       submit={save}
@@ -142,6 +148,26 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
         <AmountField label="Plafond par an" {...field('yearCeiling')} />
       </ResponsiveFieldRow>
     </FormDialog>
+  )
+}
+
+/** Whether a corrected number is also that of sales which the insurer hasn't seen yet; nothing when nobody said. */
+async function isForSalesToo(
+  { memberNumber, insurerId }: Partial<PatientInsurance>,
+  edited?: PatientContract,
+): Promise<boolean | undefined> {
+  if (!edited || memberNumber === undefined || insurerId !== undefined) return false
+  const { id, memberNumber: before } = edited.insurance
+  const count = await host.insurance.unsentSales(id)
+  if (count === 0) return false
+  const [s, are] = [plural(count), count > 1 ? 'ne sont pas encore envoyées' : "n'est pas encore envoyée"]
+  return showChoiceDialog(
+    'Corriger aussi les ventes à facturer ?',
+    [
+      { label: 'Seulement les prochaines', variant: 'secondary', answer: false },
+      { label: 'Corriger', answer: true, 'data-testid': 'contract-correct-sales' },
+    ],
+    `${count} vente${s} au numéro ${before} ${are} à l'assureur.`,
   )
 }
 

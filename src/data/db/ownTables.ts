@@ -114,11 +114,14 @@ export const SyncResendsTable = table(
   resend => [primaryKey({ columns: [resend.tableName] })],
 )
 
+/** Has a row once the open counts of this file are compared with the stock of their own moment. */
+export const CountsCarriedTable = table('counts_carried', { createdAt: insertedAt() })
+
 /** Tables that only this program knows: they belong to no version of the schema, and any file may lack them. */
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, DiningSavesTable],
-    ...[SyncQueueTable, SyncServerTable, SyncResendsTable],
+    ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

@@ -1,6 +1,10 @@
 import { asc, desc, eq } from 'drizzle-orm'
 import { giveApproval } from '../../auth/host/approvals'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
+import { CatalogueReader } from '../../catalog/host/CatalogueReader'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { quoteService } from '../../catalog/houseArticles'
+import type { ProductBundle } from '../../catalog/ProductBundle'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -9,17 +13,23 @@ import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../
 import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { isFinal, type QuoteDetails, type QuoteDraft, quoteDocument, quoteTotals, validateDraft } from '../Quote'
+import { canBeSold, type QuoteDetails, type QuoteDraft, quoteDocument, quoteTotals, validateDraft } from '../Quote'
 
 const mostListed = 200
 
 /** Offers to clients. They never leave this shop's database. */
 export class QuoteRepository {
+  private readonly products: ProductRepository
+  private readonly catalogue: CatalogueReader
+
   constructor(
     private readonly db: AppDatabase,
     private readonly shop: ShopIdentity,
     private readonly documents: PdfDocuments,
-  ) {}
+  ) {
+    this.products = new ProductRepository(db)
+    this.catalogue = new CatalogueReader(db)
+  }
 
   /** The newest first. */
   listQuotes(): QuoteDetails[] {
@@ -87,17 +97,21 @@ export class QuoteRepository {
   }
 
   /**
-   * The quote becomes the content of a new cart, which has this key, and counts as sold. Its discount was agreed when
-   * it was written.
+   * The quote becomes the content of a new cart, which has this key. Its discount was agreed when it was written.
+   * Answers the article of each line: those that have none of their own are sold under one of the house.
    */
-  convert(id: number, cartKey: string): void {
-    const { quote } = this.quote(id)
-    const { status, discountAmount } = quote
-    if (isFinal(quote) || status === 'refused') throw new Refused('Ce devis ne peut plus être vendu.')
+  convert(id: number, cartKey: string): { details: QuoteDetails; articles: ProductBundle[] } {
+    const details = this.quote(id)
+    const { discountAmount } = details.quote
+    if (!canBeSold(details.quote)) throw new Refused('Ce devis ne peut plus être vendu.')
     const userId = currentUserId()
     const deed = { key: cartKey, amount: roundHalfAway(discountAmount) }
     if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', userId, deed)
-    this.update(id, { status: 'converted' })
+    this.update(id, { status: 'selling' })
+    const articleOf = (productId: number | null) =>
+      productId === null ? undefined : this.catalogue.loadProductBundle(productId, false)
+    const service = () => articleOf(this.products.houseServiceId(quoteService))!
+    return { details, articles: details.items.map(({ productId }) => articleOf(productId) ?? service()) }
   }
 
   async draw(id: number, kind: 'quote' | 'proforma'): Promise<PdfDocument> {
@@ -116,7 +130,7 @@ export class QuoteRepository {
   /** Another window may have sold it meanwhile. */
   private openQuote(id: number): Quote {
     const { quote } = this.quote(id)
-    if (quote.status === 'converted')
+    if (quote.status === 'selling' || quote.status === 'converted')
       throw new Refused("Ce devis a été transformé en vente : il n'est plus modifiable.")
     if (quote.status === 'cancelled') throw new Refused("Ce devis est annulé : il n'est plus modifiable.")
     return quote

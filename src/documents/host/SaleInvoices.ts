@@ -2,11 +2,12 @@ import { eq } from 'drizzle-orm'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextYearlyReference } from '../../data/db/nextYearlyReference'
-import { SalesTable } from '../../data/db/tables'
+import { CustomersTable, QuotesTable, SalesTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { buildSaleInvoiceDocument } from '../buildSaleInvoiceDocument'
+import { clientNameOf } from '../Quote'
 
 export class SaleInvoices {
   private readonly sales: SaleRepository
@@ -22,8 +23,18 @@ export class SaleInvoices {
   /** A sale keeps the number that its invoice got the first time, whatever becomes of the printing. */
   async draw(saleId: number): Promise<PdfDocument> {
     const number = this.db.transaction(() => this.assignInvoiceNumber(saleId))
-    const document = buildSaleInvoiceDocument(this.sales.findSale(saleId)!, number)
+    const document = buildSaleInvoiceDocument(this.sales.findSale(saleId)!, number, this.quotedName(saleId))
     return this.documents.draw('commercial', { document, header: this.shop.loadDocumentHeader() }, number)
+  }
+
+  private quotedName(saleId: number): string | undefined {
+    const quoted = this.db
+      .select({ quote: QuotesTable, customer: CustomersTable })
+      .from(QuotesTable)
+      .leftJoin(CustomersTable, eq(CustomersTable.id, QuotesTable.customerId))
+      .where(eq(QuotesTable.saleId, saleId))
+      .get()
+    return quoted && clientNameOf(quoted)
   }
 
   private assignInvoiceNumber(saleId: number): string {

@@ -18,7 +18,7 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showUnread } from '../../ui/showUnread'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
-import { isFinal, type QuoteDetails, QuoteStatus, quoteWhatsAppText, validateDraft } from '../Quote'
+import { canBeSold, isFinal, type QuoteDetails, QuoteStatus, quoteWhatsAppText, validateDraft } from '../Quote'
 import { convertQuoteToSale } from './convertQuoteToSale'
 import { QuoteFormBody } from './QuoteFormBody'
 import { QuoteStatusBadge } from './QuoteStatusBadge'
@@ -100,8 +100,6 @@ type Editor = Pick<ReturnType<typeof useQuoteEditor>, 'details' | 'form' | 'busy
 
 /** What a quote is written for. Each saves it first. */
 function QuoteActions({ editor: { details, form, busy, runAction } }: { editor: Editor }) {
-  const status = details?.quote.status
-  const canSell = status !== 'converted' && status !== 'cancelled' && status !== 'refused'
   const act = (action: (id: number) => Promise<void>) =>
     form.lines.length > 0 && !busy ? () => runAction(action) : undefined
 
@@ -112,10 +110,6 @@ function QuoteActions({ editor: { details, form, busy, runAction } }: { editor: 
     } catch (error) {
       showAppSnack(`Devis impossible : ${(error as Error).message}`, { error: true })
     }
-  }
-  async function sell(id: number) {
-    const left = await convertQuoteToSale(id)
-    if (left) showAppSnack(`${left} ligne(s) libre(s) non transférée(s) : ajoutez-les à la main.`, { error: true })
   }
 
   return (
@@ -129,8 +123,13 @@ function QuoteActions({ editor: { details, form, busy, runAction } }: { editor: 
       />
       <OvButton label="Facture proforma" icon={FileText} variant="secondary" action={act(print('proforma'))} />
       <OvButton label="WhatsApp" icon={MessageCircle} variant="secondary" action={act(sendByWhatsApp)} />
-      {canSell && (
-        <OvButton label="Transformer en vente" icon={ShoppingCart} action={act(sell)} data-testid="quote-convert" />
+      {(!details || canBeSold(details.quote)) && (
+        <OvButton
+          label="Transformer en vente"
+          icon={ShoppingCart}
+          action={act(convertQuoteToSale)}
+          data-testid="quote-convert"
+        />
       )}
     </>
   )

@@ -54,9 +54,12 @@ export function QuoteFormBody({ place, details, save, children, ...section }: Qu
           icon={Info}
           tone="info"
           title={
-            details?.quote.status === 'converted'
-              ? "Ce devis a été transformé en vente : il n'est plus modifiable."
-              : "Ce devis est annulé : il n'est plus modifiable."
+            details?.quote.status === 'cancelled'
+              ? "Ce devis est annulé : il n'est plus modifiable."
+              : "Ce devis a été transformé en vente : il n'est plus modifiable."
+          }
+          text={
+            details?.quote.status === 'selling' && "La vente n'est pas encore enregistrée : elle peut être reprise ici."
           }
         />
       )}

@@ -1,36 +1,61 @@
-import { eq } from 'drizzle-orm'
-import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { asc, eq, isNull, type SQL, sql } from 'drizzle-orm'
 import { foldSearchText } from '../../common/foldSearchText'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { type PatientProfile, PatientProfilesTable } from '../../data/db/tables'
+import { amongIds } from '../../data/db/amongIds'
+import { MedicinesTable, type PatientProfile, PatientProfilesTable, ProductsTable } from '../../data/db/tables'
 import { type AllergyMatch, allergiesOf } from '../AllergyMatch'
 
 /** Shorter words would be found everywhere. */
 const shortestTerm = 3
 
+interface SearchedMedicine {
+  productName: string
+  /** Molecule, class and name. */
+  text: string
+}
+
 /** Compares medicines with the allergies in a patient's record. */
 export class AllergyChecker {
-  private readonly medicines: MedicineRepository
-
-  constructor(private readonly db: AppDatabase) {
-    this.medicines = new MedicineRepository(db)
-  }
+  constructor(private readonly db: AppDatabase) {}
 
   profileOf(customerId: number): PatientProfile | undefined {
     return this.db.select().from(PatientProfilesTable).where(eq(PatientProfilesTable.customerId, customerId)).get()
   }
 
-  /** Takes the products with their names. An allergy is looked for in molecule, class and name. */
-  matches(customerId: number, products: Map<number, string>): AllergyMatch[] {
+  matches(customerId: number, productIds: number[]): AllergyMatch[] {
     const profile = this.profileOf(customerId)
-    const allergies = profile ? allergiesOf(profile).filter(term => foldSearchText(term).length >= shortestTerm) : []
+    const allergies = profile ? allergiesOf(profile) : []
     if (allergies.length === 0) return []
-    return this.medicines.medicinesAmong([...products.keys()]).flatMap(({ productId, dci, therapeuticClass }) => {
-      const productName = products.get(productId) as string
-      const text = foldSearchText([dci, therapeuticClass, productName].join(' '))
-      return allergies
-        .filter(allergy => text.includes(foldSearchText(allergy)))
-        .map(allergy => ({ productName, allergy }))
-    })
+    return this.medicines(sql`${ProductsTable.id} ${amongIds(productIds)}`).flatMap(medicine =>
+      allergies
+        .filter(allergy => isNamedBy(allergy)(medicine))
+        .map(allergy => ({ productName: medicine.productName, allergy })),
+    )
   }
+
+  /** Those that no medicine of the shop names: nobody would ever be warned. */
+  unheard(allergies: string): string[] {
+    const medicines = this.medicines()
+    return allergiesOf({ allergies }).filter(allergy => !medicines.some(isNamedBy(allergy)))
+  }
+
+  private medicines(which?: SQL): SearchedMedicine[] {
+    const { id, productId, dci, therapeuticClass } = MedicinesTable
+    return this.db
+      .select({ productName: ProductsTable.name, dci, therapeuticClass })
+      .from(MedicinesTable)
+      .innerJoin(ProductsTable, eq(ProductsTable.id, productId))
+      .where(which ?? isNull(ProductsTable.deletedAt))
+      .orderBy(asc(id))
+      .all()
+      .map(({ productName, dci, therapeuticClass }) => ({
+        productName,
+        text: foldSearchText([dci, therapeuticClass, productName].join(' ')),
+      }))
+  }
+}
+
+function isNamedBy(allergy: string) {
+  const term = foldSearchText(allergy)
+  return ({ text }: SearchedMedicine) => term.length >= shortestTerm && text.includes(term)
 }

@@ -5,7 +5,7 @@ import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import type { NarcoticLedger, NarcoticProduct } from '../NarcoticLedger'
 import type { Period } from '../Period'
-import { type Destruction, NarcoticsRegister } from './NarcoticsRegister'
+import { type Destruction, type NarcoticCount, NarcoticsRegister } from './NarcoticsRegister'
 
 /** The narcotics register. Years of movements are read, and drawn, beside the till's own work. */
 export class NarcoticsCalls {
@@ -39,8 +39,8 @@ export class NarcoticsCalls {
     this.register.destroy(destruction, currentUserId())
   }
 
-  recordCount(productId: number, counted: number, reason: string): void {
-    this.register.recordCount(productId, counted, reason, currentUserId())
+  recordCount(count: NarcoticCount): void {
+    this.register.recordCount(count, currentUserId())
   }
 }
 

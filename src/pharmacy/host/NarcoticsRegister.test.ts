@@ -125,10 +125,13 @@ test('a destruction takes from its own lot, before a witness, no more than there
 
 test('a count corrects the stock and leaves the lots', () => {
   lots.addLot({ productId, quantity: 10, isNewGoods: true })
-  expect(() => register.recordCount(productId, -1, 'x', owner)).toThrow('Quantité invalide.')
-  expect(() => register.recordCount(productId, 7, ' ', owner)).toThrow('Indiquez le motif.')
-  register.recordCount(productId, 7, ' boîte cassée', owner)
-  register.recordCount(productId, 7, 'encore', owner)
+  const count = (counted: number, reason: string, balance: number) => () =>
+    register.recordCount({ productId, counted, reason, balance }, owner)
+  expect(count(-1, 'x', 10)).toThrow('Quantité invalide.')
+  expect(count(7, ' ', 10)).toThrow('Indiquez le motif.')
+  expect(count(11, 'annuel', 11)).toThrow('Le solde est passé de 11 à 10 pendant le comptage : comptez à nouveau.')
+  count(7, ' boîte cassée', 10)()
+  count(7, 'encore', 7)()
   const { lines, product } = register.ledger(productId)
   expect([product.stock, lines.length, lots.lotsOf(productId)[0]!.quantity]).toEqual([7, 2, 10])
   expect(lines[1]).toMatchObject({ label: 'Correction', movement: { quantity: -3, notes: 'Comptage : boîte cassée' } })

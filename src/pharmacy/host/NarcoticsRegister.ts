@@ -20,7 +20,7 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { stockMovementLabel } from '../../stock/stockMovementLabel'
-import type { NarcoticLedger, NarcoticLedgerLine, NarcoticProduct } from '../NarcoticLedger'
+import { isGap, type NarcoticLedger, type NarcoticLedgerLine, type NarcoticProduct } from '../NarcoticLedger'
 import type { Period } from '../Period'
 
 export interface Destruction {
@@ -30,6 +30,14 @@ export interface Destruction {
   quantity: number
   reason: string
   witness: string
+}
+
+export interface NarcoticCount {
+  productId: number
+  counted: number
+  /** Of the register, when the count began. */
+  balance: number
+  reason: string
 }
 
 /** What the shop must account for, unit by unit. The register is the stock's own journal. */
@@ -186,11 +194,15 @@ export class NarcoticsRegister {
     if (lot) this.lots.setLotQuantity(lot, roundTo3Decimals(lot.quantity - quantity))
   }
 
-  /** Sets the stock to what lies in the cabinet; lots stay as they are. */
-  recordCount(productId: number, counted: number, reason: string, userId: number): void {
+  /** Sets the stock to what lies in the cabinet; lots stay as they are. What was sold meanwhile would be swallowed. */
+  recordCount({ productId, counted, balance, reason }: NarcoticCount, userId: number): void {
     if (!(counted >= 0)) throw new Refused('Quantité invalide.')
     refuseWithoutReason(reason)
-    this.narcotic(productId)
+    const { stock } = this.narcotic(productId)
+    if (isGap(stock - balance)) {
+      const [before, now] = [balance, stock].map(formatQuantity)
+      throw new Refused(`Le solde est passé de ${before} à ${now} pendant le comptage : comptez à nouveau.`)
+    }
     this.stock.setStockTo(productId, userId, counted, `Comptage : ${reason.trim()}`)
   }
 }

@@ -13,6 +13,20 @@ test('a record is made once, and what isn’t edited stays', () => {
   expect(patients.profileOf(5)).toBeNull()
 })
 
+test('an allergy that no medicine of the shop names is told, since nobody would ever be warned of it', () => {
+  const db = testDatabase()
+  const products = new ProductRepository(db)
+  const add = (name: string, therapeuticClass: string) => {
+    const id = products.insertProduct({ name, sku: name })
+    new MedicineRepository(db).saveMedicine(id, { list: 'none', dci: 'Amoxicilline', therapeuticClass })
+    return id
+  }
+  add('Clamoxyl', 'Bêta-lactamines')
+  products.updateProduct(add('Ancien', 'Pénicillines'), { deletedAt: new Date() })
+  const unheard = new PatientCalls(db).unheardAllergies('pénicilline, BETA-LACTAMINE; am, amoxicilline')
+  expect(unheard).toEqual(['pénicilline', 'am'])
+})
+
 test('what a patient was served: medicines, of sales that still stand, the last ones first', () => {
   const db = testDatabase()
   const [sirop = 0, savon = 0] = ['Sirop', 'Savon'].map(name =>

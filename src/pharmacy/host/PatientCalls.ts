@@ -32,13 +32,16 @@ export class PatientCalls {
     this.warnings = new TillWarnings(db)
   }
 
-  /** Takes the products of a cart with their names. */
-  warningsFor(products: [id: number, name: string][], customerId?: number): DispensingWarnings {
-    return this.warnings.warningsFor(new Map(products), customerId)
+  warningsFor(productIds: number[], customerId?: number): DispensingWarnings {
+    return this.warnings.warningsFor(productIds, customerId)
   }
 
   profileOf(customerId: number): PatientProfile | null {
     return this.allergies.profileOf(customerId) ?? null
+  }
+
+  unheardAllergies(allergies: string): string[] {
+    return this.allergies.unheard(allergies)
   }
 
   /** What is left out stays as it is. */

@@ -6,15 +6,10 @@ import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { PrescriptionList } from '../../catalog/PrescriptionList'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { Unanswered } from '../../checkout/Unanswered'
 import type { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import {
-  CustomersTable,
-  PatientProfilesTable,
-  PrescriptionItemsTable,
-  PrescriptionsTable,
-  ProductReviewsTable,
-} from '../../data/db/tables'
+import { CustomersTable, PatientProfilesTable, PrescriptionItemsTable, ProductReviewsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -86,10 +81,10 @@ test('an override of an allergy holds for this patient and these medicines, if a
   db.insert(PatientProfilesTable, { customerId, allergies: 'op; OPIOIDES,\n savon' })
   const asked = (items: [number, number][], allergyOverrideKey?: string) =>
     question(cart(items, { customerId, prescription: draft, allergyOverrideKey }))
-  const match = { productName: `Produit ${codeine}`, allergy: 'OPIOIDES' }
+  const match = { productName: 'Codéine', allergy: 'OPIOIDES' }
   expect(asked([[codeine, 1]])).toEqual({ kind: 'allergies', customerId, matches: [match] })
 
-  const override = `${customerId}:Produit ${codeine}|OPIOIDES`
+  const override = `${customerId}:Codéine|OPIOIDES`
   expect(asked([[codeine, 1]], override)?.kind).toBe('allergies')
   approve('pharmacy.allergy_override')
   expect(asked([[codeine, 5]], override)?.kind).toBe('dispensing')
@@ -109,11 +104,18 @@ test.each<[string, 'codeine' | 'both', Partial<PrescriptionDraft> | undefined, A
   ['with one, the seller needs the right', 'codeine', {}, undefined, 'dispensing'],
   ['an exemption that nobody authorised', 'codeine', { exempted: true }, undefined, 'prescription'],
   ['an authorised exemption', 'codeine', { exempted: true }, 'pharmacy.no_prescription', undefined],
+  [
+    'beyond what was authorised',
+    'codeine',
+    { exempted: true, exemptedQuantities: [[2, 0.5]] },
+    'pharmacy.no_prescription',
+    'prescription',
+  ],
   ['never for a narcotic', 'both', { exempted: true }, 'pharmacy.no_prescription', 'prescription'],
 ])('listed medicines %s', (_, held, prescription, approved, kind) => {
   if (approved) approve(approved)
   const items: [number, number][] = [[codeine, 1], ...(held === 'both' ? [[morphine, 1] as [number, number]] : [])]
-  const sold = cart(items, { prescription: prescription && { ...draft, ...prescription } })
+  const sold = cart(items, { prescription: prescription && { ...draft, exemptedQuantities: items, ...prescription } })
   expect(question(sold)?.kind).toBe(kind)
 })
 
@@ -181,8 +183,21 @@ test('the sale leaves its prescription, with every listed line and who answered 
   })
   expect(prescription?.number).toMatch(/^ORD\d{6}0001$/)
   expect(db.select().from(PrescriptionItemsTable).all()).toMatchObject([{ quantity: 1 }, { quantity: 2 }])
+})
 
-  const renewal = { ...draft, parentId: prescription!.id }
-  asUser(owner, () => sales().record({ ...sold, prescription: renewal }, addUp))
-  expect(db.select().from(PrescriptionsTable).all()[1]).toMatchObject({ renewals: 0, parentId: prescription!.id })
+test('a renewal is served as often as was prescribed, whatever other sales were begun with it', () => {
+  approve('pharmacy.dispense_listed')
+  const sell = (values: Partial<PrescriptionDraft>) => {
+    const sold = cart([[codeine, 1]], { prescription: { ...draft, ...values } })
+    const payments = [{ paymentMethodId: 1, amount: 100, reference: null }]
+    const tender = { payments, shown: { total: 100, insurerShare: 0 }, changeVoucher: 0 }
+    return asUser(owner, () => sales().record(sold, tender)).prescription!
+  }
+  const { id: parentId } = sell({ renewals: 2 })
+  const renewal = { parentId, notes: 'Renouvellement 1/2, appeler' }
+  expect(sell(renewal)).toMatchObject({ renewals: 0, notes: 'Renouvellement 1/2, appeler' })
+  expect(sell(renewal).notes).toBe('Renouvellement 2/2, appeler')
+  expect(() => sell(renewal)).toThrow(Unanswered)
+  const begun = cart([[codeine, 1]], { prescription: { ...draft, ...renewal } })
+  expect(question(begun, owner)).toMatchObject({ kind: 'prescription', isRenewalSpent: true })
 })

@@ -10,6 +10,7 @@ import type { Sale } from '../../data/db/tables'
 import { LotService } from '../../stock/host/LotService'
 import { allergyOverrideKey } from '../AllergyMatch'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
+import { isRenewable } from '../PrescriptionView'
 import { holdsNarcotic, needsPrescription, type Schedules } from '../Schedules'
 import { AllergyChecker } from './AllergyChecker'
 import { NarcoticsRegister } from './NarcoticsRegister'
@@ -54,10 +55,10 @@ export class PreSaleChecks implements SaleStep {
     if (shortNarcotics.length > 0) return { kind: 'narcoticsStock', texts: shortNarcotics }
   }
 
-  private allergyQuestion({ cart }: SaleInHand): Question | undefined {
-    const { customerId, items, key } = cart
+  private allergyQuestion({ cart, quantities }: SaleInHand): Question | undefined {
+    const { customerId, key } = cart
     if (customerId === undefined) return undefined
-    const matches = this.allergies.matches(customerId, new Map(items.map(line => [line.productId, line.productName])))
+    const matches = this.allergies.matches(customerId, [...quantities.keys()])
     if (matches.length === 0) return undefined
     const isOverridden = cart.allergyOverrideKey === allergyOverrideKey(customerId, matches)
     if (isOverridden && authoriserOf('pharmacy.allergy_override', { key })) return undefined
@@ -68,16 +69,25 @@ export class PreSaleChecks implements SaleStep {
     const { key, prescription, dispensingAuthorization } = cart
     const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
     if (schedules.size === 0) return undefined
+    const isRenewalSpent = this.isRenewalSpent(prescription)
     const right = rightToServe(schedules, prescription)
     const authoriserId = authoriserOf(right, { key })
-    if (needsPrescription(schedules, prescription) || (prescription?.exempted && !authoriserId)) {
-      return { kind: 'prescription', schedules: [...schedules] }
+    const isUnauthorised = prescription?.exempted && !authoriserId
+    if (isRenewalSpent || isUnauthorised || needsPrescription(schedules, quantities, prescription)) {
+      return { kind: 'prescription', schedules: [...schedules], isRenewalSpent }
     }
     if (prescription?.exempted || authoriserId === userId) return undefined
     const authorization = authorizationFor(right, schedules, quantities)
     if (authoriserId && dispensingAuthorization === authorization) return undefined
     const names = cart.items.filter(line => schedules.has(line.productId)).map(line => line.productName)
     return { kind: 'dispensing', right, action: `Délivrance : ${names.join(', ')}`, authorization }
+  }
+
+  /** Another sale may have served the last renewal since this one was begun. */
+  private isRenewalSpent(prescription?: PrescriptionDraft): boolean {
+    if (!prescription?.parentId) return false
+    const renewed = this.prescriptions.view(prescription.parentId)
+    return !renewed || !isRenewable(renewed)
   }
 
   /** Whoever answered for the medicines stands in the book. */

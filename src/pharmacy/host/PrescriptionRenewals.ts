@@ -6,7 +6,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import type { DispensedItem, PrescriptionView } from '../PrescriptionView'
+import { type DispensedItem, type PrescriptionView, renewalNote } from '../PrescriptionView'
 import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
@@ -82,7 +82,7 @@ function renewalDraft({ prescription, renewalsServed }: PrescriptionView): Presc
     prescriberInfo,
     prescribedOn,
     exempted: false,
-    notes: `Renouvellement ${renewalsServed + 1}/${renewals}`,
+    notes: renewalNote(renewalsServed + 1, renewals),
     renewals: 0,
     parentId: id,
   }

@@ -24,7 +24,7 @@ import {
 import { Refused } from '../../link/Refused'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import type { PrescriptionView } from '../PrescriptionView'
+import { type PrescriptionView, renewalNote } from '../PrescriptionView'
 import { isFoundBy, periodRange, type RegisterFilter, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
 
@@ -62,7 +62,7 @@ export class PrescriptionsRepository {
       patientName: patientName.trim(),
       prescriberName: trimmedOrNull(draft.prescriberName),
       prescriberInfo: trimmedOrNull(draft.prescriberInfo),
-      notes: trimmedOrNull(draft.notes),
+      notes: this.withRank(trimmedOrNull(draft.notes), parentId),
       prescribedOn,
       exempted,
       userId: sale.userId,
@@ -72,6 +72,14 @@ export class PrescriptionsRepository {
     })
     this.recordItems(id, sale.id)
     return this.prescriptionById(id)!
+  }
+
+  /** Another renewal may have been served since the remark was filled in. */
+  private withRank(notes: string | null, parentId: number | null): string | null {
+    const renewed = parentId === null ? undefined : this.view(parentId)
+    if (!notes || !renewed) return notes
+    const { renewalsServed, prescription } = renewed
+    return notes.replace(/^Renouvellement \d+\/\d+/, renewalNote(renewalsServed + 1, prescription.renewals))
   }
 
   private recordItems(prescriptionId: number, saleId: number): void {

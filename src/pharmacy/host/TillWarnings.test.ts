@@ -22,8 +22,9 @@ test('two brands of one molecule are told of, a box and its units are not', () =
   })
   const other = medicine('Efferalgan', 'PARACETAMOL ')
   const without = [medicine('Coton', null), medicine('Gants', null)]
-  const moleculesOf = (...ids: number[]) =>
-    new TillWarnings(db).warningsFor(new Map(ids.map(id => [id, `n${id}`]))).sameMolecules
+  const moleculesOf = (...ids: number[]) => new TillWarnings(db).warningsFor(ids).sameMolecules
   expect(moleculesOf(box, unit, ...without)).toEqual([])
-  expect(moleculesOf(unit, other)).toEqual([{ molecule: 'Paracétamol', productNames: [`n${unit}`, `n${other}`] }])
+  expect(moleculesOf(unit, other)).toEqual([
+    { molecule: 'Paracétamol', productNames: ['Doliprane · Plaquette', 'Efferalgan'] },
+  ])
 })

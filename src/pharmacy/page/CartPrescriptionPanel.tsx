@@ -1,4 +1,5 @@
 import { FileCheck, FileWarning } from 'lucide-react'
+import { quantitiesByProduct } from '../../cart/Cart'
 import { useCart } from '../../cart/page/useCart'
 import { useProducts } from '../../catalog/page/useCatalogue'
 import { plural } from '../../common/format'
@@ -8,11 +9,11 @@ import { openPrescriptionDialog } from './openPrescriptionDialog'
 
 /** Whether the listed medicines of the cart have their prescription, and the way to enter it. */
 export function CartPrescriptionPanel() {
-  const prescription = useCart(cart => cart.prescription)
+  const { items, prescription } = useCart()
   const schedules = useCartSchedules()
   if (schedules.size === 0) return null
   const enter = (label: string) => ({ label, run: () => openPrescriptionDialog(schedules) })
-  if (!prescription || needsPrescription(schedules, prescription)) {
+  if (!prescription || needsPrescription(schedules, quantitiesByProduct({ items }), prescription)) {
     return (
       <CartNotice
         icon={FileWarning}

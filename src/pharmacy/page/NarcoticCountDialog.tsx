@@ -1,7 +1,8 @@
 import { Save } from 'lucide-react'
+import { useState } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
-import { useRecording } from '../../link/page/host'
+import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
@@ -16,18 +17,29 @@ interface NarcoticCountDialogProps {
 
 /** Corrects the stock to what lies in the cabinet. */
 export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProps) {
-  const { product, stock, unitSymbol } = narcotic
+  const { product, unitSymbol } = narcotic
+  const [balance, setBalance] = useState(narcotic.stock)
   const recording = useRecording()
-  const { form, field } = useForm({ counted: '', reason: '' })
+  const { form, change, field } = useForm({ counted: '', reason: '' })
   const { busy, error, setError, submit } = useSubmission()
 
   function save() {
     const counted = parseQuantityText(form.counted)
     if (counted === null) return setError('Saisissez la quantité comptée.')
     submit(async () => {
-      await recording.narcotics.recordCount(product.id, counted, form.reason)
+      const count = { productId: product.id, counted, balance, reason: form.reason }
+      await recording.narcotics.recordCount(count).catch(countAgain)
       close()
     })
+  }
+
+  /** What was counted before the balance moved says nothing any more. */
+  async function countAgain(refusal: unknown): Promise<never> {
+    const products = await host.narcotics.products()
+    const now = products.find(known => known.product.id === product.id)?.stock ?? balance
+    if (now !== balance) change({ counted: '' })
+    setBalance(now)
+    throw refusal
   }
 
   return (
@@ -43,7 +55,7 @@ export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProp
       data-testid="count-save"
     >
       <p>
-        Solde du registre : <b>{[formatQuantity(stock), unitSymbol].filter(Boolean).join(' ')}</b>
+        Solde du registre : <b>{[formatQuantity(balance), unitSymbol].filter(Boolean).join(' ')}</b>
       </p>
       <QuantityField
         label="Quantité comptée dans l'armoire *"

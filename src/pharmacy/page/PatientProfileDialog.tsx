@@ -2,6 +2,7 @@ import { Save, TriangleAlert } from 'lucide-react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
+import { useTitleOf } from '../../customers/page/useCustomer'
 import type { PatientProfile } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -11,6 +12,7 @@ import { OvSelect } from '../../ui/OvSelect'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { useForm } from '../../ui/useForm'
 import { allergiesOf } from '../AllergyMatch'
 import type { PatientRecord } from '../host/PatientCalls'
@@ -41,19 +43,22 @@ const genders = [
 ]
 
 export function PatientProfileDialog({ customerId, profile, close }: PatientProfileDialogProps) {
+  const title = useTitleOf('Dossier patient', customerId)
   const { form, change, field } = useForm(() => patientForm(profile))
   const { busy, error, submit } = useSubmission()
   const year = new Date().getFullYear()
 
   const save = () =>
     submit(async () => {
-      await host.patients.saveProfile(customerId, editedFields(patientForm(profile), form))
+      const edited = editedFields(patientForm(profile), form)
+      if (edited.allergies && !(await keepsUnheard(edited.allergies))) return
+      await host.patients.saveProfile(customerId, edited)
       close()
     })
 
   return (
     <FormDialog
-      title="Dossier patient"
+      title={title}
       width={540}
       confirm="Enregistrer"
       confirmIcon={Save}
@@ -96,6 +101,18 @@ export function PatientProfileDialog({ customerId, profile, close }: PatientProf
       <OvTextField label="Remarque" {...field('notes')} />
     </FormDialog>
   )
+}
+
+/** Names the allergies that the till will never warn of: written otherwise, they may be found. */
+async function keepsUnheard(allergies: string): Promise<boolean> {
+  const unheard = await host.patients.unheardAllergies(allergies)
+  if (unheard.length === 0) return true
+  return showConfirmDialog({
+    title: 'La caisse ne préviendra pas',
+    message: `Aucun médicament de la pharmacie ne contient : ${unheard.join(', ')}.\nÉcrivez la molécule ou la classe comme sur les fiches des médicaments.`,
+    confirm: 'Enregistrer quand même',
+    'data-testid': 'allergies-keep',
+  })
 }
 
 function patientForm(profile: PatientProfile | null): PatientForm {

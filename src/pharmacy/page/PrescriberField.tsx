@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { foldSearchText } from '../../common/foldSearchText'
 import { host } from '../../link/page/host'
 import { OvSuggestField } from '../../ui/OvSuggestField'
+import type { Prescriber } from '../host/PrescriptionsRepository'
 
 interface PrescriberFieldProps {
   value: string
@@ -9,7 +10,7 @@ interface PrescriberFieldProps {
   error?: string
   autoFocus?: boolean
   /** One of an earlier prescription was chosen. */
-  onPick: (prescriber: { name: string; info: string | null }) => void
+  onPick: (prescriber: Prescriber) => void
 }
 
 const mostProposed = 3

@@ -1,7 +1,7 @@
 import { FileCheck, FileText, ShieldCheck, User } from 'lucide-react'
 import { useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import type { Cart, CartLine } from '../../cart/Cart'
+import { type Cart, type CartLine, quantitiesByProduct } from '../../cart/Cart'
 import { PrescriptionListBadge } from '../../catalog/page/PrescriptionListBadge'
 import { daysBetween } from '../../common/days'
 import { formatQuantity } from '../../common/format'
@@ -19,21 +19,25 @@ import type { PrescriptionDraft } from '../PrescriptionDraft'
 import { holdsNarcotic, type Schedules } from '../Schedules'
 import { PrescriberField } from './PrescriberField'
 import {
+  choosePrescriber,
   mayBeRenewed,
   type PrescriptionForm,
   prescriptionDraft,
   prescriptionFaults,
   prescriptionForm,
+  specialityIn,
 } from './prescriptionForm'
 
 interface PrescriptionDialogProps {
   cart: Pick<Cart, 'key' | 'items' | 'prescription' | 'customerName'>
   /** What the cart holds that takes a prescription. */
   schedules: Schedules
+  /** The prescription to be renewed can't be served again: this is another one. */
+  isRenewalSpent: boolean
   close: (draft?: PrescriptionDraft) => void
 }
 
-export function PrescriptionDialog({ cart, schedules, close }: PrescriptionDialogProps) {
+export function PrescriptionDialog({ cart, schedules, isRenewalSpent, close }: PrescriptionDialogProps) {
   const terms = { isNarcotic: holdsNarcotic(schedules), parentId: cart.prescription?.parentId ?? null }
   const { form, change } = useForm(() => prescriptionForm(cart, terms))
   // What is missing is said once it has been tried to save, then as it is typed.
@@ -48,7 +52,7 @@ export function PrescriptionDialog({ cart, schedules, close }: PrescriptionDialo
     setChecked(true)
     if (Object.keys(faults).length > 0) return
     submit(async () => {
-      const draft = prescriptionDraft(form, terms)
+      const draft = prescriptionDraft(form, terms, quantitiesByProduct({ items: lines }))
       if (!isExempted || (await authoriseExemption(lines, draft, cart.key))) close(draft)
     })
   }
@@ -66,6 +70,9 @@ export function PrescriptionDialog({ cart, schedules, close }: PrescriptionDialo
       close={close}
       data-testid="rx-save"
     >
+      {isRenewalSpent && (
+        <p className="body-13 text-warn-ink">Cette ordonnance ne peut plus être renouvelée : saisissez la nouvelle.</p>
+      )}
       <ListedLines lines={lines} schedules={schedules} />
       <OvTextField
         label="Nom du patient *"
@@ -81,7 +88,7 @@ export function PrescriptionDialog({ cart, schedules, close }: PrescriptionDialo
           hint="Ex : urgence, médecin joint par téléphone"
           help="Le motif et le responsable qui autorise sont enregistrés."
           autoFocus
-          {...field('notes')}
+          {...field('reason')}
           data-testid="rx-reason"
         />
       ) : (
@@ -152,16 +159,20 @@ interface PrescriptionFieldsProps {
 
 /** Who wrote it and when. */
 function PrescriptionFields({ form, change, field, isChecked }: PrescriptionFieldsProps) {
-  const { info, prescribedOn } = form
+  const { prescribedOn } = form
   return (
     <>
       <ResponsiveFieldRow>
         <PrescriberField
           autoFocus={Boolean(form.patient)}
           {...field('prescriber')}
-          onPick={known => change({ prescriber: known.name, info: info.trim() ? info : (known.info ?? '') })}
+          onPick={known => change(choosePrescriber(known, form))}
         />
-        <OvTextField label="Spécialité ou établissement" {...field('info')} />
+        <OvTextField
+          label="Spécialité ou établissement"
+          value={specialityIn(form)}
+          onChange={info => change({ info })}
+        />
       </ResponsiveFieldRow>
       <ResponsiveFieldRow>
         <DateField

@@ -10,7 +10,7 @@ const mostWarnings = 3
 /** Allergies of the patient, and medicines that hold the same molecule, while the cart is being built. */
 export function TillWarningsPanel() {
   const { items, customerId } = useCart()
-  const products = [...new Map(items.map(line => [line.productId, line.productName]))]
+  const products = [...new Set(items.map(line => line.productId))]
   const { data } = useQuery({
     queryKey: [['patients', 'catalogue'], 'warnings', products, customerId],
     queryFn: () => host.patients.warningsFor(products, customerId),

@@ -1,15 +1,21 @@
 import type { Cart } from '../../cart/Cart'
+import { foldSearchText } from '../../common/foldSearchText'
 import type { Faults } from '../../ui/useForm'
+import type { Prescriber } from '../host/PrescriptionsRepository'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 
 /** What is typed at the till for a prescription, or for serving without one. */
 export interface PrescriptionForm {
   patient: string
   prescriber: string
-  info: string
+  /** Who was chosen last, with the speciality that this filled in. */
+  chosen?: Prescriber
+  /** The speciality, once somebody has typed it. */
+  info?: string
   prescribedOn?: Date
-  /** Of an exemption, its reason. */
   notes: string
+  /** Of an exemption. */
+  reason: string
   isExempted: boolean
   isRenewable: boolean
   renewals: string
@@ -26,46 +32,79 @@ export function prescriptionForm(
   { prescription, customerName }: Pick<Cart, 'prescription' | 'customerName'>,
   { isNarcotic }: PrescriptionTerms,
 ): PrescriptionForm {
-  const renewals = prescription?.renewals ?? 0
+  const {
+    renewals = 0,
+    exempted = false,
+    notes,
+    prescriberName: name,
+    prescriberInfo: info = null,
+  } = prescription ?? {}
   return {
     patient: prescription?.patientName ?? customerName ?? '',
-    prescriber: prescription?.prescriberName ?? '',
-    info: prescription?.prescriberInfo ?? '',
+    prescriber: name ?? '',
+    ...(prescription?.isInfoTyped ? { info: info ?? '' } : name && { chosen: { name, info } }),
     prescribedOn: prescription?.prescribedOn ?? new Date(),
-    notes: prescription?.notes ?? '',
-    isExempted: Boolean(prescription?.exempted) && !isNarcotic,
+    notes: (!exempted && notes) || '',
+    reason: (exempted && notes) || '',
+    isExempted: exempted && !isNarcotic,
     isRenewable: renewals > 0,
     renewals: String(Math.max(1, renewals)),
   }
 }
 
+/** What a choice has filled in stays with the one who was chosen. */
+export function specialityIn({ info, chosen, prescriber }: PrescriptionForm): string {
+  const isChosen = chosen && foldSearchText(chosen.name) === foldSearchText(prescriber)
+  return info ?? ((isChosen && chosen.info) || '')
+}
+
+/** What was typed stays, unless it was emptied. */
+export const choosePrescriber = (chosen: Prescriber, { info }: PrescriptionForm): Partial<PrescriptionForm> => ({
+  chosen,
+  prescriber: chosen.name,
+  info: info?.trim() ? info : undefined,
+})
+
 export const mayBeRenewed = ({ isExempted }: PrescriptionForm, { isNarcotic, parentId }: PrescriptionTerms) =>
   !isExempted && !isNarcotic && parentId === null
 
 export function prescriptionFaults(form: PrescriptionForm, terms: PrescriptionTerms): Faults<PrescriptionForm> {
-  const { patient, prescriber, prescribedOn, notes, isExempted, isRenewable } = form
+  const { patient, prescriber, prescribedOn, reason, isExempted, isRenewable } = form
   const renewals = Number(form.renewals)
   const isCountWrong = mayBeRenewed(form, terms) && isRenewable && !(renewals >= 1 && renewals <= 12)
   const faults: Faults<PrescriptionForm> = {}
   if (!patient.trim()) faults.patient = 'Saisissez le nom du patient'
-  if (isExempted && !notes.trim()) faults.notes = 'Indiquez le motif'
+  if (isExempted && !reason.trim()) faults.reason = 'Indiquez le motif'
   if (!isExempted && !prescriber.trim()) faults.prescriber = 'Saisissez le nom du prescripteur'
   if (!isExempted && !prescribedOn) faults.prescribedOn = "Choisissez la date de l'ordonnance"
   if (isCountWrong) faults.renewals = '1 à 12'
   return faults
 }
 
-export function prescriptionDraft(form: PrescriptionForm, terms: PrescriptionTerms): PrescriptionDraft {
-  const { prescribedOn = null, isExempted } = form
-  const whenPrescribed = <T>(value: T) => (isExempted ? null : value)
+/** The quantities are those of the listed medicines. */
+export function prescriptionDraft(
+  form: PrescriptionForm,
+  terms: PrescriptionTerms,
+  quantities: Map<number, number>,
+): PrescriptionDraft {
+  const patientName = form.patient.trim()
+  if (form.isExempted) {
+    return {
+      ...{ patientName, prescriberName: null, prescriberInfo: null, prescribedOn: null, renewals: 0, parentId: null },
+      exempted: true,
+      exemptedQuantities: [...quantities],
+      notes: form.reason.trim(),
+    }
+  }
   return {
-    patientName: form.patient.trim(),
-    prescriberName: whenPrescribed(form.prescriber.trim()),
-    prescriberInfo: whenPrescribed(form.info.trim()),
-    prescribedOn: whenPrescribed(prescribedOn),
-    exempted: isExempted,
+    patientName,
+    prescriberName: form.prescriber.trim(),
+    prescriberInfo: specialityIn(form).trim(),
+    isInfoTyped: Boolean(form.info?.trim()),
+    prescribedOn: form.prescribedOn ?? null,
+    exempted: false,
     notes: form.notes.trim(),
     renewals: mayBeRenewed(form, terms) && form.isRenewable ? Number(form.renewals) : 0,
-    parentId: whenPrescribed(terms.parentId),
+    parentId: terms.parentId,
   }
 }

@@ -5,7 +5,9 @@ import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import type { PrescriptionList } from '../../catalog/PrescriptionList'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { Secret } from '../../data/db/Secret'
@@ -13,6 +15,7 @@ import {
   CashMovementsTable,
   CashRegistersTable,
   CustomersTable,
+  ProductReviewsTable,
   RepairsTable,
   StockMovementsTable,
   UsersTable,
@@ -193,6 +196,23 @@ test('a part leaves the stock when it is used, once, and comes back when it is n
   use(1)
   handBack(id, { amountReceived: 1000 })
   expect(stock.stockQuantityOf(productId)).toBe(0.5)
+})
+
+test('what takes a prescription, or may take one, never leaves through the workshop', () => {
+  const id = takeIn()
+  const stock = new StockRepository(db)
+  const use = (name: string, list: PrescriptionList, isReviewed = true) => {
+    const productId = products.insertProduct({ name, sku: name })
+    new MedicineRepository(db).saveMedicine(productId, { list })
+    if (!isReviewed) db.insert(ProductReviewsTable, { productId })
+    stock.setStockTo(productId, 1, 5)
+    return () => owner(() => repairs.addStockPart(id, { productId, quantity: 1, unitPrice: 0 }))
+  }
+  expect(use('Morphine', 'narcotic')).toThrow('Morphine est un médicament sur liste : vendez-le à la caisse')
+  expect(use('Codéine', 'list1')).toThrow('sur liste')
+  expect(use('Importé', 'none', false)).toThrow("Importé : dites d'abord")
+  expect(use('Alcool', 'none')).not.toThrow()
+  expect(load(id).items.map(({ description }) => description)).toEqual(['Alcool'])
 })
 
 test('the code of a device is sealed, kept by whoever may not see it, and lost on another till', () => {

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { repairLabourSku } from '../../catalog/houseArticles'
+import { repairLabour } from '../../catalog/houseArticles'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
 import { afterDays } from '../../common/days'
@@ -10,7 +10,7 @@ import { creditReasons } from '../../customers/CreditSituation'
 import { CreditService } from '../../customers/host/CreditService'
 import { paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { PaymentMethodsTable, PriceTypesTable, ProductsTable, RepairsTable, type Sale } from '../../data/db/tables'
+import { PaymentMethodsTable, PriceTypesTable, RepairsTable, type Sale } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -110,7 +110,7 @@ export class RepairHandBack {
       priceTypeId: this.defaultPriceTypeId(),
       notes: `Réparation ${reference} · ${deviceLabel(job)}`,
       items: job.items.map(({ id, productId, description, quantity, unitPrice }) => ({
-        productId: productId ?? this.labourProductId(),
+        productId: productId ?? this.products.houseServiceId(repairLabour),
         variantId: null,
         productName: description,
         variantName: null,
@@ -131,22 +131,6 @@ export class RepairHandBack {
   private refundAdvance({ repair: { reference } }: RepairJob, amount: number, sessionId: number): void {
     const movement = { reason: `Réparation ${reference}`, reference, userId: currentUserId(), amount }
     this.registers.addMovement(sessionId, { ...movement, category: 'repair_refund' })
-  }
-
-  /** Inactive, so that nobody sells it at the till. */
-  private labourProductId(): number {
-    const { id } = ProductsTable
-    const known = this.db.select({ id }).from(ProductsTable).where(eq(ProductsTable.sku, repairLabourSku)).get()
-    return (
-      known?.id ??
-      this.products.insertProduct({
-        name: "Réparation (main-d'œuvre)",
-        sku: repairLabourSku,
-        description: "Utilisé pour la main-d'œuvre des réparations",
-        isActive: false,
-        trackStock: false,
-      })
-    )
   }
 
   /** The till has counted the advance when it came in: here it is no cash. */

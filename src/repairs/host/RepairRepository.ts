@@ -2,6 +2,7 @@ import { asc, desc, eq, or, sql } from 'drizzle-orm'
 import { currentUserId, permissionSetOf } from '../../auth/host/demandRight'
 import { userNames } from '../../auth/host/userNames'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { ProductReviewService } from '../../catalog/host/ProductReviewService'
 import { formatMoney } from '../../common/format'
 import { divisionDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
@@ -18,6 +19,7 @@ import {
   RepairsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -49,6 +51,8 @@ export class RepairRepository {
   private readonly stock: StockRepository
   private readonly lots: LotService
   private readonly registers: CashRegisterRepository
+  private readonly reviews: ProductReviewService
+  private readonly prescriptions: PrescriptionsRepository
 
   constructor(
     private readonly db: AppDatabase,
@@ -59,6 +63,8 @@ export class RepairRepository {
     this.stock = new StockRepository(db)
     this.lots = new LotService(db)
     this.registers = new CashRegisterRepository(db)
+    this.reviews = new ProductReviewService(db)
+    this.prescriptions = new PrescriptionsRepository(db)
   }
 
   /** The newest first. */
@@ -217,6 +223,7 @@ export class RepairRepository {
     const product = this.products.productRowById(productId)
     if (!product || product.deletedAt) throw new Refused("Cet article n'existe plus.")
     const { name, trackStock, costPrice } = product
+    this.refuseListed(productId, name)
     if (trackStock) {
       const available = this.stock.stockQuantityOf(productId)
       if (quantity > available + divisionDust)
@@ -229,6 +236,14 @@ export class RepairRepository {
     this.db.insert(RepairItemsTable, { ...line, fromStock: trackStock })
     const note = trackStock ? `Pièce utilisée : ${shortQuantity(quantity)} × ${name}` : `Ajouté : ${name}`
     this.addEvent(id, { note })
+  }
+
+  /** Only the till asks for the prescription, and for whoever may dispense. */
+  private refuseListed(productId: number, name: string): void {
+    if (this.reviews.pendingAmong([productId]).length > 0)
+      throw new Refused(`${name} : dites d'abord si c'est un médicament sur liste.`)
+    if (this.prescriptions.schedulesOf([productId]).size > 0)
+      throw new Refused(`${name} est un médicament sur liste : vendez-le à la caisse, avec son ordonnance.`)
   }
 
   addFreeLine(id: number, line: { description: string; quantity: number; unitPrice: number }): void {

@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { lineSubtotal } from '../../cart/Cart'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
+import { resolvePendingReviews } from '../../catalog/page/resolvePendingReviews'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { startRecording } from '../../link/page/host'
@@ -48,19 +49,21 @@ export function RepairPartsCard({ job }: { job: RepairJob }) {
 function AddBar({ repairId }: { repairId: number }) {
   const place = useRef<HTMLDivElement>(null)
   const products = useCatalogue(({ byName }) => byName)
-  const pick = ({ product, sellingPrice, stockQuantity }: ProductBundle) => {
+  const pick = async ({ product, sellingPrice, stockQuantity }: ProductBundle) => {
+    if (!(await resolvePendingReviews([product.id]))) return
     const stock = product.trackStock ? formatQuantity(stockQuantity) : undefined
     const used = { id: product.id, name: product.name, price: sellingPrice, stock }
     showDialog(close => <RepairLineDialog repairId={repairId} product={used} close={() => close()} />)
   }
-  useHandScanner(place, code => pickByCode(products, code, pick))
+  const add = (bundle: ProductBundle) => pick(bundle).catch(showFailure)
+  useHandScanner(place, code => pickByCode(products, code, add))
   return (
     <div ref={place} className="flex flex-wrap gap-3">
       <ProductSuggestField
         products={products}
         detailOf={suggestionDetail}
         hint="Ajouter une pièce du stock ou un service"
-        onPick={pick}
+        onPick={add}
         className="min-w-[min(340px,100%)] flex-1"
         data-testid="repair-part-search"
       />

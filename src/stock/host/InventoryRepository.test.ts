@@ -1,8 +1,10 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { CountsCarriedTable } from '../../data/db/ownTables'
+import { carryOpenCountsForward } from '../../data/db/schema/carryOpenCountsForward'
 import {
   InventoriesTable,
   InventoryItemsTable,
@@ -47,7 +49,8 @@ function startInventory(): number {
 function count(inventoryId: number, quantities: Record<string, number>): void {
   const lines = inventories.lines(inventoryId)
   for (const [label, quantity] of Object.entries(quantities)) {
-    inventories.countLine(lines.find(line => line.label === label)!.id, quantity)
+    const { id, stockQuantity } = lines.find(line => line.label === label)!
+    inventories.countLine(id, quantity, stockQuantity)
   }
 }
 
@@ -105,29 +108,58 @@ testAsOwner('an inventory says how far it is', () => {
   expect(inventories.detail(id)?.summary).toEqual({ total: 3, counted: 2, differences: 1, progress: 2 / 3 })
 })
 
-testAsOwner('completing with adjustment sets the stock to the counts, over what was sold meanwhile', () => {
-  const sold = addProduct('Vendu', 10)
+testAsOwner('completing with adjustment adds what each count found more or less, whatever is sold meanwhile', () => {
+  const short = addProduct('Manquant', 40)
+  const over = addProduct('En trop', 24)
   const right = addProduct('Juste', 3)
-  const weighed = addProduct('Pesé', 0.1)
-  stock.adjustStock({ productId: weighed, type: 'purchase', userId: owner, quantity: 0.2 })
+  const weighed = addProduct('Pesé', 0.3)
   const uncounted = addProduct('Oublié', 6)
   const found = addProduct('Trouvé')
   addProduct('Absent')
   const id = startInventory()
-  count(id, { Vendu: 8, Juste: 3, Pesé: 0.3, Trouvé: 3, Absent: 0 })
-  for (const productId of [sold, right]) stock.removeStock({ productId, type: 'sale', userId: owner, quantity: 1 })
-  stock.removeStock({ productId: weighed, type: 'sale', userId: owner, quantity: 0.2 })
+  const sell = (productId: number, quantity: number) =>
+    stock.removeStock({ productId, type: 'sale', userId: owner, quantity })
+
+  for (const productId of [over, uncounted]) sell(productId, 2)
+  expect(inventories.lines(id).map(line => line.expectedQuantity)).toEqual([40, 22, 3, 0.3, 4, 0, 0])
+  count(id, { Manquant: 39, 'En trop': 24, Juste: 3, Pesé: 0.1, Trouvé: 3, Absent: 0 })
+  const aSecondAgo = new Date(Date.now() - 1000)
+  db.update(InventoryItemsTable, { countedAt: aSecondAgo }, eq(InventoryItemsTable.productId, found))
+  for (const productId of [short, over, right, found]) sell(productId, 1)
 
   inventories.complete(id, true)
-  expect([sold, right, uncounted, found].map(productId => stock.stockQuantityOf(productId))).toEqual([8, 2, 6, 3])
-  expect(stock.stockQuantityOf(weighed)).toBeCloseTo(0.1)
+  const stocks = [short, over, right, uncounted, found].map(productId => stock.stockQuantityOf(productId))
+  expect(stocks).toEqual([38, 23, 2, 4, 2])
+  expect(stock.stockQuantityOf(weighed)).toBe(0.1)
   const correction = { type: 'adjustment', notes: 'Ajustement inventaire', reference: `inventory:${id}`, userId: owner }
   expect(corrections()).toMatchObject([
-    { ...correction, productId: sold, quantity: -1, quantityBefore: 9, quantityAfter: 8 },
-    { ...correction, productId: found, quantity: 3, quantityBefore: 0, quantityAfter: 3 },
+    { ...correction, productId: short, quantity: -1, quantityBefore: 39, quantityAfter: 38 },
+    { ...correction, productId: over, quantity: 2, quantityBefore: 21, quantityAfter: 23 },
+    { ...correction, productId: weighed, quantity: -0.2, quantityBefore: 0.3, quantityAfter: 0.1 },
+    { ...correction, productId: found, quantity: 3, quantityBefore: -1, quantityAfter: 2 },
   ])
-  expect(inventories.find(id)).toMatchObject({ status: 'completed', inventoryCompletedBy: owner, totalCounted: 5 })
+  expect(inventories.find(id)).toMatchObject({ status: 'completed', inventoryCompletedBy: owner, totalCounted: 6 })
   expect(inventories.active()).toBeNull()
+})
+
+testAsOwner('a count made before the program was updated is compared with the stock of its own moment', () => {
+  const products = [addProduct('Vendu avant', 24), addProduct('Vendu après', 40), addProduct('Invendu', 5)]
+  const id = startInventory()
+  const [beforeCount, countedAt] = [new Date(2026, 4, 4, 10), new Date(2026, 4, 4, 11)]
+  const sell = (productId: number, quantity: number) =>
+    stock.removeStock({ productId, type: 'sale', userId: owner, quantity })
+  sell(products[0]!, 2)
+  db.update(StockMovementsTable, { createdAt: beforeCount }, sql`true`)
+  sell(products[1]!, 3)
+  for (const [index, countedQuantity] of [24, 39, 4].entries()) {
+    const isLine = eq(InventoryItemsTable.productId, products[index]!)
+    db.update(InventoryItemsTable, { countedQuantity, difference: [0, -1, -1][index], countedAt }, isLine)
+  }
+  db.delete(CountsCarriedTable, sql`true`)
+
+  for (const _ of ['first opening', 'second opening']) carryOpenCountsForward(db)
+  inventories.complete(id, true)
+  expect(products.map(productId => stock.stockQuantityOf(productId))).toEqual([24, 36, 4])
 })
 
 testAsOwner('the stock of a variant is corrected beside that of its product', () => {
@@ -147,7 +179,7 @@ testAsOwner('a product that an older inventory lists twice gets one stock, from 
   const productId = addProduct('Trouvé')
   const id = startInventory()
   db.insert(InventoryItemsTable, { inventoryId: id, productId, expectedQuantity: 0 })
-  for (const [index, line] of inventories.lines(id).entries()) inventories.countLine(line.id, 3 + index)
+  for (const [index, line] of inventories.lines(id).entries()) inventories.countLine(line.id, 3 + index, 0)
   inventories.complete(id, true)
   expect(db.select().from(StockTable).all()).toMatchObject([{ quantity: 4 }])
   expect(corrections()).toMatchObject([{ quantityBefore: 0, quantityAfter: 4 }])

@@ -78,15 +78,21 @@ export class InventoryRepository {
     return this.readLines(sql`${InventoryItemsTable.id} ${amongIds(ids)}`, ids.length)
   }
 
+  /** What is still to be counted is expected as the stock is now: the shop goes on selling. */
   private readLines(condition: SQL, limit: number): InventoryLineView[] {
     const [item, product, variant] = [InventoryItemsTable, ProductsTable, ProductVariantsTable]
+    const stockQuantity = sql`coalesce(${StockTable.quantity}, 0)`
+    const isToCount = sql`counted_quantity is null and ${InventoriesTable.status} = 'in_progress'`
     return this.db.all(sql`
-      select ${item.id}, inventory_id as inventoryId, expected_quantity as expectedQuantity,
+      select ${item.id}, inventory_id as inventoryId, ${item.productId} as productId, ${stockQuantity} as stockQuantity,
+        case when ${isToCount} then ${stockQuantity} else expected_quantity end as expectedQuantity,
         counted_quantity as countedQuantity, difference, ${product.name} || coalesce(' - ' || ${variant.name}, '') as label,
         ${product.sku}, coalesce(${variant.barcode}, ${product.barcode}) as barcode
       from ${item}
+      join ${InventoriesTable} on ${InventoriesTable.id} = inventory_id
       join ${product} on ${product.id} = ${item.productId}
       left join ${variant} on ${variant.id} = ${item.variantId}
+      left join ${StockTable} on ${StockTable.productId} = ${item.productId} and ${StockTable.variantId} is ${item.variantId}
       where ${condition}
       order by ${item.id} limit ${limit}`)
   }
@@ -114,26 +120,38 @@ export class InventoryRepository {
     this.update(id, { status: 'in_progress', startedAt: new Date(), totalProducts })
   }
 
-  /** A second count of the line replaces the first. Answers the line as it now stands. */
-  countLine(lineId: number, countedQuantity: number): InventoryLineView {
+  /**
+   * `stockQuantity` is the stock that was shown when this was counted: what is sold before or after is no difference.
+   * A second count of the line replaces the first. Answers the line as it now stands.
+   */
+  countLine(lineId: number, countedQuantity: number, stockQuantity: number): InventoryLineView {
     if (!(countedQuantity >= 0)) throw new Refused('Quantité invalide')
     const isLine = eq(InventoryItemsTable.id, lineId)
     const line = this.db.select().from(InventoryItemsTable).where(isLine).get()
     if (!line) throw new Refused("Cette ligne n'existe plus.")
     const { totalCounted } = this.demandStatus(line.inventoryId, 'in_progress')
     const now = new Date()
-    const difference = withoutDust(countedQuantity - line.expectedQuantity)
-    const count = { countedQuantity, difference, notes: null, countedAt: now, itemCountedBy: currentUserId() }
-    this.db.update(InventoryItemsTable, count, isLine)
+    this.db.update(
+      InventoryItemsTable,
+      {
+        expectedQuantity: stockQuantity,
+        countedQuantity,
+        difference: withoutDust(countedQuantity - stockQuantity),
+        notes: null,
+        countedAt: now,
+        itemCountedBy: currentUserId(),
+      },
+      isLine,
+    )
     const isFirstCount = line.countedQuantity === null
     this.update(line.inventoryId, { updatedAt: now, totalCounted: totalCounted + Number(isFirstCount) })
     return this.linesWithIds([lineId])[0]!
   }
 
-  /** Adjusting sets the stock to the counts, whatever has been sold since. Lines that nobody counted change nothing. */
+  /** Adjusting adds to the stock what each count found more or less. Lines that nobody counted change nothing. */
   complete(id: number, adjust: boolean): void {
     this.demandStatus(id, 'in_progress')
-    if (adjust) this.setStockToCounts(id)
+    if (adjust) this.addDifferencesToStock(id)
     const now = new Date()
     this.update(id, {
       status: 'completed',
@@ -150,26 +168,30 @@ export class InventoryRepository {
    * Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds.
    * Older inventories may list a product twice, having been started twice: its last line counts.
    */
-  private setStockToCounts(id: number): void {
+  private addDifferencesToStock(id: number): void {
     const counts = sql`(
-      select product_id, variant_id, counted_quantity, max(id) from ${InventoryItemsTable}
-      where inventory_id = ${id} and difference <> 0
-      group by product_id, variant_id
+      select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
+      where inventory_id = ${id} and counted_quantity is not null
+      group by product_id, variant_id having difference <> 0
     ) as counts`
     const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`
+    // What had no stock yet was sold without one.
     this.db.run(sql`
-      insert into ${StockTable} (product_id, variant_id)
-      select product_id, variant_id from ${counts}
-      where counted_quantity > 0 and not exists (select 1 from ${StockTable} where ${isCounted})`)
+      insert into ${StockTable} (product_id, variant_id, quantity)
+      select product_id, variant_id, (
+        select coalesce(sum(quantity), 0) from ${StockMovementsTable} as sold
+        where sold.product_id = counts.product_id and sold.variant_id is counts.variant_id and created_at > counted_at
+      )
+      from ${counts} where not exists (select 1 from ${StockTable} where ${isCounted})`)
     const moved = this.db.all<{ id: number }>(sql`
       insert into ${StockMovementsTable}
         (product_id, variant_id, type, quantity, quantity_before, quantity_after, reference, notes, user_id)
-      select counts.product_id, counts.variant_id, 'adjustment', counted_quantity - quantity, quantity, counted_quantity,
+      select counts.product_id, counts.variant_id, 'adjustment', difference, quantity, round(quantity + difference, 6),
         ${`inventory:${id}`}, 'Ajustement inventaire', ${currentUserId()}
       from ${counts} join ${StockTable} on ${isCounted}
       returning product_id as id`)
     this.db.run(sql`
-      update ${StockTable} set quantity = counted_quantity, last_updated_at = ${new Date()}
+      update ${StockTable} set quantity = round(quantity + difference, 6), last_updated_at = ${new Date()}
       from ${counts} where ${isCounted}`)
 
     for (const { id } of moved) queueRowUpdate(this.db, 'products', id)

@@ -36,8 +36,13 @@ export class StockRepository {
   }
 
   /** Corrects the stock to what was counted; no difference, no movement. */
-  setStockTo(productId: number, userId: number, target: number, notes = 'Correction sur la fiche produit'): void {
-    const quantity = roundTo3Decimals(target - this.stockQuantityOf(productId))
+  setStockTo(productId: number, userId: number, target: number, notes?: string): void {
+    this.correctStock(productId, userId, target - this.stockQuantityOf(productId), notes)
+  }
+
+  /** Adds what was counted more, or less, than was shown: what has been sold since stays sold. */
+  correctStock(productId: number, userId: number, difference: number, notes = 'Correction sur la fiche produit'): void {
+    const quantity = roundTo3Decimals(difference)
     if (quantity !== 0) this.adjustStock({ productId, type: 'adjustment', userId, quantity, notes })
   }
 

@@ -6,7 +6,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { QuantityField } from '../../ui/QuantityField'
 import { useHandScanner } from '../../ui/useHandScanner'
 import type { InventoryLineView } from '../inventory'
-import { countLine } from './inventoryLines'
+import { countLine, useInventoryLine } from './inventoryLines'
 
 interface CountLineDialogProps {
   line: InventoryLineView
@@ -16,17 +16,24 @@ interface CountLineDialogProps {
 
 export function CountLineDialog({ line, close }: CountLineDialogProps) {
   const field = useRef<HTMLInputElement>(null)
-  const [text, setText] = useState(line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity))
+  const formerText = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
+  const [text, setText] = useState(formerText)
+  const { expectedQuantity, stockQuantity } = useInventoryLine(line)
+  /** The stock when the count was typed: it may be sold from before "OK". None: the former count stands. */
+  const [stockThen, setStockThen] = useState<number>()
   const { busy, error, submit } = useSubmission()
 
   const save = (typed: string, nextCode?: string) =>
     submit(async () => {
       const quantity = parseQuantityText(typed)
-      if (quantity !== null) await countLine(line.id, quantity)
+      if (quantity !== null && stockThen !== undefined) await countLine(line, quantity, stockThen)
       close(nextCode)
     })
-  // The code has just been taken out of the field again, which `text` doesn't know yet.
-  useHandScanner(field, code => save(field.current?.value ?? '', code))
+  useHandScanner(field, code => {
+    // The code has just been taken out of the field again, which the state doesn't know yet.
+    const typed = field.current?.value ?? ''
+    save(typed === formerText ? '' : typed, code)
+  })
 
   return (
     <FormDialog
@@ -37,12 +44,15 @@ export function CountLineDialog({ line, close }: CountLineDialogProps) {
       busy={busy}
       close={close}
     >
-      <p className="tabular-nums">Attendu: {formatQuantity(line.expectedQuantity)}</p>
+      <p className="tabular-nums">Attendu: {formatQuantity(stockThen ?? expectedQuantity)}</p>
       <QuantityField
         label="Quantité comptée"
         enterKeyHint="done"
         value={text}
-        onChange={setText}
+        onChange={typed => {
+          setText(typed)
+          setStockThen(stockQuantity)
+        }}
         error={error}
         autoFocus
         ref={field}

@@ -13,10 +13,15 @@ const allLines = (inventoryId: number) =>
     gcTime: 0,
   })
 
-/** The first lines until all are here. Then each count, made here or on another page, changes its own line. */
+/** The first lines until all are here. Then each count and each sale, made here or elsewhere, changes its own line. */
 export function useInventoryLines(inventoryId: number, firstLines: InventoryLineView[]) {
   useEffect(
-    () => onChanged((topic, ids) => topic === 'inventoryLines' && linesChanged(inventoryId, ids)),
+    () =>
+      onChanged((topic, ids) => {
+        if (topic === 'inventoryLines') linesChanged(inventoryId, 'id', ids)
+        // Their stock, which the next count is compared with.
+        else if (topic === 'catalogue') linesChanged(inventoryId, 'productId', ids)
+      }),
     [inventoryId],
   )
   const placeholderData = useMemo(() => firstLines.map(searchableLine), [firstLines])
@@ -33,25 +38,33 @@ async function readLines(inventoryId: number): Promise<SearchableLine[]> {
   return lines
 }
 
-async function linesChanged(inventoryId: number, ids: number[] = []): Promise<void> {
+async function linesChanged(inventoryId: number, key: 'id' | 'productId', ids: number[] = []): Promise<void> {
   const lines = await queries.fetchQuery(allLines(inventoryId))
   // A draft has none until it is started.
-  if (lines.length === 0) return queries.resetQueries({ queryKey: allLines(inventoryId).queryKey })
-  const own = new Set(lines.map(({ id }) => id))
-  const changed = ids.filter(id => own.has(id))
-  if (changed.length > 0) for (const line of await host.inventories.linesWithIds(changed)) showLine(line)
+  if (lines.length === 0 && key === 'id') return queries.resetQueries({ queryKey: allLines(inventoryId).queryKey })
+  const changed = new Set(ids)
+  const own = lines.filter(line => changed.has(line[key])).map(({ id }) => id)
+  if (own.length > 0) showLines(inventoryId, await host.inventories.linesWithIds(own))
+}
+
+/** The line as it is now, while it is shown. */
+export function useInventoryLine(line: InventoryLineView): InventoryLineView {
+  const { data } = useQuery({
+    ...allLines(line.inventoryId),
+    select: lines => lines.find(({ id }) => id === line.id),
+  })
+  return data ?? line
 }
 
 export async function findLine(inventoryId: number, code: string): Promise<SearchableLine | undefined> {
   return lineWithCode(await queries.ensureQueryData(allLines(inventoryId)), code)
 }
 
-export async function countLine(lineId: number, quantity: number): Promise<void> {
-  showLine(await host.inventories.countLine(lineId, quantity))
+export async function countLine(line: InventoryLineView, quantity: number, stockQuantity: number): Promise<void> {
+  showLines(line.inventoryId, [await host.inventories.countLine(line.id, quantity, stockQuantity)])
 }
 
-function showLine(line: InventoryLineView): void {
-  queries.setQueryData(allLines(line.inventoryId).queryKey, lines =>
-    lines?.map(old => (old.id === line.id ? searchableLine(line) : old)),
-  )
+function showLines(inventoryId: number, changed: InventoryLineView[]): void {
+  const lines = new Map(changed.map(line => [line.id, searchableLine(line)]))
+  queries.setQueryData(allLines(inventoryId).queryKey, old => old?.map(line => lines.get(line.id) ?? line))
 }

@@ -48,17 +48,26 @@ export class ServerClient {
   ) {}
 
   async request(path: string, { body, headers, ownHeaders, seconds }: ServerRequest): Promise<ServerAnswer> {
+    // Joined signals would do, but Node collects their time limit as garbage, and a silent server is waited for.
+    const request = new AbortController()
+    const end = () => request.abort()
+    const limit = setTimeout(() => request.abort(new Error(silent)), seconds * 1000)
+    this.ending.signal.addEventListener('abort', end)
     try {
+      this.refuseWhenClosed()
       const response = await fetch(this.url + path, {
         method: body === undefined ? 'GET' : 'POST',
         body: body === undefined ? undefined : JSON.stringify(body),
         headers: { ...this.headers(headers), ...ownHeaders },
         redirect: 'manual',
-        signal: AbortSignal.any([this.ending.signal, AbortSignal.timeout(seconds * 1000)]),
+        signal: request.signal,
       })
       return { status: response.status, body: jsonIn(await response.arrayBuffer()) }
     } catch (error) {
       throw new ServerFault(causeOf(error as Error))
+    } finally {
+      clearTimeout(limit)
+      this.ending.signal.removeEventListener('abort', end)
     }
   }
 
@@ -105,7 +114,6 @@ function jsonIn(bytes: ArrayBuffer): unknown {
 
 /** In words for whoever stands at the till, who may be able to help it. */
 function causeOf(error: Error): string {
-  if (error.name === 'TimeoutError') return silent
   const cause = error.cause as NodeJS.ErrnoException | undefined
   // That of several addresses tried in vain has no message.
   return causes[cause?.code ?? ''] ?? (cause?.message || error.message)

@@ -7,7 +7,7 @@ import { PaymentMethodRepository } from '../../settings/host/PaymentMethodReposi
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { type ServerAnswer, type ServerClient, ServerFault } from '../../sync/host/ServerClient'
 import { configFromStored, configToJson, isKeyActive, type MonnaieConfig, readMonnaieConfig } from '../MonnaieConfig'
-import { MonnaiePortalError, portalError } from '../MonnaiePortalError'
+import { foreignKey, MonnaiePortalError, portalError } from '../MonnaiePortalError'
 import type { VoucherPortal } from '../VoucherPortal'
 import { DeviceSecret } from './DeviceSecret'
 import { MonnaieStore } from './MonnaieStore'
@@ -104,7 +104,7 @@ export class MonnaieService {
       if (!known) this.secret.delete()
       throw new MonnaiePortalError(
         'Cette caisse a déjà une clé Olvex Monnaie que cet appareil ne connaît pas. Révoquez-la dans l’espace client (Olvex Monnaie → Caisses), puis réessayez.',
-        'key_exists',
+        foreignKey,
       )
     }
     if (answer.status !== 201 && answer.status !== 409) throw portalError(answer)

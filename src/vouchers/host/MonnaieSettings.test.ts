@@ -69,7 +69,12 @@ test('a key that the service has from this device is registered; one of another 
 
   shop.server.answers['/monnaie/keys'] = new Reply(409, { key: { fingerprint: 'BBBB-1111' } })
   await shop.monnaie.activate()
-  expect(shop.monnaie.state()).toMatchObject({ error: { code: 'key_exists' }, secretPresent: true })
+  for (const heard of ['<html>Bienvenue sur le Wi-Fi</html>', readyStatus]) {
+    shop.server.answers['/monnaie/status'] = heard
+    await shop.monnaie.refresh(true)
+    expect(shop.monnaie.state()).toMatchObject({ error: { code: 'key_exists' }, secretPresent: true })
+  }
+  expect(shop.monnaie.state()).not.toHaveProperty('config.accountKey')
   await shop.monnaie.forgetKey()
   expect(shop.monnaie.state()).toMatchObject({ error: undefined, secretPresent: false, config: undefined })
   expect(isOffered(shop)).toBe(false)

@@ -1,7 +1,8 @@
 import { changed } from '../../link/host/events'
 import { Queue } from '../../printing/host/Queue'
+import type { MonnaieConfig } from '../MonnaieConfig'
 import type { MonnaieFault, MonnaieModuleState } from '../MonnaieModuleState'
-import { MonnaiePortalError } from '../MonnaiePortalError'
+import { foreignKey, MonnaiePortalError } from '../MonnaiePortalError'
 import { MonnaieReports } from './MonnaieReports'
 import type { MonnaieService } from './MonnaieService'
 
@@ -18,9 +19,10 @@ export class MonnaieSettings {
 
   state(): MonnaieModuleState {
     const { service, error } = this
+    const config = service.loadConfig()
     return {
       moduleOn: service.isMonnaieModuleEnabled,
-      config: service.loadConfig(),
+      config: config && withoutAccountKey(config),
       secretPresent: service.deviceKey() !== undefined,
       busy: this.running > 0,
       error,
@@ -46,12 +48,13 @@ export class MonnaieSettings {
   private async runAction(action: () => Promise<void>, isQuiet = false): Promise<void> {
     if (!this.service.isOn) return
     this.running++
-    this.setError(undefined)
+    // What the owner has to do about a foreign key stays to be done, whatever the till hears by itself.
+    this.setError(isQuiet && this.error?.code === foreignKey ? this.error : undefined)
     try {
       await this.exchanges.run(action)
     } catch (error) {
       if (!isQuiet) this.log((error as Error).message)
-      this.setError(faultOf(error, isQuiet))
+      this.setError(faultOf(error, isQuiet) ?? this.error)
     } finally {
       this.running--
       changed('monnaie')
@@ -82,6 +85,8 @@ export class MonnaieSettings {
     this.service.server.logFault(`🪙 [MONNAIE] ${text}`)
   }
 }
+
+const withoutAccountKey = ({ accountKey: _, ...config }: MonnaieConfig) => config
 
 function faultOf(error: unknown, isQuiet: boolean): MonnaieFault | undefined {
   if (error instanceof MonnaiePortalError) return { message: error.message, code: error.code }

@@ -78,6 +78,15 @@ test('paid between the last look and the giving up, it is paid', async () => {
   expect(await payments.stopAwaiting(code)).toBe(true)
 })
 
+test('a silent service holds up nobody who wants to pay in another way', async () => {
+  const { payments, answer } = await till()
+  const { code } = payments.requestPayment('cart', 500)
+  answer(code, () => new Promise(() => undefined))
+  const start = performance.now()
+  expect(await payments.stopAwaiting(code)).toBe(false)
+  expect(performance.now() - start).toBeLessThan(2500)
+})
+
 test('without a network the customer’s code proves the payment, and five wrong ones end that', async () => {
   const { server, payments, rows, codeOf } = await till()
   await server.stop()

@@ -17,6 +17,8 @@ const longestWait = 30_000
 const betweenChecks = 2500
 /** Somebody is waiting to pay. */
 const longestLook = 3000
+/** Somebody wants to pay in another way. What is confirmed later is found before the sale is recorded. */
+const longestLastLook = 1000
 
 /**
  * Payments that the till asks for through the service. Each belongs to a cart from before its code is shown until a sale
@@ -81,13 +83,13 @@ export class VoucherPayments {
   async stopAwaiting(code: string): Promise<boolean> {
     const request = this.requestOf(code)
     this.awaited.delete(code)
-    return this.isPaid(request) || (await this.check(request)) || this.isPaid(request)
+    if (!this.isPaid(request)) await within(longestLastLook, this.check(request))
+    return this.isPaid(request)
   }
 
   /** Finds what was paid while nobody was asking: after the cashier had given up, or the host was down. */
   async lookForPayments(cartKey: string): Promise<void> {
-    const checks = this.unpaidRequests(cartKey).map(request => this.check(request))
-    await Promise.race([Promise.all(checks), pause(longestLook, undefined, { ref: false })])
+    await within(longestLook, Promise.all(this.unpaidRequests(cartKey).map(request => this.check(request))))
   }
 
   /** One at a time for each payment. Without a network it is the customer's code that counts. */
@@ -161,6 +163,9 @@ export class VoucherPayments {
     this.db.delete(VoucherRequestsTable, eq(VoucherRequestsTable.cartKey, cartKey))
   }
 }
+
+/** Waits no longer than that. */
+const within = (time: number, work: Promise<unknown>) => Promise.race([work, pause(time, undefined, { ref: false })])
 
 /** What goes on under another key has been paid just as much. */
 export function copyVoucherRequests(db: AppDatabase, fromKey: string, key: string): void {

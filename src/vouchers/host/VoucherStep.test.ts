@@ -125,10 +125,15 @@ test('a sale takes vouchers for what the customer has paid with them for this ca
   expect(() => inVouchers(2000, 'other')).toThrow('question')
 })
 
-test('more than the sale has come to since may be paid in another way', async () => {
-  const { sell, pay } = await counter()
+test('of what was paid before the cart became cheaper, the customer gets the rest in cash', async () => {
+  const { db, sell, pay, byVouchers, print } = await counter()
   pay(4000)
-  expect(sell([[cash, 3100]]).sale.paymentStatus).toBe('paid')
+  expect(() => sell([[cash, 3100]])).toThrow(/déjà payé 4.000 FCFA/)
+  const { id, changeAmount } = sell([[byVouchers, 4000]]).sale
+  expect(changeAmount).toBe(900)
+  expect(db.select().from(MonnaiePaymentsTable).all()).toMatchObject([{ saleId: id }])
+  await vi.waitUntil(() => print.mock.calls.length > 0)
+  expect(print).toHaveBeenCalledExactlyOnceWith(id, expect.anything(), true)
 })
 
 test('a customer who has paid before the cart grew pays only the rest', async () => {

@@ -25,12 +25,11 @@ export class VoucherStep implements SaleStep {
 
   /** What the customer has paid is paid: asked for anew, or left out, it would be paid twice. */
   question(sale: SaleInHand): Question | undefined {
-    const { cart, tender, toCollect } = sale
+    const { cart, tender } = sale
     if (!tender) return undefined
     const amount = voucherPaymentAmount(sale)
     const paid = totalOf(this.payments.paidFor(cart.key))
-    const isTooMuchNow = amount === 0 && paid > roundHalfAway(toCollect)
-    if (paid > amount && !isTooMuchNow)
+    if (paid > amount)
       throw new MonnaiePortalError(`Le client a déjà payé ${formatMoney(paid)} en monnaie Olvex pour cette vente.`)
     return paid < amount ? { kind: 'voucherPayment', amount: amount - paid } : undefined
   }

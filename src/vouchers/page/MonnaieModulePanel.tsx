@@ -10,8 +10,9 @@ import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { openOutside } from '../../ui/openOutside'
 import { showToast } from '../../ui/showToast'
-import { isKeyActive, type MonnaieConfig } from '../MonnaieConfig'
+import { isKeyActive } from '../MonnaieConfig'
 import type { MonnaieFault, MonnaieModuleState } from '../MonnaieModuleState'
+import { foreignKey } from '../MonnaiePortalError'
 
 interface PanelProps {
   state: MonnaieModuleState
@@ -71,7 +72,7 @@ function SetupStep({ state }: PanelProps) {
 }
 
 interface CardProps extends PanelProps {
-  config: MonnaieConfig
+  config: NonNullable<MonnaieModuleState['config']>
 }
 
 const ReadyCard = ({ config, state: { pendingCount, busy } }: CardProps) => (
@@ -157,7 +158,7 @@ function openMonnaieClientArea(address: string): void {
 }
 
 function ErrorNotice({ error: { message, code } }: { error: MonnaieFault }) {
-  const isForeignKey = code === 'key_exists'
+  const isForeignKey = code === foreignKey
   return (
     <OvCallout
       icon={CircleAlert}

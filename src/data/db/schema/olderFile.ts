@@ -64,7 +64,10 @@ function addShopRows(db: AppDatabaseBase): void {
 /** An upgrade has to make them, whatever the version. */
 function indexesAndOwnTables(connection: Database.Database): string {
   const indexes = connection.prepare("SELECT name FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL").pluck()
-  return ['DROP TABLE seeded_owner', ...indexes.all().map(name => `DROP INDEX ${name}`)].join(';')
+  return [
+    'DROP TABLE seeded_owner; DROP TABLE counts_carried',
+    ...indexes.all().map(name => `DROP INDEX ${name}`),
+  ].join(';')
 }
 
 /** By version: the way back to the version before. */

@@ -6,6 +6,7 @@ import { createOwnTables } from '../ownTables'
 import type { SeedSettings } from '../SeedSettings'
 import { allSchemaEntities } from '../tables/allSchemaEntities'
 import { carryDataForward } from './carryDataForward'
+import { carryOpenCountsForward } from './carryOpenCountsForward'
 import { createIndexes } from './createIndexes'
 import { seedDefaults } from './seedDefaults'
 import { recordSeededOwner } from './seededOwner'
@@ -19,6 +20,7 @@ export function prepareSchema(db: AppDatabaseBase, settings: SeedSettings): void
     if (version < schemaVersion) createTablesAndColumns(db)
     createIndexes(db, version)
     createOwnTables(db)
+    carryOpenCountsForward(db)
     recordSeededOwner(db, settings)
     seedDefaults(db)
     if (version >= schemaVersion) return

@@ -6,7 +6,9 @@ export const QuotesTable = table('quotes', {
   customerId: wholeNumber(),
   customerName: text(),
   userId: wholeNumber(),
-  status: text<'draft' | 'sent' | 'accepted' | 'refused' | 'cancelled' | 'converted'>().notNull().default('draft'),
+  status: text<'draft' | 'sent' | 'accepted' | 'refused' | 'cancelled' | 'selling' | 'converted'>()
+    .notNull()
+    .default('draft'),
   validUntil: dateTime(),
   subtotal: real().notNull().default(0),
   discountAmount: real().notNull().default(0),

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import { PromotionsTable } from '../../data/db/tables'
+import { testDatabase, testOwner } from '../../data/db/testDatabase'
+import { runForPage } from '../../link/host/pages'
+import type { PdfDocuments } from '../../printing/host/PdfDocuments'
+import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { QuoteRepository } from './QuoteRepository'
+import { QuoteStep } from './QuoteStep'
+import { SaleInvoices } from './SaleInvoices'
+
+const db = testDatabase()
+const page = { id: 'p', userId: 1 }
+const documents = { draw: async (_: string, { document }: { document: object }) => document }
+const shop = { loadDocumentHeader: () => ({}) } as ShopIdentity
+const quotes = new QuoteRepository(db, shop, documents as unknown as PdfDocuments)
+const invoices = new SaleInvoices(db, shop, documents as unknown as PdfDocuments)
+const sales = new SaleCalls(db, () => undefined, [new QuoteStep(db)])
+
+test('a quote is sold once, at what it promised, to whom it was written for', async () => {
+  db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
+  const productId = new ProductRepository(db).insertProduct({ name: 'Gants', sku: 'G' })
+  const gloves = { productId, description: 'Gants', quantity: 1, unitPrice: 900, taxRate: 0 }
+  const transport = { ...gloves, productId: null, description: 'Transport', unitPrice: 1000, taxRate: 18 }
+  const client = { customerId: null, customerName: 'Clinique', validUntil: null, notes: '' }
+  const draft = { ...client, lines: [gloves, gloves, transport], discountAmount: 100 }
+  const id = runForPage(page, () => quotes.save(undefined, draft))
+
+  /** As the page fills it. */
+  function cartOfQuote(key: string): Cart {
+    const { details, articles } = runForPage(page, () => quotes.convert(id, key))
+    const line = { sentQuantity: 0, allowDecimals: false, priceTypeId: 1, priceTypeName: 'Détail' }
+    const items = details.items.map(({ id, description, quantity, unitPrice, taxRate }, index): CartLine => {
+      const { id: productId, name } = articles[index]!.product
+      expect(name).toBe(description === 'Transport' ? 'Prestation (devis)' : description)
+      return { ...line, productId, productName: description, quantity, unitPrice, taxRate, quoteItemId: id }
+    })
+    return { ...emptyCart(key), items, discountAmount: details.quote.discountAmount }
+  }
+  function sell(cart: Cart) {
+    const shown = { total: 2880, insurerShare: 0 }
+    const payments = [{ paymentMethodId: 1, amount: 2880, reference: null }]
+    return runForPage(page, () => sales.record(cart, { payments, shown, changeVoucher: 0 }), cart.key).sale
+  }
+  const status = () => quotes.loadQuote(id)?.quote.status
+
+  const [emptied, paid] = ['emptied', 'paid'].map(cartOfQuote) as [Cart, Cart]
+  expect([cartTotal(paid), status()]).toEqual([2880, 'selling'])
+  const sale = sell(paid)
+  expect(status()).toBe('converted')
+  expect(() => sell(emptied)).toThrow('a déjà été vendu')
+  expect(() => cartOfQuote('again')).toThrow('Ce devis ne peut plus être vendu.')
+  expect(await invoices.draw(sale.id)).toMatchObject({ clientName: 'Clinique', total: 2880 })
+
+  await runForPage(page, () => new PermissionOverrideService(db).authoriseCancellation(testOwner.ownerPin, 'undo'))
+  runForPage(page, () => new SaleCancellation(db).cancelSale(sale.id, 'Erreur'), 'undo')
+  expect(sell(cartOfQuote('again')).total).toBe(2880)
+})
