@@ -23,6 +23,8 @@ export interface Cart {
   promotions: PromotionRule[]
   notes?: string
   coverage?: CoverageOptions
+  /** By customer, of those chosen before. */
+  otherCovers?: Map<number, CoverageOptions>
   prescription?: PrescriptionDraft
   /** The warning that was overridden: another customer or allergy is asked about again. */
   allergyOverrideKey?: string

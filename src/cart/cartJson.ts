@@ -5,7 +5,7 @@ import type { Cart, CartLine } from './Cart'
 
 /** The text of a paused sale. Answers to warnings stay out: they are asked again. */
 export function cartJson(cart: Cart): string {
-  const { items, priceTypeId, discountAmount, discountPercent, key, coverage, prescription } = cart
+  const { items, priceTypeId, discountAmount, discountPercent, key, coverage, otherCovers, prescription } = cart
   return JSON.stringify({
     items: items.map(lineRecord),
     priceTypeId,
@@ -16,10 +16,8 @@ export function cartJson(cart: Cart): string {
     notes: cart.notes ?? null,
     promoCode: cart.promoCode ?? null,
     prescription: prescription && prescriptionRecord(prescription),
-    coverage: coverage && {
-      vouchers: Object.fromEntries(coverage.vouchers),
-      excluded: [...coverage.excluded],
-    },
+    coverage: coverage && coverageRecord(coverage),
+    otherCovers: otherCovers && [...otherCovers].map(([id, cover]) => [id, coverageRecord(cover)]),
     key,
   })
 }
@@ -47,6 +45,11 @@ function lineRecord(line: CartLine) {
   }
 }
 
+const coverageRecord = ({ vouchers, excluded }: CoverageOptions) => ({
+  vouchers: Object.fromEntries(vouchers),
+  excluded: [...excluded],
+})
+
 /** Dates are written as local times, as the tills before this one did. */
 function prescriptionRecord(draft: PrescriptionDraft) {
   const { prescribedOn } = draft
@@ -72,6 +75,7 @@ export function readCartJson(text: string): StoredCart | undefined {
       promoCode: optional(textIn, cart.promoCode),
       prescription: optional(readPrescription, cart.prescription),
       coverage: optional(readCoverage, cart.coverage),
+      otherCovers: optional(readCovers, cart.otherCovers),
       key: optional(textIn, cart.key),
     }
   } catch {
@@ -109,6 +113,7 @@ function readPrescription(value: unknown): PrescriptionDraft {
   const prescribedOn = typeof draft.prescribedOn === 'string' ? new Date(draft.prescribedOn) : null
   return {
     patientName: textIn(draft.patientName ?? ''),
+    isForCustomer: optional(flagIn, draft.isForCustomer),
     prescriberName: optional(textIn, draft.prescriberName) ?? null,
     prescriberInfo: optional(textIn, draft.prescriberInfo) ?? null,
     isInfoTyped: optional(flagIn, draft.isInfoTyped),
@@ -137,6 +142,13 @@ function readCoverage(value: unknown): CoverageOptions {
     excluded: new Set(listIn(excluded ?? []).map(integerIn)),
   }
 }
+
+const readCovers = (value: unknown) =>
+  new Map(
+    listIn(value)
+      .map(listIn)
+      .map(([id, cover]) => [integerIn(id), readCoverage(cover)]),
+  )
 
 const optional = <T>(read: (value: unknown) => T, value: unknown): T | undefined =>
   value === undefined || value === null ? undefined : read(value)

@@ -6,6 +6,7 @@ import {
   parseMonthText,
   parseTimeText,
   readAmountField,
+  wholeNumberText,
 } from './fieldFormat'
 import { formatDate } from './format'
 
@@ -26,6 +27,11 @@ test.each([
 
 test('a slip of the finger is no amount', () => {
   expect(['5.000.00', ',', '', '0'].map(parseAmountText)).toEqual([null, null, null, 0])
+})
+
+test('pieces are read as they stand on an invoice, and never in parts', () => {
+  const texts = ['12', '12,00', '1.000', '1 250', '2,5', '1.2.3', '']
+  expect(texts.map(wholeNumberText)).toEqual(['12', '12', '1000', '1250', '', '', ''])
 })
 
 test('an average cost keeps its francs when its field is read back', () => {

@@ -42,6 +42,12 @@ export function parseAmountText(text: string): number | null {
 /** The same where an empty field means nothing to pay. */
 export const readAmountField = (text: string): number => parseAmountText(text) ?? 0
 
+/** The digits of a number of pieces, which "12,00" and "1.000" are too; none for what isn't whole. */
+export function wholeNumberText(text: string): string {
+  const number = parseAmountText(text)
+  return number !== null && Number.isInteger(number) ? String(number) : ''
+}
+
 /** The hour and minute typed as 20:30, 20h30, 2030 or 20. */
 export function parseTimeText(text: string): [hours: number, minutes: number] | undefined {
   const parts = /^(\d\d?)\s*[h:.]\s*(\d\d)?$/i.exec(text.trim()) ?? /^(\d\d)(\d\d)?$/.exec(text.trim())

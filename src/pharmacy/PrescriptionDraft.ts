@@ -1,6 +1,8 @@
 /** The prescription that a sale is served on, or the reason why it goes without one. */
 export interface PrescriptionDraft {
   patientName: string
+  /** The name is that of the cart's customer, and changes with it. */
+  isForCustomer?: boolean
   prescriberName: string | null
   /** Speciality or place of work. */
   prescriberInfo: string | null

@@ -8,7 +8,7 @@ export const holdsNarcotic = (schedules: Schedules) => [...schedules.values()].i
 
 /**
  * A prescription covers whatever the cart holds; an exemption what was authorised, up to its quantities, and never a
- * narcotic.
+ * narcotic. Neither is for nobody.
  */
 export function needsPrescription(
   schedules: Schedules,
@@ -16,7 +16,8 @@ export function needsPrescription(
   prescription?: PrescriptionDraft,
 ): boolean {
   if (schedules.size === 0) return false
-  if (!prescription?.exempted) return !prescription
+  if (!prescription?.patientName) return true
+  if (!prescription.exempted) return false
   const authorised = new Map(prescription.exemptedQuantities)
   const isExceeded = [...schedules.keys()].some(id => quantities.get(id)! > (authorised.get(id) ?? 0))
   return isExceeded || holdsNarcotic(schedules)

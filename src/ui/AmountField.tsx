@@ -3,7 +3,7 @@ import { largestAmount, parseAmountText, readAmountField } from '../common/field
 import { afterPress } from './afterPress'
 import { OvTextField } from './OvTextField'
 
-type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onFocus' | 'onBlur'> & {
+type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'onBlur'> & {
   /** Handed over in coins and notes, of which none is less than a franc. */
   whole?: boolean
 }
@@ -24,7 +24,7 @@ export function AmountField({ whole, value, onChange, error, ...props }: Props) 
       {...props}
       value={value}
       onChange={edit}
-      onFocus={event => event.target.select()}
+      data-replaced
       onBlur={() => afterPress(() => setLeft(true))}
       // "5.000.00" is no amount: its form would take it for nothing.
       data-unread={isUnread || undefined}

@@ -18,7 +18,7 @@ interface NumericKeypadProps {
 
 export function NumericKeypad({ enabled, onDigit, onBackspace, onClear, forAmounts }: NumericKeypadProps) {
   const size = forAmounts
-    ? 'h-13 figure-22'
+    ? 'h-13 figure-22 [@media(height<750px)]:h-11'
     : onClear
       ? 'h-14 w-20 figure-26 touch:h-16 touch:w-22'
       : 'h-12 w-18 figure-22 touch:h-14 touch:w-20'
@@ -29,7 +29,13 @@ export function NumericKeypad({ enabled, onDigit, onBackspace, onClear, forAmoun
   )
   const digit = (value: string) => key(value, value, () => onDigit(value))
   return (
-    <div className={clsx('grid grid-cols-3', !forAmounts && 'w-fit', onClear ? 'gap-3' : 'gap-2.5')}>
+    <div
+      className={clsx(
+        'grid grid-cols-3',
+        !forAmounts && 'w-fit',
+        onClear ? 'gap-3' : 'gap-2.5 [@media(height<750px)]:gap-2',
+      )}
+    >
       {[...'123456789'].map(digit)}
       {onClear ? key('Tout effacer', 'C', onClear, true) : forAmounts ? digit('00') : <span />}
       {digit('0')}

@@ -8,7 +8,7 @@ import { OvGlassCard } from './OvGlassCard'
 import { OvIconBadge } from './OvIconBadge'
 import { OvIconButton } from './OvIconButton'
 import { type SnackData, snackQueue } from './showAppSnack'
-import { type ToastData, toastBottomInset, toastQueue } from './showToast'
+import { type ToastData, toastBottomInset, toastQueue, toastRightInset } from './showToast'
 import { lastPress } from './spareSecondPress'
 import { type OvTone, toneSolidColor } from './tokens'
 import { useDeparture } from './useDeparture'
@@ -29,9 +29,10 @@ export function ToastOverlay() {
   const toasts = toastQueue()
   const snacks = snackQueue()
   const inset = toastBottomInset()
+  const sideInset = toastRightInset()
   const hasModal = openModals(modals => modals.length > 0)
   const isShown = toasts.length + snacks.length > 0
-  const isInTheWay = useMemo(() => isShown && hidesPressed(inset), [isShown, inset])
+  const isInTheWay = useMemo(() => isShown && hidesPressed(inset, sideInset), [isShown, inset, sideInset])
   const top = 'max(16px, env(safe-area-inset-top, 0px))'
   const bottom = `calc(${Math.max(inset, 24)}px + max(env(safe-area-inset-bottom, 0px), env(keyboard-inset-height, 0px)))`
   return createPortal(
@@ -39,10 +40,11 @@ export function ToastOverlay() {
       aria-live="polite"
       className="pointer-events-none fixed right-[max(16px,env(safe-area-inset-right))] left-[max(16px,env(safe-area-inset-left))] z-10 flex flex-col items-center"
       // The buttons of a dialog are at its foot.
-      style={hasModal || isInTheWay ? { top } : { bottom }}
+      style={{ ...(hasModal || isInTheWay ? { top } : { bottom }), right: (!hasModal && sideInset) || undefined }}
     >
       {toasts.map(toast => (
-        <ToastCard key={toast.key} toast={toast} />
+        // What it offers belongs to the page below, and would lie over what is wanted of the dialog.
+        <ToastCard key={toast.key} toast={toast} offers={!hasModal} />
       ))}
       {snacks.map(snack => (
         <SnackBar key={snack.key} snack={snack} />
@@ -53,17 +55,17 @@ export function ToastOverlay() {
 }
 
 /** Whether a message at the foot would lie over the button just pressed, or over one beside it, which may be next. */
-function hidesPressed(inset: number): boolean {
+function hidesPressed(inset: number, sideInset: number): boolean {
   const press = lastPress()
   if (!press || performance.now() - press.timeStamp > 2000) return false
   // The press has taken the keyboard away, and the page comes down with its button.
   const { top, height } = (press.target as Element).getBoundingClientRect()
   const pressedAt = height > 0 ? top + height / 2 : press.clientY
   const aboveFoot = innerHeight - keyboardHeight() - inset - pressedAt
-  return aboveFoot > 0 && aboveFoot < 120 && Math.abs(press.clientX - innerWidth / 2) < 300
+  return aboveFoot > 0 && aboveFoot < 120 && Math.abs(press.clientX - (innerWidth - sideInset) / 2) < 300
 }
 
-function ToastCard({ toast }: { toast: ToastData }) {
+function ToastCard({ toast, offers }: { toast: ToastData; offers: boolean }) {
   const { leaving, leave, holders } = useDeparture(toast.actionLabel ? 6 : 4, () =>
     toastQueue.setState(toasts => toasts.filter(other => other !== toast), true),
   )
@@ -75,7 +77,7 @@ function ToastCard({ toast }: { toast: ToastData }) {
           <div className="body-13.5 font-semibold text-strong">{toast.message}</div>
           {toast.detail && <div className="body-12.5 text-secondary">{toast.detail}</div>}
         </div>
-        {toast.actionLabel && (
+        {offers && toast.actionLabel && (
           <OvButton
             label={toast.actionLabel}
             variant="ghost"

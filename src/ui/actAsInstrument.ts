@@ -1,4 +1,5 @@
 import { keepFocus } from './keepFocus'
+import { replaceWhatStood } from './replaceWhatStood'
 import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
 
@@ -8,6 +9,8 @@ export function actAsInstrument(): void {
   document.addEventListener('keypress', keepQuickSearchAway)
   window.addEventListener('keydown', takeEnterOnce, { capture: true })
   for (const type of ['keydown', 'mousedown', 'input']) window.addEventListener(type, noteDeed, { capture: true })
+  // First: the scanner gives back what was selected.
+  replaceWhatStood()
   window.addEventListener('keydown', hearHandScanner, { capture: true })
   // Whoever has a mouse in hand means by Enter no button that they haven't pressed.
   window.addEventListener('focusout', event => lastDeed instanceof MouseEvent || keepFocus(event), { capture: true })

@@ -26,8 +26,21 @@ export const toastQueue = create<ToastData[]>(() => [])
 /** How high the bars at the bottom of the window stand; the toasts keep clear of them. */
 export const toastBottomInset = create(() => 0)
 
+/** How wide the panel at the right of the window is; the toasts stand beside it. */
+export const toastRightInset = create(() => 0)
+
 /** A short message above the page that goes away by itself. Can be called from anywhere. */
 export function showToast(message: string, options: ToastOptions = {}): void {
-  const toast: ToastData = { tone: 'info', ...options, message, key: ++lastKey }
-  toastQueue.setState(toasts => [...toasts, toast].slice(-mostToasts), true)
+  showChangingToast(message, options)
+}
+
+/** The same, with the way to change what it says and offers while it is there. */
+export function showChangingToast(message: string, options: ToastOptions): (changes: ToastOptions) => void {
+  const key = ++lastKey
+  toastQueue.setState(
+    toasts => [...toasts, { tone: 'info' as const, ...options, message, key }].slice(-mostToasts),
+    true,
+  )
+  return changes =>
+    toastQueue.setState(toasts => toasts.map(toast => (toast.key === key ? { ...toast, ...changes } : toast)), true)
 }

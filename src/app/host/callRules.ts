@@ -80,6 +80,7 @@ export const callRules: CallRules<Services> = {
     updateSaleUnit: 'products.manage',
     removeSaleUnit: 'products.manage',
     openPack: 'stock.adjust',
+    closePack: 'stock.adjust',
   },
   categories: { productCount: 'signedIn', save: 'products.manage', delete: 'products.manage' },
   reviews: {

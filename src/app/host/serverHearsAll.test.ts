@@ -76,8 +76,9 @@ test('the server hears of whatever changes in a day', () => {
     'a sale unit': () =>
       services.packs.createSaleUnit({ parentId: 1, label: 'Plq', factor: 2, price: 300, barcode: '' }),
     'a box opened': () => services.packs.openPack(1),
+    'the opening taken back': () => services.packs.closePack(1, []),
     'a lot added': () => services.lots.addLot({ productId: 1, quantity: 5, batchNumber: 'L', isNewGoods: true }),
-    'a lot written off': () => services.lots.writeOffLot(1),
+    'a lot written off': () => services.lots.writeOffLot(1, true),
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 2, amount: 100, reference: null }),
     'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),

@@ -45,8 +45,9 @@ export class CartCalls {
     return this.heldSales.heldSalesOfUser(currentUserId())
   }
 
-  holdSale(cart: Cart): void {
-    if (cart.items.length > 0) this.heldSales.holdSale(cart, currentUserId())
+  /** Gives the id of the paused sale; none for an empty cart. */
+  holdSale(cart: Cart): number | null {
+    return cart.items.length > 0 ? this.heldSales.holdSale(cart, currentUserId()) : null
   }
 
   deleteHeldSale(id: number): boolean {

@@ -20,9 +20,9 @@ export class HeldSaleRepository {
   }
 
   /** Paused again, the same sale takes the place of what was kept of it. */
-  holdSale(cart: Cart, userId: number): void {
+  holdSale(cart: Cart, userId: number): number {
     this.deleteHeldCart(cart.key)
-    this.db.insert(HeldSalesTable, {
+    return this.db.insert(HeldSalesTable, {
       userId,
       customerId: cart.customerId ?? null,
       customerName: cart.customerName ?? null,

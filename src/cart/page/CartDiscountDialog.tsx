@@ -1,6 +1,6 @@
 import { BadgePercent, Banknote, Check, Percent, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { readAmountField } from '../../common/fieldFormat'
+import { parseAmountText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvButton } from '../../ui/OvButton'
@@ -12,7 +12,7 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvTextField } from '../../ui/OvTextField'
 import { onEnter } from '../../ui/onEnter'
 import { cartSubtotal, cartTaxTotal, cartTotal, manualDiscount, promotionDiscount } from '../Cart'
-import { PromoCodeField } from './PromoCodeField'
+import { PromoCodeField, usePromoCode } from './PromoCodeField'
 import { setDiscount, useCart } from './useCart'
 
 /** Takes something off the whole cart: a percentage, an amount, or what a code is worth. */
@@ -23,6 +23,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const [isPercent, setPercent] = useState(cart.discountPercent > 0 || cart.discountAmount === 0)
   const [text, setText] = useState(() => openingText(cart))
   const [error, setError] = useState<string>()
+  const code = usePromoCode()
   const value = readAmountField(text)
   const previewDiscount = isPercent ? subtotal * (value / 100) : value
   // The promotion only takes what this discount leaves.
@@ -30,13 +31,21 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const promotion = promotionDiscount(discounted)
 
   function edit(typed: string) {
-    if (!/^(\d+[.,]?\d{0,2})?$/.test(typed)) return
+    if (!(isPercent ? /^(\d+[.,]?\d{0,2})?$/ : /^[\d\s.,]*$/).test(typed)) return
     setText(typed)
     setError(undefined)
   }
+  /** So many francs are never meant as a percentage. */
+  function changeMode(toPercent: boolean) {
+    if (toPercent && !isPercent) setText('')
+    setPercent(toPercent)
+    setError(undefined)
+  }
   function apply() {
+    if (text && parseAmountText(text) === null) return setError('Montant invalide')
     if (isPercent && value > 100) return setError('Au plus 100 %')
     if (!isPercent && value > subtotal) return setError(`Au plus ${formatMoney(subtotal)}`)
+    if (!code.validate()) return
     setDiscount(isPercent ? { percent: value } : { amount: value })
     close()
   }
@@ -71,7 +80,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
               label={percent ? 'Pourcentage' : 'Montant fixe'}
               icon={percent ? BadgePercent : Banknote}
               selected={percent === isPercent}
-              action={() => setPercent(percent)}
+              action={() => changeMode(percent)}
             />
           ))}
         </div>
@@ -83,7 +92,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
           inputMode="decimal"
           value={text}
           onChange={edit}
-          onFocus={event => event.target.select()}
+          data-replaced
           onKeyDown={onEnter(apply)}
           error={error}
           autoFocus
@@ -115,7 +124,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
             <OvMoneyText amount={cartTotal(discounted)} size={24} />
           </div>
         </div>
-        <PromoCodeField />
+        <PromoCodeField code={code} />
       </div>
     </OvDialog>
   )

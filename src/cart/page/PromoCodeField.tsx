@@ -1,5 +1,5 @@
 import { Tag } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { formatMoney } from '../../common/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
@@ -9,21 +9,39 @@ import { promotionLabel } from '../promotionLabel'
 import { applyPromoCode, useCart } from './useCart'
 
 /** A code counts as soon as it is accepted, whatever becomes of the dialog around it. */
-export function PromoCodeField() {
-  const cart = useCart()
-  const [text, setText] = useState(cart.promoCode ?? '')
+export function usePromoCode() {
+  const applied = useCart(cart => cart.promoCode)
+  const [text, setText] = useState(applied ?? '')
   const [error, setError] = useState<string>()
-  const isApplied = cart.promoCode !== undefined
-  const best = bestPromotion(cart)
-
-  const validate = () => setError(applyPromoCode(text))
-  function remove() {
-    applyPromoCode()
-    setText('')
-    setError(undefined)
+  return {
+    text,
+    setText,
+    error,
+    isApplied: applied !== undefined,
+    /** False when the code that was typed is refused. */
+    validate() {
+      const refusal = applied === undefined ? applyPromoCode(text) : undefined
+      setError(refusal)
+      return !refusal
+    },
+    remove() {
+      applyPromoCode()
+      setText('')
+      setError(undefined)
+    },
   }
+}
+
+export function PromoCodeField({ code }: { code: ReturnType<typeof usePromoCode> }) {
+  const best = bestPromotion(useCart())
+  const { text, setText, error, isApplied, validate, remove } = code
+  const place = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // In a low window the reason of a refusal lies below the fold.
+    if (error) place.current?.scrollIntoView({ block: 'nearest' })
+  }, [error])
   return (
-    <div>
+    <div ref={place}>
       <div className="flex items-start gap-2">
         <OvTextField
           label="Code promo"

@@ -8,6 +8,7 @@ import { showExpiredLotIssues } from '../../stock/page/showExpiredLotIssues'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showToast } from '../../ui/showToast'
 import { quantitiesByProduct } from '../Cart'
+import { narcoticInRenewal } from '../narcoticInRenewal'
 import { priceTypeAction } from '../priceTypeAction'
 import { askQuantityOrAmount } from './askQuantityOrAmount'
 import { type AddedProduct, addProduct, useCart } from './useCart'
@@ -75,6 +76,10 @@ async function addArticle({ bundle, isSpecialPrice, sayAdded, ...added }: Articl
   const { id, name, isActive } = bundle.product
   if (!isActive) {
     showAppSnack(`${name} est désactivé : réactivez-le dans Produits pour le vendre.`, { tone: 'warn' })
+    return false
+  }
+  if (bundle.pharmacy.medicine?.prescriptionList === 'narcotic' && useCart.getState().prescription?.parentId) {
+    showAppSnack(narcoticInRenewal, { tone: 'warn' })
     return false
   }
   // A unit may still wait for the list of its box.

@@ -17,6 +17,7 @@ vi.mock('../../link/page/host', () => ({
 vi.mock('../../auth/page/useAuth', () => ({ useAuth: store }))
 vi.mock('../../auth/page/authorisePermission', () => ({ requirePermission: async () => true }))
 vi.mock('../../restaurant/page/printStationTickets', () => ({ followCancellation: async () => undefined }))
+vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => undefined }))
 vi.mock('./addToCart', () => ({ inTurn: (work: () => unknown) => work() }))
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })
 vi.stubGlobal('document', { addEventListener: () => undefined })

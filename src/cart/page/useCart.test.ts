@@ -2,6 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { testBundle } from '../../catalog/testBundle'
 import type { Unit } from '../../data/db/tables'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
+import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
+import { emptyCart } from '../Cart'
 import { cartJson } from '../cartJson'
 
 const loadProductBundle = vi.fn()
@@ -10,6 +12,10 @@ const onChanged = vi.hoisted(() => vi.fn())
 vi.mock('../../link/page/host', () => ({
   host: { catalogue: { loadProductBundle }, cart: { activePromotions } },
   onChanged,
+}))
+const codeine = testBundle({ id: 4, name: 'Codéine' }, { prescriptionList: 'list1' })
+vi.mock('../../catalog/page/useCatalogue', () => ({
+  productOnSale: (id: number) => (id === codeine.product.id ? codeine : undefined),
 }))
 const stored = new Map<string, string>([['page', 'p']])
 vi.stubGlobal('sessionStorage', {
@@ -58,35 +64,82 @@ test('what was asked of a line is done to that line, wherever it stands by then'
   expect(now().items).toHaveLength(1)
 })
 
-test('the last article takes the patient’s prescription along, and an emptied cart its key', () => {
+const garde = testBundle({ id: 3, name: 'Honoraire de garde', sku: 'GARDE' })
+
+test('with its last article a sale ends, and nothing of it goes to the next customer', () => {
+  cart.setCustomer({ id: 7, name: 'Awa' })
   addProduct(sirop)
-  addProduct(testBundle({ id: 3, name: 'Honoraire de garde', sku: 'GARDE' }))
-  cart.setPrescription({ patientName: 'Awa' } as PrescriptionDraft)
-  cart.setAllergyOverride('4:x')
-  const { key } = now()
-  cart.decrementLine(now().items[0]!)
-  expect(now()).toMatchObject({ key, prescription: undefined, allergyOverrideKey: undefined })
-  cart.clearCart()
-  expect(now().key).not.toBe(key)
+  addProduct(garde)
+  cart.setDiscount({ percent: 10 })
+  cart.setNotes('livrer')
+  const before = now()
+  const undo = cart.takeOut(() => cart.decrementLine(now().items[0]!))
+  expect(now()).toEqual({ ...emptyCart(now().key), promotions: now().promotions })
+  expect(now().key).not.toBe(before.key)
+  expect([undo(), now()]).toEqual([true, before])
+
+  const undoLate = cart.takeOut(cart.clearCart)
+  addProduct(savon)
+  expect([undoLate(), lines()]).toEqual([false, [[2, undefined, 1]]])
 })
 
-test('what was taken out comes back alone once something else has changed, and never after the payment', () => {
-  addProduct(sirop, { quantity: 2 })
-  cart.setDiscount({ percent: 10 })
-  const before = now()
-  const undo = [cart.takeOut(cart.clearCart)]
-  expect(now().items).toEqual([])
-  expect([undo[0]!(), now()]).toEqual([true, before])
+test('the order of a table stays open without a dish', () => {
+  const order = { id: 1 } as ActiveDiningOrder
+  cart.setCart({ ...emptyCart('table'), order })
+  addProduct(sirop)
+  removeLine(now().items[0]!)
+  expect(now()).toMatchObject({ key: 'table', items: [], order })
+})
 
-  undo.push(cart.takeOut(() => removeLine(now().items[0]!)))
+test('an article that was taken out comes back alone once something else has changed, and never after the payment', () => {
+  addProduct(sirop, { quantity: 2 })
+  addProduct(savon)
+  const undo = cart.takeOut(() => removeLine(now().items[0]!))
   addProduct(savon)
   const both = [
-    [2, undefined, 1],
+    [2, undefined, 2],
     [1, undefined, 2],
   ]
-  expect([undo[1]!(), lines()]).toEqual([true, both])
+  expect([undo(), lines()]).toEqual([true, both])
   cart.clearCart()
-  expect([undo[1]!(), lines()]).toEqual([false, []])
+  expect([undo(), lines()]).toEqual([false, []])
+})
+
+test('a prescription goes with the last medicine that takes one', () => {
+  for (const bundle of [sirop, codeine]) addProduct(bundle)
+  addProduct(codeine, { notes: 'goutte' })
+  cart.setPrescription({ patientName: 'Awa' } as PrescriptionDraft)
+  removeLine(now().items[2]!)
+  expect(now().prescription).toBeDefined()
+  removeLine(now().items[1]!)
+  expect([lines().length, now().prescription]).toEqual([1, undefined])
+})
+
+test('a wrong customer touched in between takes nothing from the right one', () => {
+  const [awa, issa] = [
+    { id: 7, name: 'Awa' },
+    { id: 8, name: 'Issa' },
+  ]
+  const coverage = { vouchers: new Map([[1, 'B12']]), excluded: new Set([2]) }
+  const patient = () => now().prescription?.patientName
+  addProduct(sirop)
+  cart.setCustomer(awa)
+  cart.setCoverage(coverage)
+  cart.setPrescription({ patientName: 'Awa', isForCustomer: true } as PrescriptionDraft)
+  cart.setCustomer(issa)
+  expect([now().coverage, patient()]).toEqual([undefined, 'Issa'])
+  const text = cartJson(now())
+  cart.clearCart()
+  cart.restoreFromJson(text)
+  cart.setCustomer()
+  expect(patient()).toBe('')
+  cart.setCustomer(awa)
+  expect([now().coverage, patient()]).toEqual([coverage, 'Awa'])
+
+  cart.setCoverage()
+  cart.setPrescription({ patientName: 'Bébé Awa' } as PrescriptionDraft)
+  for (const customer of [issa, awa]) cart.setCustomer(customer)
+  expect([now().coverage, patient()]).toEqual([undefined, 'Bébé Awa'])
 })
 
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { shallow } from 'zustand/shallow'
 import { dutyFeeSku } from '../../catalog/houseArticles'
 import { type ProductBundle, priceFor } from '../../catalog/ProductBundle'
+import { productOnSale } from '../../catalog/page/useCatalogue'
 import { roundTo3Decimals } from '../../common/quantities'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
 import { host, onChanged } from '../../link/page/host'
@@ -23,11 +24,19 @@ export const useCart = create<Cart>(() => storedCart() ?? emptyCart(crypto.rando
 
 const change = (changes: Partial<Cart>) => useCart.setState(changes)
 
-/** What was answered for the last customer's medicines must not serve the next one's, whom a duty fee may wait for. */
-const changeItems = (items: CartLine[], others: Partial<Cart> = {}) =>
-  change({ ...others, items, ...(items.every(({ sku }) => sku === dutyFeeSku) ? nothingAnswered : {}) })
+/**
+ * With the last article begins a new sale: nothing that was given to one customer goes to the next, nor does the duty
+ * fee. A table's order stays open. The prescription goes with the last medicine that takes one.
+ */
+function changeItems(items: CartLine[], others: Partial<Cart> = {}): void {
+  const { items: before, order } = useCart.getState()
+  if (!order && items.length < before.length && items.every(({ sku }) => sku === dutyFeeSku)) return clearCart()
+  const isServed = before.some(takesPrescription) && !items.some(takesPrescription)
+  change({ ...others, items, ...(isServed ? { prescription: undefined, dispensingAuthorization: undefined } : {}) })
+}
 
-const nothingAnswered = { prescription: undefined, allergyOverrideKey: undefined, dispensingAuthorization: undefined }
+const takesPrescription = ({ productId }: CartLine) =>
+  (productOnSale(productId)?.pharmacy.medicine?.prescriptionList ?? 'none') !== 'none'
 
 /** Replaces the whole sale; without a key it gets a new one. */
 export function setCart(cart: StoredCart): void {
@@ -47,7 +56,8 @@ export async function loadPromotions(): Promise<void> {
 
 /**
  * Takes something out of the sale, and gives the way back. All is as before while nothing else has changed; later, only
- * what was taken out comes back. False once this sale is being paid or has gone: there is no way back then.
+ * what was taken out comes back. False once this sale is being paid or has gone, or another customer's has begun: there
+ * is no way back then.
  */
 export function takeOut(remove: () => void): () => boolean {
   const before = useCart.getState()
@@ -55,9 +65,10 @@ export function takeOut(remove: () => void): () => boolean {
   const after = useCart.getState()
   return () => {
     const now = useCart.getState()
-    if (now.key !== after.key || useIsPaying.getState()) return false
+    const isEmptied = after.items.length === 0
+    if (now.key !== after.key || useIsPaying.getState() || (isEmptied && now.items.length > 0)) return false
     const { promotions } = now
-    if (shallow({ ...after, promotions }, now)) useCart.setState({ ...before, promotions }, true)
+    if (isEmptied || shallow({ ...after, promotions }, now)) useCart.setState({ ...before, promotions }, true)
     else for (const line of before.items) if (!after.items.includes(line)) addLine(line)
     return true
   }
@@ -155,10 +166,26 @@ export async function changeLinePriceType(line: CartLine, id: number, name: stri
   changeLine(line, now => ({ ...now, ...price }))
 }
 
-/** Another customer has other contracts. */
-export function setCustomer(customer?: { id: number; name: string }): void {
-  const isSame = customer?.id === useCart.getState().customerId
-  change({ customerId: customer?.id, customerName: customer?.name, ...(isSame ? {} : { coverage: undefined }) })
+export const setCustomer = (customer?: { id: number; name: string }) =>
+  change(forCustomer(customer?.id, customer?.name))
+
+/**
+ * What changes with the customer. Insurance stays with whom it was decided for, and counts again when they are chosen
+ * again; the patient is the customer unless another name was typed.
+ */
+function forCustomer(customerId?: number, customerName?: string): Partial<Cart> {
+  const { customerId: before, coverage, otherCovers, prescription } = useCart.getState()
+  const covers = new Map(otherCovers)
+  if (before !== undefined && coverage) covers.set(before, coverage)
+  const own = customerId === undefined ? undefined : covers.get(customerId)
+  if (customerId !== undefined) covers.delete(customerId)
+  return {
+    customerId,
+    customerName,
+    coverage: own,
+    otherCovers: covers,
+    prescription: prescription?.isForCustomer ? { ...prescription, patientName: customerName ?? '' } : prescription,
+  }
 }
 
 /** A percentage or an amount, never both; without either, none. */
@@ -194,7 +221,7 @@ export function setOrder(order: ActiveDiningOrder, { items, ...header }: Omit<Ke
     isSameArticle(line)(known) && line.quantity === known.quantity && line.sentQuantity === known.sentQuantity
   changeItems(
     items.map(line => before.find(isAsBefore(line)) ?? line),
-    { ...header, order },
+    { ...header, ...forCustomer(header.customerId, header.customerName), order },
   )
 }
 

@@ -2,7 +2,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Product, ProductPack } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
-import { PackOpening } from './PackOpening'
+import { type OpenedLot, PackOpening } from './PackOpening'
 import { type NewSaleUnit, PackService, type SaleUnitInfo } from './PackService'
 import { ProductRepository } from './ProductRepository'
 
@@ -43,10 +43,20 @@ export class PackCalls {
     this.packs.removeSaleUnit(packId)
   }
 
-  /** Opens one box into its units. */
-  openPack(packId: number): void {
-    const pack = this.packs.findPack(packId)
+  /** Opens one box into its units. The lots are what `closePack` takes. */
+  openPack(packId: number): { boxName: string; openedLots: OpenedLot[] } {
+    const pack = this.existingPack(packId)
+    const openedLots = this.opening.openPack(pack, 1, currentUserId())
+    return { boxName: this.products.productRowById(pack.parentId)!.name, openedLots }
+  }
+
+  closePack(packId: number, openedLots: OpenedLot[]): void {
+    this.opening.closePack(this.existingPack(packId), openedLots, currentUserId())
+  }
+
+  private existingPack(id: number): ProductPack {
+    const pack = this.packs.findPack(id)
     if (!pack) throw new Refused('Article introuvable.')
-    this.opening.openPack(pack, 1, currentUserId())
+    return pack
   }
 }

@@ -10,6 +10,15 @@ import { MedicineRepository } from './MedicineRepository'
 import { PackService } from './PackService'
 import { ProductRepository } from './ProductRepository'
 
+/** What a box held of a lot, and the lot of its units that this went to. */
+export interface OpenedLot {
+  lotId: number
+  unitLotId: number
+  taken: number
+}
+
+const unitsAreSold = 'Des unités de cette boîte ont déjà été vendues.'
+
 /** Opens boxes into the units that are sold out of them, and tells what that can cover. */
 export class PackOpening {
   private readonly products: ProductRepository
@@ -28,7 +37,7 @@ export class PackOpening {
     this.lots = new LotService(db)
   }
 
-  /** What a cart asks of sale units beyond what there is, boxes included: one sentence for each. */
+  /** What a cart asks of sale units beyond what the rest of it leaves, boxes included: one sentence for each. */
   checkPackStock(quantities: Map<number, number>): string[] {
     const links = linksAbove(this.db, [...quantities.keys()])
     if (links.size === 0) return []
@@ -49,10 +58,16 @@ export class PackOpening {
       return true
     }
 
+    const leftWithBoxes = (id: number): number => {
+      const link = links.get(id)
+      const boxes = link && this.products.findLiveProduct(link.parentId) ? leftWithBoxes(link.parentId) : 0
+      return Math.max(0, leftOf(id)) + Math.floor(boxes) * (link?.factor ?? 1)
+    }
+
     return orderByPackDepth([...quantities.keys()], links).flatMap(id => {
       const quantity = quantities.get(id) as number
       if (take(id, quantity)) return []
-      if (links.has(id)) return this.shortage(id, quantity)
+      if (links.has(id)) return this.shortage(id, leftWithBoxes(id), quantity)
       // The cart takes it all the same: what it lacks is no longer there to be opened.
       left.set(id, leftOf(id) - quantity)
       return []
@@ -65,15 +80,14 @@ export class PackOpening {
     return isCounted ? this.sellable.sellableQuantity(productId) : Number.POSITIVE_INFINITY
   }
 
-  private shortage(productId: number, quantity: number): string {
+  private shortage(productId: number, available: number, quantity: number): string {
     const name = this.products.findLiveProduct(productId)?.name ?? 'Article'
-    const available = this.sellable.sellableQuantity(productId) + this.sellable.openableUnits(productId)
     return `« ${name} » : il en reste ${formatQuantity(available)} à vendre, boîtes comprises, pour ${formatQuantity(quantity)} au panier.`
   }
 
   /** Opens boxes: they leave the stock, their units enter it, and their lots go along. */
-  openPack(pack: PackLink, count: number, userId: number, reference?: string): void {
-    if (count <= 0) return
+  openPack(pack: PackLink, count: number, userId: number, reference?: string): OpenedLot[] {
+    if (count <= 0) return []
     const { parentId, productId, factor } = pack
     const parent = this.products.findLiveProduct(parentId)
     const unit = this.products.findLiveProduct(productId)
@@ -94,19 +108,38 @@ export class PackOpening {
       })
     }
     this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: count * factor, notes: origin })
-    if (parent.tracksBatches) this.moveLots(pack, count)
+    const openedLots = parent.tracksBatches ? this.moveLots(pack, count) : []
     this.packs.syncPackChildren(parentId)
+    return openedLots
   }
 
-  private moveLots({ parentId, productId, factor }: PackLink, count: number): void {
-    for (const { lot, taken } of this.lots.consumeLots(parentId, count, false)) {
+  private moveLots({ parentId, productId, factor }: PackLink, count: number): OpenedLot[] {
+    return this.lots.consumeLots(parentId, count, false).map(({ lot, taken }) => {
       const { batchNumber, expiryDate, purchaseId } = lot
       const known = this.lots
         .lotsOf(productId, true)
         .find(own => own.batchNumber === batchNumber && own.expiryDate?.getTime() === expiryDate?.getTime())
       if (known) this.lots.setLotQuantity(known, known.quantity + taken * factor)
-      else this.lots.addLot({ productId, batchNumber, expiryDate, purchaseId, quantity: taken * factor })
+      const unitLotId =
+        known?.id ?? this.lots.addLot({ productId, batchNumber, expiryDate, purchaseId, quantity: taken * factor })
+      return { lotId: lot.id, unitLotId, taken }
+    })
+  }
+
+  /** Takes back the opening of one box, as long as all its units are there. */
+  closePack({ parentId, productId, factor }: PackLink, openedLots: OpenedLot[], userId: number): void {
+    const parent = this.products.findLiveProduct(parentId)
+    if (!parent) throw new Refused('Article introuvable.')
+    if (this.stock.stockQuantityOf(productId) < factor) throw new Refused(unitsAreSold)
+    for (const { lotId, unitLotId, taken } of openedLots) {
+      const [lot, unitLot] = [lotId, unitLotId].map(id => this.lots.findLot(id))
+      if (!lot || !unitLot || unitLot.quantity < taken * factor) throw new Refused(unitsAreSold)
+      this.lots.setLotQuantity(unitLot, unitLot.quantity - taken * factor)
+      this.lots.setLotQuantity(lot, lot.quantity + taken)
     }
+    const movement = { userId, notes: 'Ouverture annulée' }
+    this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: -factor })
+    if (parent.trackStock) this.stock.adjustStock({ ...movement, productId: parentId, type: 'split_out', quantity: 1 })
   }
 
   /**

@@ -128,8 +128,13 @@ test('opening boxes moves their stock and their lots, first expiry first', () =>
 
   const pack = packs.packOf(unitId)!
   expect(() => opening.openPack(pack, 4, 1)).toThrow('Il ne reste pas assez de « Doliprane ».')
-  opening.openPack(pack, 2, 1, 'sale:9')
   const left = (id: number) => lots.lotsOf(id).map(lot => [lot.batchNumber, lot.quantity])
+  const stocks = () => [boxId, unitId].map(id => [stock.stockQuantityOf(id), left(id)])
+  const before = stocks()
+  opening.closePack(pack, opening.openPack(pack, 1, 1), 1)
+  expect(stocks()).toEqual(before)
+
+  const openedLots = opening.openPack(pack, 2, 1, 'sale:9')
   expect(left(boxId)).toEqual([
     ['L0', 1],
     ['L2', 1],
@@ -142,6 +147,8 @@ test('opening boxes moves their stock and their lots, first expiry first', () =>
     { type: 'split_out', quantity: -2, notes: 'Ouvert pour Doliprane · Comprimé', reference: 'sale:9' },
     { type: 'split_in', quantity: 20, notes: '2 × Doliprane ouverts (10 par conditionnement)', reference: 'sale:9' },
   ])
+  lots.consumeLots(unitId, 5)
+  expect(() => opening.closePack(pack, openedLots, 1)).toThrow('Des unités de cette boîte ont déjà été vendues.')
 })
 
 test('a narcotic is neither sold by the unit nor opened', () => {
@@ -166,7 +173,7 @@ test('a cart is told what it lacks once whole boxes are taken', () => {
     )
   expect(check(2, 10)).toEqual([])
   expect(check(2, 15)).toEqual([
-    '« Doliprane · Comprimé » : il en reste 30 à vendre, boîtes comprises, pour 15 au panier.',
+    '« Doliprane · Comprimé » : il en reste 10 à vendre, boîtes comprises, pour 15 au panier.',
   ])
   expect(check(9, 0)).toEqual([])
 })

@@ -8,6 +8,7 @@ import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
 import { showFault } from '../../ui/showFault'
+import { showUnread } from '../../ui/showUnread'
 import { useBarInset } from '../../ui/useBottomInset'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { ClassificationSection } from './ClassificationSection'
@@ -43,6 +44,7 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
   async function saveProductForm() {
     if (busy || photoPicking.isPicking) return
     if (!handle.check()) return void showFault(place.current)
+    if (showUnread(place.current)) return
     const draft = { ...productDraft(form, changes, id), photo: changedPhoto(changes) }
     const success = isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès'
     const isSaved = await finish(recording.products.save(draft), success)

@@ -1,9 +1,7 @@
 import clsx from 'clsx'
-import { Plus } from 'lucide-react'
 import { type RefObject, useCallback, useMemo, useRef, useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { useIsTouch } from '../../settings/page/appearance'
-import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoading } from '../../ui/OvLoading'
@@ -11,6 +9,7 @@ import { OvPullToRefresh } from '../../ui/OvPullToRefresh'
 import { useWidth } from '../../ui/useWidth'
 import { filteredProducts, isFiltered, noProductsFilter, type ProductsFilter } from '../productsList'
 import type { ListedProduct } from '../sellingList'
+import { EmptyCatalogue } from './EmptyCatalogue'
 import { ProductCardGrid } from './ProductCardGrid'
 import { ProductsTable } from './ProductsTable'
 import { ProductsToolbar } from './ProductsToolbar'
@@ -81,7 +80,6 @@ function ProductsInView(view: ProductsView) {
 /** `clear` takes the filters away that may be why. */
 function NoProducts({ clear }: { clear?: () => void }) {
   const isComplete = useCatalogue(catalogue => catalogue.isComplete)
-  const canManage = usePermissionSet().allows('products.manage')
   if (!isComplete) return <OvLoading />
   if (clear) {
     return (
@@ -93,12 +91,5 @@ function NoProducts({ clear }: { clear?: () => void }) {
       />
     )
   }
-  return (
-    <OvEmptyState
-      pattern="corner"
-      title="Aucun produit"
-      text="Ajoutez vos articles pour commencer à vendre."
-      action={canManage && <OvButton label="Ajouter un produit" icon={Plus} action={() => go('/products/create')} />}
-    />
-  )
+  return <EmptyCatalogue />
 }

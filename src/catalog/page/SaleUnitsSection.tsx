@@ -3,7 +3,7 @@ import { Info, PackageOpen, Pencil, Plus, Split, Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatMoney, formatQuantity } from '../../common/format'
-import { host, useRecording } from '../../link/page/host'
+import { host, recordUnder, useRecording } from '../../link/page/host'
 import { showFailure, showRefusal } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
@@ -11,6 +11,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
 import type { SaleUnitInfo } from '../host/PackService'
 import { SaleUnitDialog } from './SaleUnitDialog'
 
@@ -99,9 +100,20 @@ function SaleUnitRow({ unit, isDirect, openDialog }: SaleUnitRowProps) {
   const { pack, product, price, sellable, available } = unit
 
   async function openPackFromSection() {
-    if (await requirePermission('stock.adjust', 'Ouvrir un conditionnement', recording.key)) {
-      await recording.packs.openPack(pack.id).catch(showRefusal)
+    if (!(await requirePermission('stock.adjust', 'Ouvrir un conditionnement', recording.key))) return
+    const { boxName, openedLots } = await recording.packs.openPack(pack.id)
+    const closing = recordUnder(crypto.randomUUID())
+    async function closePack() {
+      if (await requirePermission('stock.adjust', "Annuler l'ouverture", closing.key)) {
+        await closing.packs.closePack(pack.id, openedLots)
+      }
     }
+    showToast(`1 × ${boxName} ouvert`, {
+      detail: `${pack.factor} × ${pack.label} de plus en stock`,
+      tone: 'ok',
+      actionLabel: 'Annuler',
+      action: () => closePack().catch(showRefusal),
+    })
   }
 
   return (
@@ -120,7 +132,7 @@ function SaleUnitRow({ unit, isDirect, openDialog }: SaleUnitRowProps) {
         icon={PackageOpen}
         variant="secondary"
         size="small"
-        action={openPackFromSection}
+        action={() => openPackFromSection().catch(showRefusal)}
         data-testid={`open-pack-${pack.id}`}
       />
       <OvIconButton

@@ -17,7 +17,7 @@ import { OvVirtualList } from '../../ui/OvVirtualList'
 import { onEnter } from '../../ui/onEnter'
 import { showDialog } from '../../ui/showDialog'
 import { isCreditForbidden } from '../CreditSituation'
-import { findCustomers, type ListedCustomer } from '../listedCustomers'
+import { counterCode, findCustomers, type ListedCustomer } from '../listedCustomers'
 import { NewCustomerDialog } from './NewCustomerDialog'
 import { useCustomers } from './useCustomers'
 
@@ -38,6 +38,8 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
   const recording = useRecording()
   const found = findCustomers(customers.data ?? [], query)
   const isTouch = useIsTouch()
+  /** A search finds the record that stands for nobody, too. */
+  const choose = (customer: ListedCustomer) => close(customer.code === counterCode ? null : customer)
 
   async function quickCreate() {
     if (!(await requirePermission('customers.manage', "Création d'un client", recording.key))) return
@@ -59,7 +61,7 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
           hint="Rechercher un client..."
           value={query}
           onChange={setQuery}
-          onKeyDown={onEnter(() => found.length === 1 && close(found[0]))}
+          onKeyDown={onEnter(() => found.length === 1 && choose(found[0]!))}
           autoFocus={isTyping || !isTouch}
           data-long-numbers
           data-testid="customer-search"
@@ -77,7 +79,7 @@ function CustomerPickerSheet({ isTyping, close }: CustomerPickerSheetProps) {
             {() =>
               found.length > 0 ? (
                 <OvVirtualList rows={found} choice={query} keyOf={idOf} rowHeight={64} className="h-full pt-2">
-                  {customer => <CustomerPickerRow customer={customer} action={() => close(customer)} />}
+                  {customer => <CustomerPickerRow customer={customer} action={() => choose(customer)} />}
                 </OvVirtualList>
               ) : (
                 <OvEmptyState

@@ -9,7 +9,7 @@ export function DaysField({ onChange, ...props }: ComponentProps<typeof OvTextFi
       inputMode="numeric"
       {...props}
       onChange={text => onChange(text.replace(/\D/g, ''))}
-      onFocus={event => event.target.select()}
+      data-replaced
     />
   )
 }

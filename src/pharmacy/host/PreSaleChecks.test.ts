@@ -101,6 +101,7 @@ test('an override of an allergy holds for this patient and these medicines, if a
 
 test.each<[string, 'codeine' | 'both', Partial<PrescriptionDraft> | undefined, AppPermission | undefined, string?]>([
   ['without a prescription', 'codeine', undefined, undefined, 'prescription'],
+  ['with one for nobody', 'codeine', { patientName: '' }, undefined, 'prescription'],
   ['with one, the seller needs the right', 'codeine', {}, undefined, 'dispensing'],
   ['an exemption that nobody authorised', 'codeine', { exempted: true }, undefined, 'prescription'],
   ['an authorised exemption', 'codeine', { exempted: true }, 'pharmacy.no_prescription', undefined],
@@ -117,6 +118,13 @@ test.each<[string, 'codeine' | 'both', Partial<PrescriptionDraft> | undefined, A
   const items: [number, number][] = [[codeine, 1], ...(held === 'both' ? [[morphine, 1] as [number, number]] : [])]
   const sold = cart(items, { prescription: prescription && { ...draft, exemptedQuantities: items, ...prescription } })
   expect(question(sold)?.kind).toBe(kind)
+})
+
+test('a narcotic is never renewed: it takes a sale of its own', () => {
+  const renewed = (productId: number) => () =>
+    question(cart([[productId, 1]], { prescription: { ...draft, parentId: 7 } }))
+  expect(renewed(codeine)).not.toThrow()
+  expect(renewed(morphine)).toThrow('Un stupéfiant ne se renouvelle pas')
 })
 
 test('what a manager lets a seller serve holds for these quantities', () => {

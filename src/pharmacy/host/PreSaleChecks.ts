@@ -1,4 +1,5 @@
 import { authoriserOf, demandRight } from '../../auth/host/demandRight'
+import { narcoticInRenewal } from '../../cart/narcoticInRenewal'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
 import type { Question } from '../../checkout/Question'
@@ -7,6 +8,7 @@ import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
 import type { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Sale } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { allergyOverrideKey } from '../AllergyMatch'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
@@ -69,6 +71,7 @@ export class PreSaleChecks implements SaleStep {
     const { key, prescription, dispensingAuthorization } = cart
     const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
     if (schedules.size === 0) return undefined
+    if (prescription?.parentId && holdsNarcotic(schedules)) throw new Refused(narcoticInRenewal)
     const isRenewalSpent = this.isRenewalSpent(prescription)
     const right = rightToServe(schedules, prescription)
     const authoriserId = authoriserOf(right, { key })

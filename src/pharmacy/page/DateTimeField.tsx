@@ -55,7 +55,7 @@ function TimeField({ label, value, onChange }: Pick<DateTimeFieldProps, 'label' 
       value={typed ?? formatTime(value)}
       onChange={type}
       onBlur={leave}
-      onFocus={event => event.target.select()}
+      data-replaced
       className="w-24"
     />
   )

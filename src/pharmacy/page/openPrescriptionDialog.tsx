@@ -17,6 +17,6 @@ export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpen
     <PrescriptionDialog cart={opened} schedules={schedules} isRenewalSpent={isRenewalSpent} close={close} />
   ))
   if (!draft) return false
-  setPrescription(draft)
+  setPrescription({ ...draft, isForCustomer: draft.patientName === cart.customerName })
   return true
 }

@@ -40,7 +40,7 @@ export function prescriptionForm(
     prescriberInfo: info = null,
   } = prescription ?? {}
   return {
-    patient: prescription?.patientName ?? customerName ?? '',
+    patient: prescription?.patientName || customerName || '',
     prescriber: name ?? '',
     ...(prescription?.isInfoTyped ? { info: info ?? '' } : name && { chosen: { name, info } }),
     prescribedOn: prescription?.prescribedOn ?? new Date(),

@@ -15,7 +15,7 @@ export function CartLineList({ items }: { items: CartLine[] }) {
     <ul
       ref={list}
       onKeyDown={moveWithArrows}
-      className="min-h-0 flex-[1_1_172px] overflow-y-auto border-t border-card flat:overflow-visible"
+      className="min-h-0 flex-[1_1_73px] overflow-y-auto border-t border-card flat:overflow-visible"
     >
       {items.map((line, index) => (
         <CartLineRow

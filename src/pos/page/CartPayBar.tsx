@@ -14,6 +14,7 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvScaleToFit } from '../../ui/OvScaleToFit'
 import { showDialog } from '../../ui/showDialog'
 import { showToast } from '../../ui/showToast'
+import { sayPaused } from './HeldSalesDialog'
 
 interface CartPayBarProps {
   cart: Cart
@@ -84,7 +85,7 @@ async function pauseCurrentSale(): Promise<void> {
       await host.cart.holdSale(useCart.getState())
       clearCart()
     })
-    showToast('Vente mise en pause', { detail: 'Reprenez-la depuis « En pause ».' })
+    sayPaused()
   } catch {
     showToast('Mise en pause impossible', { detail: 'Réessayez, la vente est toujours au panier.', tone: 'err' })
   }

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { EmptyCatalogue } from '../../catalog/page/EmptyCatalogue'
 import { readCatalogue, useCatalogue } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { usePosView } from '../../settings/page/appearance'
@@ -95,6 +96,8 @@ export const CatalogueArea = memo(function CatalogueArea({ articles, place }: Ca
 })
 
 function CatalogueEmptyState() {
+  const isNothingOnSale = useCatalogue(({ inSellingOrder }) => inSellingOrder.length === 0)
+  if (isNothingOnSale) return <EmptyCatalogue />
   return (
     <OvEmptyState
       pattern="centre"

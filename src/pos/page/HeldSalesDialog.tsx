@@ -19,6 +19,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
+import { showToast } from '../../ui/showToast'
 
 /** Those of the signed-in user, newest first. */
 export function useHeldSales() {
@@ -91,21 +92,35 @@ function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
   )
 }
 
-/** The sale is at the till again before it leaves the list: nothing that happens between the two can lose it. */
-async function resumeHeldSale({ id, cartData }: HeldSale, close: () => void): Promise<void> {
-  // Pressed twice, while an order was being saved.
-  const isHere = cartData.includes(useCart.getState().key)
+/**
+ * The sale in hand is paused first, and the other one is at the till again before it leaves the list: nothing that
+ * happens in between can lose either.
+ */
+async function resumeHeldSale(sale: HeldSale, close: () => void): Promise<void> {
   await leaveOpenDiningOrder()
-  const before = useCart.getState()
-  if (!restoreFromJson(cartData)) {
-    return showAppSnack('Cette vente est illisible : elle reste en pause.', { error: true })
+  const inHand = useCart.getState()
+  // Pressed twice, while an order was being saved.
+  const isHere = sale.cartData.includes(inHand.key)
+  const pausedId = isHere ? null : await host.cart.holdSale(inHand)
+  const refusal = await takeUp(sale, isHere, close)
+  if (!refusal) {
+    if (pausedId !== null) sayPaused()
+    return showAppSnack('Vente restaurée')
   }
+  setCart(inHand)
+  if (pausedId !== null) await host.cart.deleteHeldSale(pausedId)
+  showAppSnack(refusal, { error: true })
+}
+
+/** Gives the reason when the sale can't be taken up. */
+async function takeUp({ id, cartData }: HeldSale, isHere: boolean, close: () => void): Promise<string | undefined> {
+  if (!restoreFromJson(cartData)) return 'Cette vente est illisible : elle reste en pause.'
   close()
   const isMine = await host.cart.deleteHeldSale(id)
-  if (isMine || isHere) return showAppSnack('Vente restaurée')
-  setCart(before)
-  showAppSnack('Cette vente a déjà été reprise sur un autre écran.', { error: true })
+  return isMine || isHere ? undefined : 'Cette vente a déjà été reprise sur un autre écran.'
 }
+
+export const sayPaused = () => showToast('Vente mise en pause', { detail: 'Reprenez-la depuis « En pause ».' })
 
 async function deleteHeldSale({ id }: HeldSale): Promise<void> {
   const isSure = await confirmRemoval({

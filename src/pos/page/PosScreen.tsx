@@ -13,6 +13,7 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
+import { useSideInset } from '../../ui/useSideInset'
 import { CartPanel } from './CartPanel'
 import { CatalogueArea } from './CatalogueArea'
 import { CategoryChipsBar } from './CategoryChipsBar'
@@ -42,11 +43,13 @@ function Counter() {
   const place = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const catalogue = useRef<HTMLDivElement>(null)
+  const cart = useRef<HTMLDivElement>(null)
   const [chosenCategory, chooseCategory] = useState<number | null>(null)
   const categoryId = useChosenCategory(chosenCategory)
   const search = useArticleSearch(categoryId, field)
 
   useReturningCart()
+  useSideInset(cart)
   useHandScanner(place, search.addScannedProduct, hearsThroughDialogs)
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
@@ -65,7 +68,7 @@ function Counter() {
         <CategoryChipsBar categoryId={categoryId} choose={chooseCategory} />
         <CatalogueArea articles={search.articles} place={catalogue} />
       </div>
-      <div className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
+      <div ref={cart} className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
         <CartPanel pay={openPayment} />
       </div>
     </div>

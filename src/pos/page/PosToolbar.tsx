@@ -1,4 +1,4 @@
-import { LayoutDashboard, LayoutGrid, LogOut, PauseCircle, Receipt } from 'lucide-react'
+import { LayoutDashboard, LayoutGrid, Lock, PauseCircle, Receipt } from 'lucide-react'
 import { memo, type RefObject, useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { PrinterLinkChip } from '../../printing/page/PrinterLinkChip'
@@ -72,7 +72,7 @@ const PosActions = memo(function PosActions({ width }: { width: number }) {
         </>
       )}
       {width >= 760 && <DutyBanner />}
-      <OvIconButton icon={LogOut} label="Fermer la caisse" action={() => go('/cash-register/close')} />
+      <OvIconButton icon={Lock} label="Fermer la caisse" action={() => go('/cash-register/close')} />
       {width >= 900 ? (
         <>
           <span className="h-7 w-px shrink-0 bg-divider" />

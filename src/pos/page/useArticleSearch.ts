@@ -1,4 +1,5 @@
 import { type RefObject, startTransition, useMemo, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { chooseSaleType } from '../../cart/page/chooseSaleTypeAndAdd'
 import { useCatalogue, useCatalogueSearch } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
@@ -20,7 +21,8 @@ const nothing = { text: '', listed: '' }
 
 /**
  * The search field and its list. The text is taken out of the field at Enter, so that the next one doesn't join it, and
- * comes back if nothing was added and nothing new typed. The list waits for the outcome before it changes.
+ * comes back if nothing was added and nothing new typed: selected, so that the next one replaces it. The list waits for
+ * the outcome before it changes.
  */
 export function useArticleSearch(categoryId: number | null, field: RefObject<HTMLInputElement | null>): ArticleSearch {
   const find = useCatalogueSearch(categoryId)
@@ -38,8 +40,9 @@ export function useArticleSearch(categoryId: number | null, field: RefObject<HTM
     if (!text.trim()) return
     setSearch({ text: '', listed })
     const isAdded = await addByCode(text, code => onlyOne(find(text), code))
-    setSearch(now => (now.text ? now : isAdded ? nothing : { text, listed: text }))
+    flushSync(() => setSearch(now => (now.text ? now : isAdded ? nothing : { text, listed: text })))
     if (isAdded) field.current?.focus()
+    else if (field.current?.value === text) field.current.select()
   }
   async function addScannedProduct(code: string) {
     if (await addByCode(code, sayUnknown)) setSearch(now => (now.text === text ? nothing : now))

@@ -175,7 +175,7 @@ function DeviceSection({ form, change, field, opened }: SectionProps) {
           {...field('deviceType')}
           suggestions={fitting.map(type => ({ value: type, label: type }))}
           onPick={deviceType => change({ deviceType })}
-          onFocus={event => event.target.select()}
+          data-replaced
           data-testid="repair-device-type"
         />
         <OvTextField

@@ -43,7 +43,7 @@ export function SettingValueDialog({ title, help, initialValue, format, validate
         onChange={edit}
         error={error}
         enterKeyHint="done"
-        onFocus={event => event.target.select()}
+        data-replaced
         autoFocus
       />
       {preview && text && <p className="body-13 font-semibold text-brand-ink">Aperçu : {preview(text)}</p>}

@@ -39,19 +39,19 @@ export class LotCalls {
     return this.lots.addLot({ ...lot, purchaseId: null, userId: currentUserId() })
   }
 
-  /** Corrects what is left in the lot; the stock itself stays as it is. */
-  correctLot(lotId: number, quantity: number): void {
+  /** Corrects what is left in the lot by what was found more or less; the stock itself stays as it is. */
+  correctLot(lotId: number, difference: number): void {
     const lot = this.lots.findLot(lotId)
     if (!lot) throw new Refused("Ce lot n'existe plus.")
-    this.lots.setLotQuantity(lot, quantity)
+    this.lots.setLotQuantity(lot, lot.quantity + difference)
   }
 
-  /** Takes the whole lot out of the stock, as a loss. */
-  writeOffLot(lotId: number): void {
+  /** Empties the lot. What is still there of it leaves the stock, as a loss. */
+  writeOffLot(lotId: number, isStillThere: boolean): void {
     const lot = this.lots.findLot(lotId)
     if (lot && this.medicines.isNarcotic(lot.productId)) {
       throw new Refused('Enregistrez la destruction dans le registre des stupéfiants.')
     }
-    this.lots.writeOffLot(lotId, currentUserId())
+    this.lots.writeOffLot(lotId, currentUserId(), isStillThere)
   }
 }

@@ -69,13 +69,12 @@ test('lots that hold more than the stock sell no more than the stock', () => {
   expect(new SellableStock(db).sellableQuantity(productId)).toBe(5)
 })
 
-test('expired goods that were thrown away and corrected don’t leave the stock again', () => {
-  stock.setStockTo(productId, 1, 12)
+test('expired goods leave the stock whole, unless they were thrown away and corrected before', () => {
   const [old, older] = ['j-1', 'j-9'].map(batchNumber => lots.addLot({ productId, batchNumber, quantity: 4 }))
   addLots({ 'j+9': 4 })
-  stock.setStockTo(productId, 1, 6)
-  expect(lots.writeOffLot(old!, 1)).toBe(4)
-  expect(stock.stockQuantityOf(productId)).toBe(6)
+  stock.setStockTo(productId, 1, 8)
+  lots.writeOffLot(old!, 1, false)
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([8, 0])
   lots.writeOffLot(older!, 1)
   expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([4, 0])
 })

@@ -189,19 +189,18 @@ export class LotService {
   }
 
   /**
-   * Takes the whole lot out of the stock, as a loss. What had been thrown away and corrected before isn't in the stock
-   * any more: it leaves only what is there once the other lots are served. Answers the lot's quantity.
+   * Empties the lot, and takes it out of the stock as a loss unless it had left before: thrown away, then corrected.
+   * Answers the lot's quantity.
    */
-  writeOffLot(lotId: number, userId: number): number {
+  writeOffLot(lotId: number, userId: number, isStillThere = true): number {
     const lot = this.findLot(lotId)
     if (!lot) throw new Refused("Ce lot n'existe plus.")
     const { productId, quantity, batchNumber, expiryDate } = lot
     if (quantity <= 0) return 0
     const expiry = expiryDate && `(périmé le ${formatDate(expiryDate)})`
     const notes = ['Retrait lot', batchNumber, expiry].filter(Boolean).join(' ')
-    const lost = withoutDust(Math.min(quantity, quantity + this.untrackedQuantity(productId)))
     const movement = { productId, userId, notes, reference: `lot:${lotId}` }
-    if (lost > 0) this.stock.removeStock({ ...movement, type: 'expired', quantity: lost })
+    if (isStillThere) this.stock.removeStock({ ...movement, type: 'expired', quantity })
     this.setLotQuantity(lot, 0)
     return quantity
   }

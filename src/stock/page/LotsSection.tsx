@@ -1,10 +1,9 @@
-import { queryOptions, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { Boxes, Ellipsis, Info, PackageMinus, Pencil, Plus, TriangleAlert } from 'lucide-react'
 import { memo } from 'react'
 import { formatQuantity } from '../../common/format'
 import { quantityTolerance } from '../../common/quantities'
 import type { ProductBatch } from '../../data/db/tables'
-import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
@@ -20,14 +19,8 @@ import { toneColorPair } from '../../ui/tokens'
 import { lotStatusLabel, lotTitle } from '../lotLabel'
 import { AddLotDialog } from './AddLotDialog'
 import { CorrectLotDialog } from './CorrectLotDialog'
+import { lotsOfProduct } from './lotsOfProduct'
 import { writeOffLotFlow } from './writeOffLotFlow'
-
-/** Follows the catalogue: the rest without a lot changes with the stock. */
-export const lotsOfProduct = (productId: number) =>
-  queryOptions({
-    queryKey: [['lots', 'catalogue'], 'ofProduct', productId],
-    queryFn: () => host.lots.lotsOfProduct(productId),
-  })
 
 /** The lots of a product, on its form. What is done here is done at once. */
 export const LotsSection = memo(({ productId }: { productId: number }) => {

@@ -1,7 +1,9 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatQuantity } from '../../common/format'
+import { quantityTolerance } from '../../common/quantities'
 import type { ProductBatch } from '../../data/db/tables'
 import { host, startRecording } from '../../link/page/host'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
 
@@ -14,20 +16,40 @@ export async function writeOffLotFlow(lot: Lot, productName?: string): Promise<b
     showToast('Stupéfiant', { detail: 'Enregistrez la destruction dans le registre des stupéfiants.', tone: 'warn' })
     return false
   }
-  if (!(await confirmLotWriteOff(lot, productName))) return false
+  const { untracked } = await host.lots.lotsOfProduct(lot.productId)
+  const goods = `${formatQuantity(lot.quantity)} ${productName ?? 'unité(s)'}${lot.batchNumber ? ` du lot ${lot.batchNumber}` : ''}`
+  const isStillThere =
+    untracked < -quantityTolerance ? await askWhetherStillThere(goods, -untracked) : await confirmLotWriteOff(goods)
+  if (isStillThere === undefined) return false
   const recording = startRecording()
   if (!(await requirePermission('stock.adjust', 'Retirer un lot du stock', recording.key))) return false
-  await recording.lots.writeOffLot(lot.id)
+  await recording.lots.writeOffLot(lot.id, isStillThere)
   return true
 }
 
-function confirmLotWriteOff({ quantity, batchNumber }: Lot, unit = 'unité(s)'): Promise<boolean> {
-  const lot = batchNumber ? ` du lot ${batchNumber}` : ''
-  return showConfirmDialog({
+async function confirmLotWriteOff(goods: string): Promise<true | undefined> {
+  const isSure = await showConfirmDialog({
     title: 'Retirer ce lot du stock ?',
-    message: `${formatQuantity(quantity)} ${unit}${lot} seront sortis du stock (perte enregistrée).`,
+    message: `${goods} seront sortis du stock (perte enregistrée).`,
     confirm: 'Retirer du stock',
     danger: true,
     'data-testid': 'confirm-writeoff',
   })
+  return isSure || undefined
+}
+
+/** The lots hold more than there is: this one may have been thrown away and the stock corrected since. */
+function askWhetherStillThere(goods: string, excess: number): Promise<boolean | undefined> {
+  return showChoiceDialog(
+    'Ce lot est-il encore là ?',
+    [
+      { label: 'Annuler', variant: 'ghost' },
+      { label: 'Déjà parti', variant: 'secondary', answer: false, 'data-testid': 'empty-lot' },
+      { label: 'Encore là', variant: 'danger', answer: true, 'data-testid': 'confirm-writeoff' },
+    ],
+    `Les lots de cet article dépassent son stock de ${formatQuantity(excess)}.
+
+Encore là : ${goods} seront sortis du stock (perte enregistrée).
+Déjà parti : seul le lot est vidé, le stock ne change pas.`,
+  )
 }

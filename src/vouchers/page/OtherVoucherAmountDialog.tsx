@@ -27,7 +27,7 @@ export function OtherVoucherAmountDialog({ most, initial, close }: OtherVoucherA
         unit="F"
         inputMode="numeric"
         maxLength={10}
-        onFocus={event => event.target.select()}
+        data-replaced
         autoFocus
         data-testid="monnaie-custom-amount"
       />
