@@ -82,6 +82,8 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByTestId(/^coverage-voucher/).press('Enter')
   await page.getByText(/Payer 2.700/).click()
   await page.getByRole('button', { name: 'Valider avec crédit' }).click()
+  await page.getByText(/Crédit de 2.700 FCFA pour Yao/).waitFor()
+  await page.getByTestId('confirm-credit').click()
   await page.getByTestId('sale-completed').waitFor()
 
   await page.goto('/credits')

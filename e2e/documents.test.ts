@@ -98,7 +98,7 @@ test('a quote is written, accepted and sold', async () => {
   await page.getByLabel('PU HT').last().fill('1500')
   await page.getByLabel("Valable jusqu'au").fill('45/12')
   await page.keyboard.press('Control+Enter')
-  await page.getByText('Une date du').waitFor()
+  await page.getByText("Cette date n'existe pas").waitFor()
   await page.getByLabel("Valable jusqu'au").fill('')
   await page.getByTestId('quote-save').click()
   const said = (await page.getByText('Devis enregistré').boundingBox())!

@@ -120,7 +120,10 @@ test('a day is typed, never lost, or reached in the calendar by its arrows', asy
   const expiry = field('Péremption')
   await expiry.fill(`31/2/${nextYear}`)
   await expiry.press('Enter')
-  await page.getByText(/^Une date du 01\/01\/2020/).waitFor()
+  await page.getByText("Cette date n'existe pas").waitFor()
+  await expiry.fill('31/12/2019')
+  await expiry.press('Enter')
+  await page.getByText(/^Une date entre le 01\/01\/2020/).waitFor()
   await expiry.fill(`2505${nextYear}`)
   await field('Choisir dans le calendrier').click()
   for (const key of ['ArrowRight', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
@@ -133,14 +136,14 @@ test('what is wrong with a field stands in sight with it, even at the foot of a 
   await field('Nom *').fill('Zinc')
   const save = dialog().getByRole('button', { name: 'Enregistrer' })
   await save.click()
-  const fault = (await page.getByText(/^Une date du/).boundingBox())!
+  const fault = (await page.getByText("Cette date n'existe pas").boundingBox())!
   expect(fault.y + fault.height).toBeLessThan((await save.boundingBox())!.y)
 })
 
 test('what is said of a field that is left doesn’t push away what is being pressed', async () => {
   await field('Péremption').fill('45/12')
   await field('En vente').click({ position: { x: 9, y: 2 } })
-  await page.getByText(/^Une date du/).waitFor()
+  await page.getByText("Cette date n'existe pas").waitFor()
   expect(await field('En vente').isChecked()).toBe(false)
 })
 

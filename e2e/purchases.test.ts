@@ -46,7 +46,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByTestId('order-send').click()
   await page.getByLabel('Livraison attendue le').fill('31/02/2027')
   await page.getByTestId('order-send-ok').click()
-  await page.getByText('Une date du').waitFor()
+  await page.getByText("Cette date n'existe pas").waitFor()
   await page.getByLabel('Livraison attendue le').fill('')
   await page.getByTestId('order-send-ok').click()
   await page.getByTestId('order-receive').click()

@@ -27,11 +27,14 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
     await page.getByRole('option', { name }).click()
     expect(await page.getByTestId('repair-phone').inputValue()).toBe(phone)
   }
+  await page.getByTestId('repair-customer').fill('Awa Touré')
+  await page.getByRole('option', { name: 'Awa Touré' }).click()
   await page.getByTestId('repair-customer').fill('Moussa')
+  expect(await page.getByTestId('repair-phone').inputValue()).toBe('')
   await page.getByTestId('repair-model').fill('Galaxy A12')
   await page.getByTestId('repair-unlock').fill('2580')
   await page.getByTestId('repair-problem').fill('Écran cassé')
-  await page.getByTestId('repair-deposit').fill('5.000.00')
+  await page.getByTestId('repair-deposit').fill('-45000')
   await page.getByTestId('repair-save').click()
   await page.getByText('Montant invalide').waitFor()
   await page.getByTestId('repair-deposit').fill('5000')
@@ -87,4 +90,22 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
     db.prepare('select total, change_amount, (select quantity from stock) from sales').raw().all(),
   )
   expect(kept).toEqual([[15_000, 10_000, 2]])
+
+  // Another was only estimated.
+  withDatabase(shop.till, db =>
+    db.exec(`insert into repairs (id, reference, problem, estimated_price, deposit_amount, status)
+      values (9, 'REP-2020-0009', 'Écran', 15000, 5000, 'ready')`),
+  )
+  await page.goto('/repairs/9')
+  await page.getByText('Reste à payer (estimé)').waitFor()
+  await page.getByTestId('repair-deliver').click()
+  await page.getByTestId('repair-bill-estimate').click()
+  // The customer counts out cash, and pays by telephone after all.
+  await page.getByTestId('repair-deliver-paid').fill('20000')
+  await page.getByText('Monnaie à rendre : 10 000 FCFA').waitFor()
+  await page.getByLabel('Paiement').click()
+  await page.getByRole('option', { name: 'Orange Money' }).click()
+  await expect.poll(() => page.getByTestId('repair-deliver-paid').inputValue()).toBe('10000')
+  await page.getByTestId('repair-deliver-confirm').click()
+  await page.getByText('La vente est enregistrée dans la caisse.').waitFor()
 })

@@ -58,7 +58,11 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
   await page.getByText(/Payer 6.000/).waitFor()
   await page.reload()
   await page.getByText('N° 1 · 3 couv.').waitFor()
-  await button('Retour à la salle (la commande reste ouverte)').click()
+  // A customer at the counter isn't served on the guests' bill.
+  await page.goto('/sales')
+  await page.getByRole('navigation').getByRole('button', { name: 'Nouvelle vente' }).click()
+  await page.getByText('Panier vide').waitFor()
+  await page.getByRole('main').getByRole('button', { name: 'Salle' }).click()
   await button('Table T1, Occupée').getByText(/6.000/).waitFor()
 
   const other = await signIn(await shop.newPage(), '/tables', cashier)
@@ -69,10 +73,13 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
   // Two at one table: each sees what the other takes down.
   await dish()
   await button(/^Payer.*9.000/, other).click()
+  await other.getByText('2 × Pizza').waitFor()
+  await button('Envoyer et payer', other).click()
   await button('Montant exact', other).click()
   await other.getByTestId('pay-validate').click()
   await page.getByText('Cette commande est déjà réglée ou annulée.').waitFor()
   await page.getByText('Panier vide').waitFor()
+  expect(linesOnPaper(jobs[1]!)).toContain('2 x Pizza')
   const kept = withDatabase(shop.till, db =>
     db
       .prepare(

@@ -1,4 +1,4 @@
-import { parseQuantityText } from '../common/fieldFormat'
+import { parseQuantityText, readAmountField } from '../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../common/format'
 import { roundTo3Decimals } from '../common/quantities'
 
@@ -20,8 +20,7 @@ export const formatQuantityWithUnit = (quantity: number, unitSymbol?: string) =>
 
 /** What the text means, as a quantity or as the money that the customer wants to spend; none for nothing. */
 export function currentQuantity(text: string, mode: QuantityInputMode, question: QuantityQuestion): number | undefined {
-  const typed = parseQuantityText(text) ?? 0
-  const quantity = mode === 'amount' ? typed / question.unitPrice : typed
+  const quantity = mode === 'amount' ? readAmountField(text) / question.unitPrice : (parseQuantityText(text) ?? 0)
   return roundTo3Decimals(quantity) > 0 ? roundTo3Decimals(quantity) : undefined
 }
 
@@ -47,6 +46,6 @@ export function quantityResult(
     return mode === 'amount' ? 'Saisissez le montant demandé par le client' : 'Saisissez la quantité'
   }
   const amount = formatQuantityWithUnit(quantity, unitSymbol)
-  if (mode === 'amount') return `${formatMoney(parseQuantityText(text) ?? 0)} → ${amount}`
+  if (mode === 'amount') return `${formatMoney(readAmountField(text))} → ${amount}`
   return `${amount} × ${formatMoney(unitPrice)} = ${formatMoney(quantity * unitPrice)}`
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { searchWords } from '../common/foldSearchText'
-import { hasBarcode, matchesSearch, priceFor, searchText } from './ProductBundle'
+import { matchesSearch, searchWords } from '../common/foldSearchText'
+import { hasBarcode, priceFor, searchText } from './ProductBundle'
 import { testBundle } from './testBundle'
 
 test.each([

@@ -77,11 +77,6 @@ export function searchText({ product, pharmacy: { medicine } }: ProductBundle): 
   return foldSearchText([name, texts.join('').replaceAll(' ', '')].join('\n'))
 }
 
-/** Takes the product's search text and the words of `searchWords`; no word matches everything. */
-export function matchesSearch(searchText: string, words: string[]): boolean {
-  return words.every(word => searchText.includes(word))
-}
-
 /** "Amoxicilline · 500 mg · Gélule" */
 export function medicineSummaryLine(medicine: Pick<Medicine, 'dci' | 'dosage' | 'form'>): string {
   return [medicine.dci, medicine.dosage, medicine.form].filter(text => text?.trim()).join(' · ')

@@ -1,3 +1,4 @@
+import { matchesSearch } from '../common/foldSearchText'
 import type { ListedProduct } from './sellingList'
 
 /**
@@ -11,24 +12,22 @@ export interface SearchPiece {
   ends: number[]
 }
 
-export type SearchedText = 'searchText' | 'plainText'
-
 const pieceLength = 250
 
 /** Cuts a list into pieces. Those of `known` in which nothing has changed are taken over. */
-export function searchPieces(products: ListedProduct[], text: SearchedText, known: SearchPiece[] = []): SearchPiece[] {
+export function searchPieces(products: ListedProduct[], known: SearchPiece[] = []): SearchPiece[] {
   const pieces: SearchPiece[] = []
   for (let start = 0; start < products.length; start += pieceLength) {
     const part = products.slice(start, start + pieceLength)
     const before = known[pieces.length]
     const isKnown = before?.products.length === part.length && part.every((item, at) => item === before.products[at])
-    pieces.push(isKnown ? before : joined(part, text))
+    pieces.push(isKnown ? before : joined(part))
   }
   return pieces
 }
 
-function joined(products: ListedProduct[], text: SearchedText): SearchPiece {
-  const texts = products.map(product => product[text])
+function joined(products: ListedProduct[]): SearchPiece {
+  const texts = products.map(({ searchText }) => searchText)
   let end = -1
   return {
     products,
@@ -46,7 +45,7 @@ export function findInPieces(pieces: SearchPiece[], words: string[]): ListedProd
     for (let place = text.indexOf(longest); place >= 0; place = text.indexOf(longest, ends[index++])) {
       while (ends[index]! < place) index++
       const start = index > 0 ? ends[index - 1]! + 1 : 0
-      if (others.length === 0 || holdsAll(text.slice(start, ends[index]), others)) found.push(products[index]!)
+      if (others.length === 0 || matchesSearch(text.slice(start, ends[index]), others)) found.push(products[index]!)
     }
   }
   return found
@@ -56,7 +55,7 @@ export function findInPieces(pieces: SearchPiece[], words: string[]): ListedProd
 const mostNarrowed = 2000
 
 /** Finds the same, letter by letter: what holds the next one is among what held those before, to which a step back returns. */
-export function findOnwards(pieces: () => SearchPiece[], text: SearchedText): (words: string[]) => ListedProduct[] {
+export function findOnwards(pieces: () => SearchPiece[]): (words: string[]) => ListedProduct[] {
   let steps: { words: string[]; found: ListedProduct[] }[] = []
   return words => {
     steps = steps.filter(step => step.words.every((word, index) => words[index]?.startsWith(word)))
@@ -64,11 +63,9 @@ export function findOnwards(pieces: () => SearchPiece[], text: SearchedText): (w
     if (last?.words.join(' ') === words.join(' ')) return last.found
     const found =
       last && last.found.length <= mostNarrowed
-        ? last.found.filter(product => holdsAll(product[text], words))
+        ? last.found.filter(({ searchText }) => matchesSearch(searchText, words))
         : findInPieces(pieces(), words)
     steps.push({ words, found })
     return found
   }
 }
-
-const holdsAll = (text: string, words: string[]) => words.every(word => text.includes(word))

@@ -12,6 +12,6 @@ test('lists the names that begin with the search, then the featured, then by cha
   ]
   const listed = products.map(listedProduct).sort(inSellingOrder)
   expect(listed.map(({ bundle }) => bundle.product.id)).toEqual([3, 4, 1, 2])
-  const found = sellingSearch(words => findInPieces(searchPieces(listed, 'searchText'), words), ' Zinc ')
+  const found = sellingSearch(words => findInPieces(searchPieces(listed), words), ' Zinc ')
   expect(found.map(({ bundle }) => bundle.product.id)).toEqual([1, 3, 2])
 })

@@ -6,18 +6,10 @@ export interface ListedProduct {
   bundle: ProductBundle
   sortName: string
   searchText: string
-  /** Name, SKU and barcode in lower case, accents kept. */
-  plainText: string
 }
 
 export function listedProduct(bundle: ProductBundle): ListedProduct {
-  const { name, sku, barcode } = bundle.product
-  return {
-    bundle,
-    sortName: name.toLowerCase(),
-    searchText: searchText(bundle),
-    plainText: [name, sku, barcode].join('\n').toLowerCase(),
-  }
+  return { bundle, sortName: bundle.product.name.toLowerCase(), searchText: searchText(bundle) }
 }
 
 /** Featured products first, then by name; by character code, so that "Éosine" follows "Zinc". */
@@ -27,7 +19,7 @@ export function inSellingOrder(a: ListedProduct, b: ListedProduct): number {
   return a.sortName < b.sortName ? -1 : 1
 }
 
-/** What the till finds of its list: the names that begin with the search, then the others. */
+/** What is found of a list: the names that begin with the search, then the others. */
 export function sellingSearch(find: (words: string[]) => ListedProduct[], query: string): ListedProduct[] {
   const beginning = foldSearchText(query.trim())
   const first: ListedProduct[] = []

@@ -7,6 +7,7 @@ import {
   paymentInputs,
   quickCashAmounts,
   remaining,
+  sumTakenAlong,
   validationMessage,
 } from './CheckoutDialogState'
 
@@ -93,10 +94,61 @@ test.each<[[number, number][], paidInVouchers: number, message: string | undefin
 ])(
   'nobody gets back more than the cash that came in: %j, of which %d was paid in vouchers before',
   (amounts, paidInVouchers, message) => {
-    const references = new Map([[wave, 'W1']])
-    expect(validationMessage(paying(3000, amounts, { references, paidInVouchers }))).toBe(message)
+    expect(validationMessage(paying(3000, amounts, { paidInVouchers }))).toBe(message)
   },
 )
+
+type Amounts = [number, number][]
+const none: Amounts = []
+test.each<[string, Amounts, paidInVouchers: number, from: number, to: number, after: Amounts]>([
+  ['a sum that covers everything, as what is due', [[cash, 5000]], 0, cash, wave, [[wave, 3000]]],
+  ['no part', [[cash, 2000]], 0, cash, wave, [[cash, 2000]]],
+  ['nothing where nothing is due', none, 0, cash, wave, none],
+  ['not what was paid in vouchers', [[voucher, 3000]], 3000, voucher, cash, [[voucher, 3000]]],
+  [
+    'what completes them',
+    [
+      [voucher, 1000],
+      [cash, 2000],
+    ],
+    1000,
+    cash,
+    wave,
+    [
+      [voucher, 1000],
+      [wave, 2000],
+    ],
+  ],
+  [
+    'no more than is due beside another part',
+    [
+      [wave, 1000],
+      [cash, 3000],
+    ],
+    0,
+    cash,
+    orange,
+    [
+      [wave, 1000],
+      [orange, 2000],
+    ],
+  ],
+])('who would rather pay in another way takes along %s', (_, amounts, paidInVouchers, from, to, after) => {
+  const state = paying(3000, amounts, { paidInVouchers })
+  const methodOf = (id: number) => methods.find(method => method.id === id)!
+  expect([...(sumTakenAlong(state, methodOf(from), methodOf(to))?.amounts ?? amounts)]).toEqual(after)
+})
+
+test('a reference goes along to a method that takes one, and is never dropped in silence', () => {
+  const state = paying(3000, [[wave, 3000]], { references: new Map([[wave, 'W1']]) })
+  const [inCash, byWave, byOrange] = methods as [PaymentMethod, PaymentMethod, PaymentMethod]
+  const later = { ...state, ...sumTakenAlong(state, byWave, byOrange) }
+  expect(paymentInputs(later)).toEqual([{ paymentMethodId: orange, amount: 3000, reference: 'W1' }])
+  expect(validationMessage(later)).toBeUndefined()
+  expect(validationMessage({ ...later, ...sumTakenAlong(later, byOrange, inCash) })).toBe(
+    'Saisissez le montant payé par Orange Money, ou retirez sa référence',
+  )
+})
 
 test.each([
   [500, 500, cash, 500],

@@ -46,15 +46,48 @@ export const mostInVoucher = (state: CheckoutDialogState) =>
 export const methodsMissingReference = ({ methods, amounts, references }: CheckoutDialogState) =>
   methods.filter(({ id, requiresReference }) => requiresReference && amounts.has(id) && !references.get(id)?.trim())
 
+/** What was typed for a payment that hasn't come, or has gone. */
+export const methodsMissingAmount = ({ methods, amounts, references }: CheckoutDialogState) =>
+  methods.filter(({ id }) => !amounts.has(id) && references.get(id)?.trim())
+
+type Amounts = CheckoutDialogState['amounts']
+
+export function withAmount(amounts: Amounts, methodId: number, amount: number): Amounts {
+  const changed = new Map(amounts)
+  amount > 0 ? changed.set(methodId, amount) : changed.delete(methodId)
+  return changed
+}
+
+/**
+ * When the customer would rather pay in another way: a sum that covers everything goes along, as what is due, and so
+ * does its reference. A part stays where it is, and what was paid in vouchers is paid. Nothing: none goes along.
+ */
+export function sumTakenAlong(state: CheckoutDialogState, from: PaymentMethod, to: PaymentMethod) {
+  const { methods, amounts, references, paidInVouchers } = state
+  const staying = from === voucherMethod(methods) ? paidInVouchers : 0
+  const sum = (amounts.get(from.id) ?? 0) - staying
+  const due = amountToCollect(state) - paidInVouchers
+  if (from === to || due <= 0 || sum < due) return undefined
+  const without = withAmount(amounts, from.id, staying)
+  const left = remaining({ ...state, amounts: without })
+  const taken = { amounts: withAmount(without, to.id, (amounts.get(to.id) ?? 0) + left), references }
+  if (!to.requiresReference || references.get(to.id)) return taken
+  const reference = references.get(from.id) ?? ''
+  return { ...taken, references: new Map(references).set(from.id, '').set(to.id, reference) }
+}
+
 /** Why the sale can't be recorded yet; nothing when it can. */
 export function validationMessage(state: CheckoutDialogState): string | undefined {
   const missing = remaining(state)
   if (missing > 0 && state.cart.customerId === undefined) return missingAmountText(amountPaid(state), missing)
   if (changeDue(state) > mostChange(state) + amountTolerance) return tooMuchText(state)
   const unnamed = methodsMissingReference(state)
-  if (unnamed.length > 0)
-    return `Saisissez la référence de la transaction ${unnamed.map(({ name }) => name).join(', ')}`
+  if (unnamed.length > 0) return `Saisissez la référence de la transaction ${namesOf(unnamed)}`
+  const unpaid = methodsMissingAmount(state)
+  if (unpaid.length > 0) return `Saisissez le montant payé par ${namesOf(unpaid)}, ou retirez sa référence`
 }
+
+const namesOf = (methods: PaymentMethod[]) => methods.map(({ name }) => name).join(', ')
 
 /** Nobody gets back more cash than came in, unless the cart has become cheaper since it was paid in vouchers. */
 const mostChange = (state: CheckoutDialogState) =>
@@ -64,9 +97,7 @@ function tooMuchText({ methods, amounts, paidInVouchers }: CheckoutDialogState):
   const vouchers = voucherMethod(methods)
   const isTooMuchInVouchers = vouchers && (amounts.get(vouchers.id) ?? 0) > paidInVouchers
   const others = methods.filter(method => !method.isCash && method !== vouchers && amounts.has(method.id))
-  const what = isTooMuchInVouchers
-    ? 'La monnaie Olvex'
-    : `Le montant payé par ${others.map(({ name }) => name).join(', ')}`
+  const what = isTooMuchInVouchers ? 'La monnaie Olvex' : `Le montant payé par ${namesOf(others)}`
   return `${what} ne peut pas dépasser le reste à payer`
 }
 

@@ -60,3 +60,9 @@ test('change in coins alone leaves no gap before the thanks', () => {
   const text = chatTicketText(details({ paidAmount: 5200, changeAmount: 200 }, [paid('Espèces', 5200)]), shop)
   expect(text).toContain('Monnaie rendue : 200 FCFA\n\nMerci')
 })
+
+test('a cancelled sale neither asks for money nor thanks for it', () => {
+  const sale = { status: 'cancelled', dueAmount: 500, changeAmount: 100 } as const
+  const text = chatTicketText(details(sale, [paid('Espèces', 4600)]), shop, { amount: 100, link: 'https://x' })
+  expect(text).toMatch(/^ANNULÉE\n\*Pharmacie\*.*Total : 5\s000 FCFA\*\n\nCocody · Tél. 27 22$/s)
+})

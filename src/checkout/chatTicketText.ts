@@ -15,12 +15,10 @@ type Shop = Pick<DocumentHeader, 'name' | 'address' | 'phone'>
 /** The ticket of a sale as a chat message, where a text between asterisks is bold. */
 export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: ChangeVoucher): string {
   const { sale, items } = details
-  const paid = paidTotal(details)
-  const methods = customersMethods(details).join(', ')
-  const change = sale.changeAmount - (voucher?.amount ?? 0)
+  const isCancelled = sale.status === 'cancelled'
   const [address, phone] = [shop.address?.trim(), shop.phone?.trim()]
-  const takenBack = debtTakenBack(sale)
   const lines = [
+    isCancelled && 'ANNULÉE',
     `*${shop.name}*`,
     `Ticket ${sale.reference} du ${formatDate(sale.createdAt)} à ${formatTime(sale.createdAt)}`,
     '',
@@ -32,6 +30,22 @@ export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: Chang
     sale.discountAmount > 0 && `Remise : -${formatMoney(sale.discountAmount)}`,
     sale.taxAmount > 0 && `Taxes : ${formatMoney(sale.taxAmount)}`,
     `*Total : ${formatMoney(sale.total)}*`,
+    ...(isCancelled ? [''] : paymentLines(details, voucher)),
+    [address, phone && `Tél. ${phone}`].filter(Boolean).join(' · '),
+  ]
+  return lines
+    .filter(line => typeof line === 'string')
+    .join('\n')
+    .trimEnd()
+}
+
+function paymentLines(details: SaleDetails, voucher?: ChangeVoucher) {
+  const { sale } = details
+  const paid = paidTotal(details)
+  const methods = customersMethods(details).join(', ')
+  const change = sale.changeAmount - (voucher?.amount ?? 0)
+  const takenBack = debtTakenBack(sale)
+  return [
     ...insurerParts(details).map(({ name, amount }) => `${name} : -${formatMoney(amount)}`),
     paid > 0 && `Payé${methods && ` (${methods})`} : ${formatMoney(paid)}`,
     sale.changeAmount > 0 && change > 0 && `Monnaie rendue : ${formatMoney(change)}`,
@@ -42,10 +56,5 @@ export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: Chang
     sale.dueAmount > 0 && `*Reste à payer : ${formatMoney(sale.dueAmount)}*`,
     '',
     'Merci pour votre achat ! 🙏',
-    [address, phone && `Tél. ${phone}`].filter(Boolean).join(' · '),
   ]
-  return lines
-    .filter(line => typeof line === 'string')
-    .join('\n')
-    .trimEnd()
 }

@@ -26,6 +26,7 @@ export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): Recei
     paymentLabel: receiptPaymentLabel(details),
     note: sale.notes ?? undefined,
     isDuplicate,
+    isCancelled: sale.status === 'cancelled',
     insurerParts: insurerParts(details),
   }
 }

@@ -26,7 +26,7 @@ test.each([
 })
 
 test('a slip of the finger is no amount', () => {
-  expect(['5.000.00', ',', '', '0'].map(parseAmountText)).toEqual([null, null, null, 0])
+  expect(['5.000.00', '-45 000', ',', '', '0'].map(parseAmountText)).toEqual([null, null, null, null, 0])
 })
 
 test('pieces are read as they stand on an invoice, and never in parts', () => {

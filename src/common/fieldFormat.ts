@@ -7,10 +7,13 @@ const longestAmount = 15
 export const largestAmount = 999_999_999
 export const largestQuantity = 999_999
 
-/** What an amount field shows after an edit: its digits alone, grouped. Pasted spaces and words are dropped. */
+/**
+ * What an amount field shows after an edit: its digits alone, grouped. Pasted spaces and words are dropped; a "-" stays,
+ * and makes it no amount.
+ */
 export function formatAmountInput(text: string): string {
   const digits = text.replace(/\D/g, '').slice(0, longestAmount)
-  return digits && formatCount(Number(digits))
+  return (text.includes('-') ? '-' : '') + (digits && formatCount(Number(digits)))
 }
 
 /** What a code field shows after an edit. */
@@ -31,10 +34,11 @@ export function amountFieldText(amount: number): string {
 
 /**
  * The amount typed in a field; null when it is none. A comma or point marks the decimals, "83,5", unless exactly
- * three digits follow each: "1.250" is a thousand francs and more, which have no thousandths.
+ * three digits follow each: "1.250" is a thousand francs and more, which have no thousandths. None is below zero.
  */
 export function parseAmountText(text: string): number | null {
   const typed = text.replace(/\s/g, '')
+  if (typed.startsWith('-')) return null
   const isGrouped = /^[1-9]\d{0,2}([.,]\d{3})+$/.test(typed)
   return parseQuantityText(isGrouped ? typed.replace(/[.,]/g, '') : typed)
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { foldSearchText } from './foldSearchText'
+import { foldSearchText, matchesSearch, searchableText, searchWords } from './foldSearchText'
 
 test.each([
   ['Éphédrine', 'ephedrine'],
@@ -9,4 +9,17 @@ test.each([
   [null, ''],
 ])('%s folds into "%s"', (text, folded) => {
   expect(foldSearchText(text)).toBe(folded)
+})
+
+test.each([
+  ['ibrahim ZONGO', true],
+  ['zong ibr', true],
+  ['zongo awa', false],
+  ['07 12', true],
+  ['0712', true],
+  ['12 07', false],
+  ['zongo 34', true],
+  [' ', true],
+])('"%s" finds Zongo Ibrahim, 07 12 34: %s', (query, found) => {
+  expect(matchesSearch(searchableText(['Zongo Ibrahim', null, '07 12 34']), searchWords(query))).toBe(found)
 })

@@ -8,9 +8,21 @@ export function foldSearchText(text: string | null | undefined): string {
   return (text ?? '').toLowerCase().replace(anyAccented, letter => unaccented.get(letter) as string)
 }
 
-/** What a search looks for: its words, folded. */
+/** What a search looks for: its words, folded. A telephone number or a bar code is one, however it is grouped. */
 export function searchWords(query: string): string[] {
-  return foldSearchText(query).split(/\s+/).filter(Boolean)
+  const words = foldSearchText(query).split(/\s+/).filter(Boolean)
+  const joined = words.join('')
+  return /^\d+$/.test(joined) ? [joined] : words
+}
+
+/** Where words are looked for, folded: each text as it is, and without its blanks, so that "500mg" finds "500 mg". */
+export function searchableText(texts: (string | null | undefined)[]): string {
+  return foldSearchText(texts.flatMap(text => (text ? [text, text.replace(/\s/g, '')] : [])).join('\n'))
+}
+
+/** Takes the words of `searchWords`, in any order; no word matches everything. */
+export function matchesSearch(searchableText: string, words: string[]): boolean {
+  return words.every(word => searchableText.includes(word))
 }
 
 /** For SQL, which knows no accents: `glob` this finds whatever holds the folded word. Of other signs any will do. */

@@ -45,6 +45,7 @@ const cases: [(value: never) => unknown, unknown, unknown][] = [
   [formatAmountInput, '1_5000', '15_000'],
   [formatAmountInput, '4\u00a0750 FCFA', '4_750'],
   [formatAmountInput, '007', '7'],
+  [formatAmountInput, '-45000', '-45_000'],
   [parseQuantityText, ' 1_234,5 ', 1234.5],
   [parseQuantityText, '4\u00a0750', 4750],
   [parseQuantityText, '', null],

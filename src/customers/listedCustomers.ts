@@ -1,4 +1,4 @@
-import { foldSearchText } from '../common/foldSearchText'
+import { matchesSearch, searchableText, searchWords } from '../common/foldSearchText'
 import type { Customer } from '../data/db/tables'
 
 /** A customer as lists and choices show it. */
@@ -10,8 +10,6 @@ export type ListedCustomer = Pick<
 /** Stands for everybody without a record of their own: only a search finds it. */
 export const counterCode = 'CLI0000'
 
-const mostFound = 20
-
 /** With the text that it is searched in. */
 export interface SearchedCustomer {
   customer: ListedCustomer
@@ -20,17 +18,15 @@ export interface SearchedCustomer {
 
 export const searched = (customer: ListedCustomer): SearchedCustomer => {
   const { name, code, phone, email } = customer
-  return { customer, text: foldSearchText([name, code, phone, withoutSpaces(phone ?? ''), email].join('\n')) }
+  return { customer, text: searchableText([name, code, phone, email]) }
 }
 
-const withoutSpaces = (text: string) => text.replace(/\s/g, '')
-
-/** Those whose name, code, phone or e-mail holds the text; all of them without one. */
+/** Those whose name, code, phone and e-mail hold every word; all of them without one. */
 export function findCustomers(customers: SearchedCustomer[], query: string): ListedCustomer[] {
-  // Telephone numbers are read out in pairs, and written either way.
-  const text = foldSearchText(/^[\s+]*\d[\d\s]*$/.test(query) ? withoutSpaces(query) : query)
-  const found = text
-    ? customers.filter(customer => customer.text.includes(text)).slice(0, mostFound)
-    : customers.filter(({ customer }) => customer.code !== counterCode)
+  const words = searchWords(query)
+  const found =
+    words.length > 0
+      ? customers.filter(({ text }) => matchesSearch(text, words))
+      : customers.filter(({ customer }) => customer.code !== counterCode)
   return found.map(({ customer }) => customer)
 }

@@ -19,7 +19,14 @@ const document: CommercialDocument = {
   taxAmount: 52,
   total: 1009,
 }
-const header = { name: 'Pharmacie', address: '', phone: null, logo: null, shopInfo: readShopInfo('{}') }
+
+const header = {
+  name: 'Pharmacie',
+  address: '',
+  phone: null,
+  logo: null,
+  shopInfo: readShopInfo('{"paymentDetails":"Par virement","invoiceFooter":"Merci"}'),
+}
 
 function texts(changes: Partial<CommercialDocument>): string {
   const { content } = commercialDocument({ document: { ...document, ...changes }, header })
@@ -43,6 +50,11 @@ test('a document names what there is, and nothing else', () => {
   expect(invoice).toContain('|Sirop|0,5|1\u202f001 FCFA|-|501 FCFA|')
   expect(invoice).toContain('|TVA 18 %|38 FCFA|TVA 5,5 %|14 FCFA|Total TTC|1\u202f009 FCFA|Arrêtée la présente facture')
   expect(invoice).not.toMatch(/Remise|Exonéré|Déjà payé|Reste|Notes|Tél|Bon pour accord/)
+
+  expect(invoice).toMatch(/Règlement.*Par virement.*Merci/)
+  const cancelled = texts({ isCancelled: true })
+  expect(cancelled).toMatch(/^ANNULÉE\|/)
+  expect(cancelled).not.toMatch(/Par virement|Merci/)
 
   const quote = texts({ kind: 'quote', lines: [], taxAmount: 0, discount: 1500, validUntil: new Date(2027, 1, 1) })
   expect(quote).toContain("DEVIS|N°|FAC-2027-0001|Date|01/01/2027|Valable jusqu'au|01/02/2027|")

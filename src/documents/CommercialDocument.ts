@@ -44,6 +44,8 @@ export interface CommercialDocument {
   remainingAmount?: number
   ticketReference?: string
   notes?: string | null
+  /** It no longer asks for money. */
+  isCancelled?: boolean
 }
 
 const [sideMargin, edgeMargin, footerHeight] = [36, 32, 34]
@@ -54,6 +56,7 @@ export function commercialDocument(data: {
   header: DocumentHeader
 }): TDocumentDefinitions {
   const { document, header } = data
+  const { isCancelled } = document
   const { paymentDetails, invoiceFooter, email } = header.shopInfo
   return {
     pageSize: 'A4',
@@ -61,19 +64,26 @@ export function commercialDocument(data: {
     footer: (page, pages) => pageFooter(document.number, header, `${page}/${pages}`),
     pageBreakBefore: keepEnding,
     content: [
+      ...(isCancelled ? [cancelledMark] : []),
       { columns: [shopBlock(header, email), documentBlock(document)], columnGap: 16 },
       above(18, boxAtRight(250, 10, clientLines(document))),
       above(18, linesOf(document)),
       ending([
         above(12, { columns: [notesBlock(document), totalsBlock(document)], columnGap: 16 }),
         above(14, { text: closingSentence(document), fontSize: 10, bold: true }),
-        ...given(paymentDetails).map(text => above(12, { stack: [caption('Règlement'), { text, fontSize: 9 }] })),
-        ...given(invoiceFooter).map(text => above(8, { text, fontSize: 9 })),
+        ...(isCancelled ? [] : paymentTerms(paymentDetails, invoiceFooter)),
         ...(document.kind === 'invoice' ? [] : [above(24, boxAtRight(230, 8, [approval], 70))]),
       ]),
     ],
   }
 }
+
+const cancelledMark: Content = { text: 'ANNULÉE', fontSize: 20, bold: true, color: '#c62828', margin: [0, 0, 0, 12] }
+
+const paymentTerms = (paymentDetails: string | null, invoiceFooter: string | null): Content[] => [
+  ...given(paymentDetails).map(text => above(12, { stack: [caption('Règlement'), { text, fontSize: 9 }] })),
+  ...given(invoiceFooter).map(text => above(8, { text, fontSize: 9 })),
+]
 
 const above = (gap: number, content: Content): Content => ({ stack: [content], margin: [0, gap, 0, 0] })
 const caption = (text: string): Content => ({ text, fontSize: 8, color: pdfColors.label })

@@ -17,4 +17,7 @@ test('an invoice counts what the customer has paid, without the change and the p
     deductions: [{ label: 'CMU 70 %', amount: 1000 }],
     dueDate: null,
   })
+  const cancelled = { ...sold, sale: { ...sold.sale, status: 'cancelled' as const, dueAmount: 500 } }
+  const document = buildSaleInvoiceDocument(cancelled, 'FAC-1')
+  expect([document.isCancelled, document.remainingAmount, document.dueDate]).toEqual([true, undefined, undefined])
 })

@@ -10,9 +10,8 @@ export function buildSaleInvoiceDocument(
   quotedName = 'Client comptant',
 ): CommercialDocument {
   const { sale, items, customer } = sold
-  const { subtotal, discountAmount, taxAmount, total, dueAmount, dueDate, reference, notes } = sale
-  const deductions = insurerParts(sold).map(({ name, amount }) => ({ label: name, amount }))
-  const takenBack = debtTakenBack(sale)
+  const isCancelled = sale.status === 'cancelled'
+  const { subtotal, discountAmount, taxAmount, total, reference, notes } = sale
   return {
     kind: 'invoice',
     number,
@@ -29,11 +28,21 @@ export function buildSaleInvoiceDocument(
     discount: discountAmount,
     taxAmount,
     total,
-    dueDate: dueAmount > 0 ? dueDate : null,
-    paidAmount: paidTotal(sold) - sale.changeAmount,
-    deductions: takenBack > 0 ? [...deductions, { label: 'Articles rendus', amount: takenBack }] : deductions,
-    remainingAmount: dueAmount,
+    ...(isCancelled ? { isCancelled } : payment(sold)),
     ticketReference: reference,
     notes,
+  }
+}
+
+function payment(sold: SaleDetails) {
+  const { sale } = sold
+  const { dueAmount, dueDate, changeAmount } = sale
+  const deductions = insurerParts(sold).map(({ name, amount }) => ({ label: name, amount }))
+  const takenBack = debtTakenBack(sale)
+  return {
+    dueDate: dueAmount > 0 ? dueDate : null,
+    paidAmount: paidTotal(sold) - changeAmount,
+    deductions: takenBack > 0 ? [...deductions, { label: 'Articles rendus', amount: takenBack }] : deductions,
+    remainingAmount: dueAmount,
   }
 }

@@ -26,6 +26,8 @@ export interface ReceiptData {
   paymentLabel: string
   note?: string
   isDuplicate: boolean
+  /** Nobody owes or has paid anything for the sale any more. */
+  isCancelled?: boolean
   /** Where the customer claims the part of the change that was given as a voucher. */
   voucherLink?: string
   voucherAmount?: number

@@ -94,6 +94,13 @@ test('a copy says so, and a customer is named', async () => {
   expect(lines.at(-1)).toMatch(/^Reimprime: \d\d\/\d\d\/\d{4} \d\d:\d\d$/)
 })
 
+test('a cancelled sale neither asks for money nor thanks for it', async () => {
+  const unpaid = { paid: 750, change: 0, due: 4000, voucherLink: 'https://exemple.test/m/1', voucherAmount: 200 }
+  const lines = await print({ ...unpaid, isCancelled: true })
+  expect(lines[0]).toBe('ANNULEE')
+  expect(lines.slice(13).map(line => line.slice(0, 5))).toEqual(['-----', 'TOTAL', '-----'])
+})
+
 test('a QR code takes two thirds of the paper at most, with a white margin', async () => {
   const link = 'https://exemple.test/monnaie/ABCD-1234'
   const { width, isBlack } = renderQrImage(qrMatrix(link), 384)

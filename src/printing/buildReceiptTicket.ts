@@ -21,6 +21,7 @@ export async function buildReceiptTicket(
 ): Promise<Uint8Array> {
   const writer = new ReceiptWriter(paper)
   if (pin) writer.writeBytes(...drawerPulse(pin))
+  if (data.isCancelled) writer.writeLine('ANNULÉE', { bold: true, height: 2, align: 'center' })
   writeTicketHead(writer, head)
   if (head.phone) writer.writeLine(`Tel: ${head.phone}`, smallCentred)
   if (data.isDuplicate) writer.writeLine('*** DUPLICATA ***', { bold: true, align: 'center' })
@@ -30,11 +31,13 @@ export async function buildReceiptTicket(
   writeLines(writer, data.lines)
   writer.writeRule()
   writeTotals(writer, data)
-  writePayment(writer, data)
-  if (data.voucherLink && data.voucherAmount) await writeVoucher(writer, paper, data.voucherLink, data)
+  if (!data.isCancelled) {
+    writePayment(writer, data)
+    if (data.voucherLink && data.voucherAmount) await writeVoucher(writer, paper, data.voucherLink, data)
+  }
   if (data.note) writer.writeLine(`Note: ${data.note}`, small)
   writer.writeRule()
-  writer.writeLine('Merci et a bientot!', { align: 'center' })
+  if (!data.isCancelled) writer.writeLine('Merci et a bientot!', { align: 'center' })
   if (data.isDuplicate) writer.writeLine(`Reimprime: ${formatDateTime(new Date())}`, smallCentred)
   writer.feed(1)
   writer.cut()

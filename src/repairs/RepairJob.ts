@@ -33,9 +33,10 @@ export const shownRepair = (job: RepairJob): ShownRepair => ({
   balance: repairTotal(job) - job.repair.depositAmount,
 })
 
-/** Until there are lines, what was estimated. */
-export const listAmount = (job: RepairJob) =>
-  job.items.length > 0 ? repairTotal(job) : (job.repair.estimatedPrice ?? 0)
+/** What was estimated counts until there are lines; 0 from then on. */
+export const unbilledEstimate = ({ items, repair }: RepairJob) => (items.length > 0 ? 0 : (repair.estimatedPrice ?? 0))
+
+export const listAmount = (job: RepairJob) => repairTotal(job) + unbilledEstimate(job)
 
 export const customerNameOf = ({ customer, repair }: RepairJob) =>
   customer?.name ?? repair.customerName ?? 'Client de passage'

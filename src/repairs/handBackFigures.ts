@@ -14,7 +14,8 @@ export interface HandBackFigures {
 export function handBackFigures(total: number, deposit: number, received: number): HandBackFigures {
   const applied = Math.min(deposit, total)
   const left = total - applied - received
-  return { applied, credit: left > amountTolerance ? left : 0, refund: deposit - applied, change: Math.max(0, -left) }
+  const change = -left > amountTolerance ? -left : 0
+  return { applied, credit: left > amountTolerance ? left : 0, refund: deposit - applied, change }
 }
 
 /** What whoever hands the device back has seen: the repair may have changed since. */

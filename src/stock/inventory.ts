@@ -1,3 +1,4 @@
+import { matchesSearch, searchableText, searchWords } from '../common/foldSearchText'
 import type { InventoryItem } from '../data/db/tables'
 
 /** One line to count: a product, or one variant of it. */
@@ -17,7 +18,7 @@ export interface InventoryLineView
 export type SearchableLine = InventoryLineView & { searchText: string }
 
 export function searchableLine(line: InventoryLineView): SearchableLine {
-  return { ...line, searchText: `${line.label}\n${line.sku}`.toLowerCase() }
+  return { ...line, searchText: searchableText([line.label, line.sku, line.barcode]) }
 }
 
 const lineFilters = {
@@ -29,8 +30,8 @@ const lineFilters = {
 export type LineFilter = keyof typeof lineFilters
 
 export function filteredLines(lines: SearchableLine[], search: string, filter: LineFilter): SearchableLine[] {
-  const wanted = search.toLowerCase()
-  return lines.filter(line => line.searchText.includes(wanted) && lineFilters[filter](line))
+  const words = searchWords(search)
+  return lines.filter(line => matchesSearch(line.searchText, words) && lineFilters[filter](line))
 }
 
 /** By barcode, else by SKU in any case. */

@@ -14,7 +14,7 @@ export function AmountField({ whole, value, onChange, error, ...props }: Props) 
   const amount = parseAmountText(value)
   const isUnread = value.trim() !== '' && (amount === null || (whole === true && !Number.isInteger(amount)))
   function edit(typed: string) {
-    const text = typed.replace(/[^\d\s.,]/g, '')
+    const text = typed.replace(/[^\d\s.,-]/g, '')
     if (readAmountField(text) <= largestAmount) onChange(text)
   }
   return (
@@ -26,9 +26,9 @@ export function AmountField({ whole, value, onChange, error, ...props }: Props) 
       onChange={edit}
       data-replaced
       onBlur={() => afterPress(() => setLeft(true))}
-      // "5.000.00" is no amount: its form would take it for nothing.
+      // "5.000.00" is no amount: its form would take it for nothing. "-" never begins one.
       data-unread={isUnread || undefined}
-      error={error ?? (isUnread && isLeft ? 'Montant invalide' : undefined)}
+      error={error ?? (isUnread && (isLeft || value.includes('-')) ? 'Montant invalide' : undefined)}
     />
   )
 }

@@ -31,8 +31,13 @@ export function DateField(props: Props) {
   const [isLeft, setLeft] = useState(false)
   const isUnread = Boolean(typed && !value)
 
+  const read = (text: string) => parseDateText(text, last) ?? (takesMonths ? parseMonthText(text) : undefined)
+  const fault = read(typed ?? '')
+    ? `Une date entre le ${formatDate(first)} et le ${formatDate(last)}`
+    : "Cette date n'existe pas"
+
   function type(text: string) {
-    const day = parseDateText(text, last) ?? (takesMonths ? parseMonthText(text) : undefined)
+    const day = read(text)
     setTyped(text)
     setLeft(false)
     onChange(day && day >= startOfDay(first) && day <= last ? day : undefined)
@@ -59,7 +64,7 @@ export function DateField(props: Props) {
       onBlur={leave}
       // To be mended before its form is sent: it would pass for none.
       data-unread={isUnread || undefined}
-      error={isUnread && isLeft ? `Une date du ${formatDate(first)} au ${formatDate(last)}` : field.error}
+      error={isUnread && isLeft ? fault : field.error}
       trailing={
         <>
           {clear && value && <OvIconButton icon={X} label={clear} compact action={() => type('')} />}

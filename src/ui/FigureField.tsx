@@ -1,13 +1,14 @@
 import clsx from 'clsx'
 import type { ComponentProps } from 'react'
-import { formatAmountInput, largestAmount, readAmountField } from '../common/fieldFormat'
+import { formatAmountInput, largestAmount, parseAmountText, readAmountField } from '../common/fieldFormat'
 import { largeFigures } from './largeFigures'
 import { OvTextField } from './OvTextField'
 
 type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'unit'> & { centred?: boolean }
 
 /** Whole francs that somebody has counted: large figures, grouped as they are typed. `readAmountField` reads them. */
-export function FigureField({ onChange, centred, className, ...props }: Props) {
+export function FigureField({ value, onChange, centred, error, className, ...props }: Props) {
+  const isUnread = value !== '' && parseAmountText(value) === null
   function edit(typed: string) {
     const text = formatAmountInput(typed)
     if (readAmountField(text) <= largestAmount) onChange(text)
@@ -17,7 +18,10 @@ export function FigureField({ onChange, centred, className, ...props }: Props) {
       unit="FCFA"
       inputMode="numeric"
       {...props}
+      value={value}
       onChange={edit}
+      data-unread={isUnread || undefined}
+      error={error || (isUnread && 'Montant invalide')}
       className={clsx(largeFigures, centred && '[&_input]:text-center [&_input]:figure-36!', className)}
     />
   )

@@ -65,13 +65,14 @@ function show(bubble: HTMLElement, target: Element) {
   bubble.textContent = target.getAttribute('data-tooltip')
   document.body.append(bubble)
   bubble.showPopover()
-  place(bubble, target.getBoundingClientRect())
+  // Below a field stands what is wrong with it.
+  place(bubble, target.getBoundingClientRect(), Boolean(target.closest('[data-field]')))
 }
 
-function place(bubble: HTMLElement, target: DOMRect) {
+function place(bubble: HTMLElement, target: DOMRect, isAbove: boolean) {
   const { width, height } = bubble.getBoundingClientRect()
-  const below = target.bottom + gap
+  const [above, below] = [target.top - gap - height, target.bottom + gap]
   const left = target.left + (target.width - width) / 2
-  bubble.style.top = `${below + height > innerHeight ? target.top - gap - height : below}px`
+  bubble.style.top = `${(isAbove && above >= 0) || below + height > innerHeight ? above : below}px`
   bubble.style.left = `${Math.max(gap, Math.min(left, innerWidth - width - gap))}px`
 }

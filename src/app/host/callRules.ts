@@ -211,7 +211,7 @@ export const callRules: CallRules<Services> = {
     packedSuggestions: { waits: 'purchases.manage' },
   },
   receipts: { reprint: { waits: 'signedIn' } },
-  cancellations: { checkCancellable: 'signedIn', cancelSale: 'signedIn' },
+  cancellations: { foresee: 'signedIn', cancelSale: 'signedIn' },
   invoices: { draw: { waits: 'signedIn' } },
   returns: {
     findReturnableSale: 'signedIn',
@@ -259,6 +259,7 @@ export const callRules: CallRules<Services> = {
     changeStatus: 'repairs.manage',
     addComment: 'repairs.manage',
     recordAdvance: 'repairs.manage',
+    returnAdvance: 'repairs.manage',
     addStockPart: 'repairs.manage',
     addFreeLine: 'repairs.manage',
     removeItem: 'repairs.manage',

@@ -6,7 +6,6 @@ import { useNavPrefs } from '../../settings/page/appearance'
 import { hapticLightImpact } from '../../ui/hapticLightImpact'
 import { Icon } from '../../ui/Icon'
 import { moveWithArrows } from '../../ui/moveWithArrows'
-import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { hueAccentColor, paletteColor, toneColor } from '../../ui/tokens'
@@ -15,6 +14,7 @@ import { dockHeight, dockItemLift, dockItemScale } from '../dockGeometry'
 import { confirmSignOut } from './confirmSignOut'
 import { type DockItem, dockItems } from './dockItems'
 import { hueForRoute, useIsOffered } from './menuModel'
+import { openFromMenu } from './openFromMenu'
 import { useLowStockCount } from './useLowStockCount'
 
 /** The destinations as a row of icons floating at the foot of the page, which grow under the pointer. */
@@ -80,7 +80,7 @@ function DockButton({ item: { path, label, icon }, active, count, iconSize, scal
       onClick={event => {
         hop(event.currentTarget)
         hapticLightImpact()
-        go(path)
+        openFromMenu(path)
       }}
       className="group relative mx-0.5 flex flex-col items-center gap-0.75 rounded-lg hover:z-1"
       style={{ color: paletteColor(hue) }}

@@ -6,7 +6,6 @@ import { useAuth, usePermissionSet } from '../../auth/page/useAuth'
 import { isRouteActive } from '../../common/isRouteActive'
 import { useIsTouch } from '../../settings/page/appearance'
 import { BrandMark } from '../../ui/BrandMark'
-import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvGlassCard } from '../../ui/OvGlassCard'
@@ -15,6 +14,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvDomain, type OvHue } from '../../ui/tokens'
 import { confirmSignOut } from './confirmSignOut'
 import { collapseMenu, useMenuSections } from './menuModel'
+import { openFromMenu } from './openFromMenu'
 import { useLowStockCount } from './useLowStockCount'
 import { useMenuPages } from './useMenuPages'
 
@@ -101,7 +101,7 @@ function RailButton({ path, label, caption, icon, hue, location, primary, count 
       aria-label={count > 0 ? `${label}, ${count} en stock bas` : label}
       aria-current={active ? 'page' : undefined}
       data-tooltip={label}
-      onClick={() => go(path)}
+      onClick={() => openFromMenu(path)}
       className="relative mb-0.5 flex h-9.5 w-11.5 shrink-0 flex-col items-center justify-center gap-1.25 rounded-xl hover:bg-wash touch:h-16.5 touch:w-22 touch:rounded-2xl"
     >
       <OvIconBadge icon={icon} hue={hue} solid={active || primary} className="text-[32px] touch:text-[38px]" />

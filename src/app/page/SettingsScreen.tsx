@@ -60,7 +60,10 @@ function SettingsSectionNav({ sections, selected, choose }: SectionList) {
 /** Across the top, where there is none at the left. */
 function SettingsSectionChips({ sections, selected, choose }: SectionList) {
   return (
-    <nav aria-label="Sections" className="flex shrink-0 gap-2 overflow-x-auto p-3 @min-[840px]:hidden">
+    <nav
+      aria-label="Sections"
+      className="flex shrink-0 gap-2 overflow-x-auto p-3 @min-[560px]:flex-wrap @min-[840px]:hidden"
+    >
       {sections.map(section => (
         <OvFilterChip
           key={section.title}

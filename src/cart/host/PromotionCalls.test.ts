@@ -48,7 +48,7 @@ test('the till gets what may be used now; the others are counted', () =>
     calls.save(draft({ name: 'arrêtée' }))
     calls.setActive(5, false)
     const promotions = new PromotionRepository(db)
-    promotions.incrementUsage(4)
+    promotions.countUse(4, 1)
     expect(promotions.activePromotions().map(({ name }) => name)).toEqual(['toujours'])
     expect(calls.list().stats).toEqual({ total: 5, active: 3, expired: 1, uses: 1 })
   }))

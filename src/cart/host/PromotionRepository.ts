@@ -1,5 +1,6 @@
 import { desc, eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SalePromotionsTable } from '../../data/db/ownTables'
 import { CategoriesTable, ProductsTable, type Promotion, PromotionsTable } from '../../data/db/tables'
 import { type PromotionRule, promotionRule } from '../PromotionRule'
 
@@ -81,9 +82,23 @@ export class PromotionRepository {
     this.db.delete(PromotionsTable, eq(PromotionsTable.id, id))
   }
 
-  /** For each sale that it took something off. */
-  incrementUsage(id: number): void {
-    const usageCount = sql`${PromotionsTable.usageCount} + 1`
+  /** It has taken something off this sale. */
+  countUse(promotionId: number, saleId: number): void {
+    this.db.insert(SalePromotionsTable, { promotionId, saleId })
+    this.changeUsage(promotionId, 1)
+  }
+
+  /** The sale was cancelled: whoever had the promotion may have it again. */
+  takeBackUse(saleId: number): void {
+    const isOfSale = eq(SalePromotionsTable.saleId, saleId)
+    const used = this.db.select().from(SalePromotionsTable).where(isOfSale).get()
+    if (!used) return
+    this.db.delete(SalePromotionsTable, isOfSale)
+    this.changeUsage(used.promotionId, -1)
+  }
+
+  private changeUsage(id: number, uses: number): void {
+    const usageCount = sql`${PromotionsTable.usageCount} + ${uses}`
     this.db.update(PromotionsTable, { usageCount }, eq(PromotionsTable.id, id))
   }
 }

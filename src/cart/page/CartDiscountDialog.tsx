@@ -31,7 +31,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const promotion = promotionDiscount(discounted)
 
   function edit(typed: string) {
-    if (!(isPercent ? /^(\d+[.,]?\d{0,2})?$/ : /^[\d\s.,]*$/).test(typed)) return
+    if (!(isPercent ? /^(\d+[.,]?\d{0,2})?$/ : /^[\d\s.,-]*$/).test(typed)) return
     setText(typed)
     setError(undefined)
   }

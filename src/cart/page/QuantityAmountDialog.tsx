@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { Banknote, Hash, Scale } from 'lucide-react'
 import { useState } from 'react'
 import { formatCount, formatMoney, formatQuantity } from '../../common/format'
+import { AmountField } from '../../ui/AmountField'
 import { FormDialog } from '../../ui/FormDialog'
 import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -27,6 +28,7 @@ export function QuantityAmountDialog({ close, ...question }: QuantityAmountDialo
   const [text, setText] = useState(initial === undefined ? '' : formatQuantity(initial))
   const [error, setError] = useState<string>()
   const quantity = currentQuantity(text, mode, question)
+  const Field = mode === 'amount' ? AmountField : QuantityField
 
   function edit(text: string) {
     setText(text)
@@ -67,7 +69,7 @@ export function QuantityAmountDialog({ close, ...question }: QuantityAmountDialo
           className="self-center"
         />
       )}
-      <QuantityField
+      <Field
         key={mode}
         aria-label={mode === 'amount' ? 'Montant' : 'Quantité'}
         icon={mode === 'amount' ? Banknote : Hash}

@@ -14,7 +14,7 @@ export function MarginPreview({ cost: costText, price: priceText }: { cost: stri
         <div className="mt-1 text-muted">—</div>
       ) : (
         <div className={margin < 0 ? 'text-err-ink' : 'text-ok-ink'}>
-          <div className="mt-1 font-bold tabular-nums">{formatMoney(margin)}</div>
+          <div className="mt-1 font-bold whitespace-nowrap tabular-nums">{formatMoney(margin)}</div>
           <div className="body-12 tabular-nums">{roundHalfAway((margin / price) * 100)} %</div>
         </div>
       )}

@@ -1,6 +1,6 @@
 import clsx from 'clsx'
 import { useMemo, useRef, useState } from 'react'
-import { foldSearchText, searchWords } from '../../common/foldSearchText'
+import { matchesSearch, searchableText, searchWords } from '../../common/foldSearchText'
 import { formatCount, formatQuantity, plural } from '../../common/format'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -9,7 +9,6 @@ import { OvSearchField } from '../../ui/OvSearchField'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { useHandScanner } from '../../ui/useHandScanner'
 import type { PendingReview } from '../host/ProductReviewService'
-import { matchesSearch } from '../ProductBundle'
 import { ReviewAnswerBar } from './ReviewAnswerBar'
 import { reviewConflict, reviewDetailLine } from './reviewDetailLine'
 
@@ -145,7 +144,7 @@ function searchableReview(pending: PendingReview): SearchableReview {
     id,
     name,
     category: pending.categoryName ?? '',
-    searchText: foldSearchText([name, sku, barcode, detail].join(' ')),
+    searchText: searchableText([name, sku, barcode, detail]),
     details: details.filter(Boolean).join(' · '),
     isConflict: pending.review.reason === 'conflict',
   }

@@ -2,10 +2,11 @@ import { Search } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useMemo, useState } from 'react'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { findByCode } from '../findByCode'
 import type { ProductBundle } from '../ProductBundle'
-import { findByCode, plainSearch } from '../plainSearch'
-import type { ListedProduct } from '../sellingList'
+import { type ListedProduct, sellingSearch } from '../sellingList'
 import { useCatalogue } from './useCatalogue'
+import { useProductSearch } from './useProductSearch'
 
 type Field = ComponentProps<typeof OvSuggestField<ProductBundle>>
 type Props = Omit<Field, 'value' | 'onChange' | 'suggestions' | 'icon'> & {
@@ -17,10 +18,14 @@ type Props = Omit<Field, 'value' | 'onChange' | 'suggestions' | 'icon'> & {
 
 const mostSuggestions = 12
 
-/** Finds a product by its name, SKU or barcode, and is ready for the next one. */
+/** Finds a product as the till does, and is ready for the next one. */
 export function ProductSuggestField({ products, detailOf, onPick, ...field }: Props) {
   const [text, setText] = useState('')
-  const found = useMemo(() => plainSearch(products, text, mostSuggestions), [products, text])
+  const find = useProductSearch(products)
+  const found = useMemo(
+    () => (text.trim() ? sellingSearch(find, text).slice(0, mostSuggestions) : []).map(({ bundle }) => bundle),
+    [find, text],
+  )
 
   function pick(bundle: ProductBundle) {
     setText('')

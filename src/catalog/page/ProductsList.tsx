@@ -1,6 +1,7 @@
 import clsx from 'clsx'
 import { type RefObject, useCallback, useMemo, useRef, useState } from 'react'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { searchWords } from '../../common/foldSearchText'
 import { useIsTouch } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -53,15 +54,14 @@ export function ProductsList({ refresh }: { refresh: () => Promise<unknown> }) {
   )
 }
 
-/** Unlike the till, the back office finds a text only as it is written, accents included. */
 function useProducts({ search, categoryId, stockFilter }: ProductsFilter): ListedProduct[] {
   const catalogue = useCatalogue(({ byName }) => byName)
   const products = useMemo(
     () => filteredProducts(catalogue, { categoryId, stockFilter }),
     [catalogue, categoryId, stockFilter],
   )
-  const find = useProductSearch(products, 'plainText')
-  return useMemo(() => (search ? find([search.toLowerCase()]) : products), [products, find, search])
+  const find = useProductSearch(products)
+  return useMemo(() => (search.trim() ? find(searchWords(search)) : products), [products, find, search])
 }
 
 /** As a table where there is room for one and a mouse to use it with, else as cards. */

@@ -89,7 +89,7 @@ interface SubpageButtonProps {
  * page with nothing to be counted.
  */
 function SubpageButton({ path, count, ...button }: SubpageButtonProps) {
-  const isWide = useMediaQuery(`(min-width: ${count === undefined ? 1350 : 1150}px)`)
+  const isWide = useMediaQuery(`(min-width: ${count === undefined ? 1350 : 1200}px)`)
   const open = () => openPage(path)
   if (isWide) return <OvButton {...button} variant="secondary" count={count} action={open} />
   return (

@@ -62,7 +62,7 @@ export function useCatalogueSearch(categoryId: number | null): (search: string) 
       categoryId === null ? catalogue : catalogue.filter(({ bundle }) => bundle.product.categoryId === categoryId),
     [catalogue, categoryId],
   )
-  const find = useProductSearch(listed, 'searchText')
+  const find = useProductSearch(listed)
   return useCallback(search => (search.trim() ? sellingSearch(find, search) : listed), [listed, find])
 }
 

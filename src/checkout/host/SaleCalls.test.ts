@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
+import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { formatDocumentNumber } from '../../common/format'
 import type { CoverageResult } from '../../customers/CoverageResult'
@@ -120,7 +121,10 @@ test('a promotion counts as the host has it, and is counted', () => {
   const { sale } = record(paid, tender(5000, 3920))
   expect(sale).toMatchObject({ discountPercent: 0, discountAmount: 800, total: 3920 })
   expect(sale.notes).toBe('Promotion Rentrée : -400 FCFA · Merci')
-  expect(db.select().from(PromotionsTable).get()?.usageCount).toBe(1)
+  const uses = () => db.select().from(PromotionsTable).get()?.usageCount
+  expect(uses()).toBe(1)
+  new PromotionRepository(db).takeBackUse(sale.id)
+  expect(uses()).toBe(0)
 })
 
 test('insurers pay their part by contract', () => {

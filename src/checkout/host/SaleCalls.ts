@@ -58,7 +58,7 @@ export class SaleCalls {
     const recorded = this.sales.createSale(this.newSale(sale, tender))
     this.sales.recordStockForSale(recorded, sale.userId)
     const promotion = bestPromotion(sale.cart)
-    if (promotion) this.promotions.incrementUsage(promotion.rule.id)
+    if (promotion) this.promotions.countUse(promotion.rule.id, recorded.id)
     const answers = this.steps.map(step => step.record?.(sale, recorded))
     return Object.assign({ sale: this.sales.saleById(recorded.id)! }, ...answers)
   }

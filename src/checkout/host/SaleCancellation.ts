@@ -1,7 +1,8 @@
-import { and, eq } from 'drizzle-orm'
+import { and, desc, eq, notInArray } from 'drizzle-orm'
 import { approvedBy } from '../../auth/host/approvals'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
+import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
@@ -11,7 +12,6 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   InsurerBillsTable,
-  type PaymentMethod,
   QuotesTable,
   RepairEventsTable,
   RepairsTable,
@@ -25,15 +25,23 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { cashBack, type MoneyBack, otherMoneyBack } from '../moneyBack'
 import { SaleRepository } from './SaleRepository'
 
 export interface SaleCancellationResult {
   reference: string
   /** Lines of the sale, whether or not their stock has changed. */
   lineCount: number
+  moneyBack: MoneyBack[]
 }
 
-/** Undoes a sale as a whole. Its payments stay: what has been paid is handed back at the counter. */
+/** What a cancellation will do. */
+export interface CancellationConsequences {
+  goesBackIntoStock: boolean
+  moneyBack: MoneyBack[]
+}
+
+/** Undoes a sale as a whole. Its payments stay: what has been paid is handed back at the counter, as the answer says. */
 export class SaleCancellation {
   private readonly sales: SaleRepository
   private readonly products: ProductRepository
@@ -42,6 +50,7 @@ export class SaleCancellation {
   private readonly coverages: CoverageRepository
   private readonly customers: CustomersRepository
   private readonly registers: CashRegisterRepository
+  private readonly promotions: PromotionRepository
 
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
@@ -51,6 +60,7 @@ export class SaleCancellation {
     this.coverages = new CoverageRepository(db)
     this.customers = new CustomersRepository(db)
     this.registers = new CashRegisterRepository(db)
+    this.promotions = new PromotionRepository(db)
   }
 
   /** Under the key for which a manager has typed the PIN. */
@@ -67,14 +77,14 @@ export class SaleCancellation {
     const repair = this.repairOf(saleId)
     if (repair) {
       const note = `Vente ${sale.reference} annulée (${reason}). Les pièces ne sont pas remises en stock.`
-      this.db.insert(RepairEventsTable, { repairId: repair.id, note, userId })
+      this.reopenRepair(repair.id, note)
     } else for (const item of items) this.restock(item, sale, userId)
 
     const notes = `${sale.notes ?? ''}\n[ANNULÉE] ${reason}`.trim()
-    const inDrawers = this.registers.cashInOpenDrawers()
-    this.db.update(SalesTable, { status: 'cancelled', notes, updatedAt: new Date() }, eq(SalesTable.id, saleId))
-    this.takeFromOwnDrawer(sale, inDrawers - this.registers.cashInOpenDrawers())
+    const moneyBack = this.payBack(sale)
+    this.db.update(SalesTable, { notes, updatedAt: new Date() }, eq(SalesTable.id, saleId))
     queueRowUpdate(this.db, 'sales', saleId, ['status', 'notes'])
+    this.promotions.takeBackUse(saleId)
     // Its quote can be sold again.
     this.db.update(QuotesTable, { status: 'selling', saleId: null }, eq(QuotesTable.saleId, saleId))
     const { customerId, dueAmount, total, reference, status } = sale
@@ -87,24 +97,64 @@ export class SaleCancellation {
       oldValues: { status, reference, total },
       newValues: { status: 'cancelled', reason, authorizedBy },
     })
-    return { reference, lineCount: items.length }
+    return { reference, lineCount: items.length, moneyBack }
   }
 
-  /** A drawer that was closed no longer gives back what it took: that comes out of the user's own. */
-  private takeFromOwnDrawer({ id, reference, changeAmount }: Sale, givenBack: number): void {
+  /** It can be billed again, from the step before its hand-back. Its advance is given back with the rest. */
+  private reopenRepair(repairId: number, note: string): void {
+    const events = RepairEventsTable
+    const wasInWorkshop = and(eq(events.repairId, repairId), notInArray(events.status, ['delivered', 'returned']))
+    const last = this.db.select().from(events).where(wasInWorkshop).orderBy(desc(events.createdAt), desc(events.id))
+    const status = last.get()?.status ?? 'received'
+    const open = { status, saleId: null, warrantyUntil: null, deliveredAt: null, depositAmount: 0 }
+    this.db.update(RepairsTable, { ...open, updatedAt: new Date() }, eq(RepairsTable.id, repairId))
+    this.db.insert(RepairEventsTable, { repairId, status, note, userId: currentUserId() })
+  }
+
+  /** Each open drawer gives back what it took for the sale. What a closed one took comes out of the user's own. */
+  private payBack(sale: Sale): MoneyBack[] {
+    const details = this.sales.loadSaleDetails(sale)
+    const cash = cashBack(details)
+    const before = this.registers.openDrawers()
+    this.db.update(SalesTable, { status: 'cancelled' }, eq(SalesTable.id, sale.id))
+    this.takeFromOwnDrawer(sale, cash - totalCash(before) + totalCash(this.registers.openDrawers()))
+
+    let left = cash
+    const parts = this.registers.openDrawers().map(({ expectedCash, userName = '' }, index): MoneyBack => {
+      const amount = Math.min(left, before[index]!.expectedCash - expectedCash)
+      left -= Math.max(0, amount)
+      return { method: 'Espèces', drawerOf: userName, amount }
+    })
+    parts.push({ method: 'Espèces', drawerOf: null, amount: left })
+    return [...parts.filter(({ amount }) => amount > amountTolerance), ...otherMoneyBack(details)]
+  }
+
+  private takeFromOwnDrawer({ reference }: Sale, amount: number): void {
     const userId = currentUserId()
     const drawer = this.registers.findOpenRegister(userId)
-    const inCash = this.sales.findSale(id)!.payments.filter(({ method }) => method.isCash || isPaidBackInCash(method))
-    const amount = inCash.reduce((sum, { payment }) => sum + payment.amount, -changeAmount) - givenBack
     if (!drawer || amount < amountTolerance) return
     const reason = `Annulation ${reference}`
     this.registers.addMovement(drawer.id, { category: 'other_out', amount, reason, reference, userId })
   }
 
   /** Refuses what can't be undone as a whole. The parts of a repair stay in the device. */
-  checkCancellable(saleId: number): { goesBackIntoStock: boolean } {
-    this.cancellable(saleId)
-    return { goesBackIntoStock: !this.repairOf(saleId) }
+  foresee(saleId: number): CancellationConsequences {
+    const sale = this.cancellable(saleId)
+    return { goesBackIntoStock: !this.repairOf(saleId), moneyBack: this.foreseeMoneyBack(sale) }
+  }
+
+  /** By trying it out: what each drawer holds of a sale is worked out by the tills alone. */
+  private foreseeMoneyBack(sale: Sale): MoneyBack[] {
+    const trial = { moneyBack: [] as MoneyBack[] }
+    try {
+      this.db.transaction(() => {
+        trial.moneyBack = this.payBack(sale)
+        throw trial
+      })
+    } catch (error) {
+      if (error !== trial) throw error
+    }
+    return trial.moneyBack
   }
 
   private repairOf(saleId: number) {
@@ -142,5 +192,5 @@ export class SaleCancellation {
   }
 }
 
-/** The advance on a repair was cash, and a change voucher that has paid is spent. */
-const isPaidBackInCash = ({ slug }: PaymentMethod) => slug === 'acompte' || slug === 'olvex-monnaie'
+const totalCash = (drawers: { expectedCash: number }[]) =>
+  drawers.reduce((sum, { expectedCash }) => sum + expectedCash, 0)

@@ -1,5 +1,6 @@
 import { Check, X } from 'lucide-react'
 import { type MouseEvent, useId, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { articleCount, bestPromotion, type Cart, cartTaxTotal, cartTotal, manualDiscount } from '../../cart/Cart'
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { promotionLabel } from '../../cart/promotionLabel'
@@ -16,6 +17,7 @@ import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountPanel } from './PaymentAmountPanel'
 import { PaymentMethodPanel } from './PaymentMethodPanel'
 import { type CheckoutDialogControl, useCheckoutDialog } from './useCheckoutDialog'
+import { usePaymentFields } from './usePaymentFields'
 
 export interface CheckoutDialogProps {
   /** The first is chosen. */
@@ -32,25 +34,24 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   const { methods, close } = props
   const titleId = useId()
   const popup = useRef<HTMLDivElement>(null)
-  const amountField = useRef<HTMLInputElement>(null)
-  const referenceField = useRef<HTMLInputElement>(null)
+  const fields = usePaymentFields()
   const control = useCheckoutDialog(props)
-  const { state, message, busy, isRecording, validate } = control
+  const { state, message, busy, isRecording, selectedMethod, validate } = control
   const leave = busy ? undefined : () => isRecording.current || close()
   const isJustShown = useJustShown()
 
   function selectMethod(method: PaymentMethod) {
-    control.selectMethod(method)
-    amountField.current?.focus()
+    const hasSum = flushSync(() => control.selectMethod(method))
+    fields.replace((hasSum && fields.reference.current) || fields.amount.current)
   }
   function removePayment(methodId: number) {
     // Its button goes with it, and would take the keyboard out of the dialog.
-    amountField.current?.focus()
-    control.setAmount(methodId, 0)
+    if (methodId === selectedMethod?.id) fields.amount.current?.focus()
+    else fields.goBack()
+    control.removePayment(methodId)
   }
   function chooseCustomer() {
-    // Where the typing goes on afterwards.
-    amountField.current?.focus()
+    fields.goBack()
     openCustomerPicker()
   }
 
@@ -61,7 +62,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     // With a customer, nothing paid would be a sale on credit.
     const isMeant = state.amounts.size > 0 || !isJustShown()
-    if (validates && isMeant) lacksReference(control) ? referenceField.current?.focus() : validate()
+    if (validates && isMeant) lacksReference(control) ? fields.reference.current?.focus() : validate()
     return Boolean(method) || validates
   })
 
@@ -73,7 +74,8 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
       persistent
       place="grid grid-cols-1 place-items-center px-6 pt-6 pb-[calc(24px+env(keyboard-inset-height,0px))] short:pt-1.5 short:pb-[calc(6px+env(keyboard-inset-height,0px))]"
       onMouseDown={keepFocusInField}
-      className="flex max-h-full w-full max-w-230 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog touch:max-w-252.5"
+      onFocus={fields.noteCursor}
+      className="flex h-full max-h-166 w-full max-w-230 flex-col overflow-hidden rounded-dialog border border-card bg-surface shadow-dialog touch:max-h-180 touch:max-w-252.5"
       data-testid="checkout"
     >
       <header className="flex shrink-0 items-start gap-3 px-6 pt-4 pb-3 short:items-center short:py-2">
@@ -93,7 +95,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
           removePayment={removePayment}
           chooseCustomer={chooseCustomer}
         />
-        <PaymentAmountPanel control={control} amountField={amountField} referenceField={referenceField} />
+        <PaymentAmountPanel control={control} fields={fields} />
       </div>
       <footer className="flex shrink-0 flex-wrap items-center justify-end gap-2 border-t border-divider px-6 py-3 short:py-2">
         <p className="min-w-0 flex-1 basis-35 text-right body-12.5 font-semibold text-warn-ink" role="status">
@@ -115,7 +117,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   )
 }
 
-/** What is typed goes into the amount, whatever was pressed before. */
+/** What is typed goes on where the cursor is, whatever was pressed before. */
 function keepFocusInField(event: MouseEvent): void {
   if (!(event.target as Element).closest('[data-field]')) event.preventDefault()
 }

@@ -1,5 +1,6 @@
 import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from 'lucide-react'
-import type { ComponentProps, RefObject } from 'react'
+import type { ComponentProps, MouseEvent } from 'react'
+import { flushSync } from 'react-dom'
 import { formatMoney, formatPlainAmount } from '../../common/format'
 import type { PaymentMethod } from '../../data/db/tables'
 import { useIsTouch } from '../../settings/page/appearance'
@@ -23,11 +24,11 @@ import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
 import type { CheckoutDialogControl } from './useCheckoutDialog'
+import type { PaymentFields } from './usePaymentFields'
 
 interface PaymentAmountPanelProps {
   control: CheckoutDialogControl
-  amountField: RefObject<HTMLInputElement | null>
-  referenceField: RefObject<HTMLInputElement | null>
+  fields: PaymentFields
 }
 
 export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
@@ -42,7 +43,12 @@ export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
       {!isTouch && <ChangeInVouchers control={control} />}
       {selectedMethod &&
         (isTouch ? (
-          <AmountKeypad control={control} methodId={selectedMethod.id} />
+          <NumericKeypad
+            forAmounts
+            enabled={!control.busy}
+            onDigit={props.fields.type}
+            onBackspace={() => props.fields.type('')}
+          />
         ) : (
           <KeyboardHint methodCount={state.methods.length} />
         ))}
@@ -56,34 +62,39 @@ interface AmountEntryProps extends PaymentAmountPanelProps {
 }
 
 /** The field is one and the same for all methods: it keeps the cursor when another is chosen. */
-function AmountEntry({ control, method, amountField, referenceField, isTouch }: AmountEntryProps) {
+function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
   const { state, setAmount, setAmountText, setReference, fillRemaining } = control
   const { id, name, isCash, requiresReference } = method
   const amount = state.amounts.get(id) ?? 0
-  const reference = state.references.get(id) ?? ''
   const left = remaining(state)
 
   function payAllThatIsLeft() {
-    fillRemaining(id)
-    const next = requiresReference && !reference.trim() ? referenceField : amountField
-    next.current?.focus()
+    flushSync(() => fillRemaining(id))
+    fields.replace(fields.reference.current ?? fields.amount.current)
   }
 
-  /** The keys go on in the field, also for whoever came to the button by them. */
   function choose(amount: number) {
-    setAmount(id, amount)
-    amountField.current?.focus()
+    flushSync(() => setAmount(id, amount))
+    fields.replace(fields.amount.current)
+  }
+
+  /** Whoever comes back to the amount means another one. */
+  function comeBack(event: MouseEvent<HTMLInputElement>) {
+    if (event.currentTarget === document.activeElement) return
+    event.preventDefault()
+    fields.replace(event.currentTarget)
   }
 
   return (
     <>
       <FormFieldLabel text={isCash ? `Montant reçu en ${name.toLowerCase()}` : `Montant payé par ${name}`} />
       <OvTextField
-        ref={amountField}
+        ref={fields.amount}
         autoFocus
         aria-label="Montant"
         value={amountText(amount)}
         onChange={text => setAmountText(id, text)}
+        onMouseDown={comeBack}
         // In place of the button that only a mouse has room for.
         onKeyDown={event => isTouch && event.key === 'Delete' && setAmount(id, 0)}
         hint="0"
@@ -94,7 +105,8 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
         className={`${largeFigures} [&_input]:h-14! [&_svg]:text-(--hue-emerald-ink)!`}
         data-testid={`amount-${id}`}
       />
-      <div className="flex flex-wrap gap-2">
+      {/* As high for every method: nothing may move under the fingers when another is chosen. */}
+      <div className="flex min-h-26 flex-wrap content-start items-start gap-2 touch:min-h-17 touch:gap-1.5 touch:[&_button]:px-2.5">
         <OvFilterChip
           label="Montant exact"
           tone="ok"
@@ -114,22 +126,21 @@ function AmountEntry({ control, method, amountField, referenceField, isTouch }: 
             />
           ))}
         {!isTouch && amount > 0 && <OvFilterChip label="Effacer" selected={false} action={() => choose(0)} />}
+        {requiresReference && (
+          <OvTextField
+            ref={fields.reference}
+            label="Référence de la transaction *"
+            hint="Numéro reçu par SMS"
+            icon={Hash}
+            value={state.references.get(id) ?? ''}
+            onChange={text => setReference(id, text)}
+            error={methodsMissingReference(state).includes(method) ? `Obligatoire pour ${name}` : undefined}
+            className="basis-full touch:flex-1 touch:basis-0"
+            data-long-numbers
+            data-testid={`ref-${id}`}
+          />
+        )}
       </div>
-      {requiresReference && (
-        <OvTextField
-          ref={referenceField}
-          label="Référence de la transaction *"
-          hint="Numéro reçu par SMS"
-          icon={Hash}
-          value={reference}
-          onChange={text => setReference(id, text)}
-          error={methodsMissingReference(state).includes(method) ? `Obligatoire pour ${name}` : undefined}
-          // Keeps the line of the error, which comes with the first digit: the keypad must not move under the fingers.
-          help={'\u00a0'}
-          data-long-numbers
-          data-testid={`ref-${id}`}
-        />
-      )}
     </>
   )
 }
@@ -150,18 +161,6 @@ function statusOf(state: CheckoutDialogState): ComponentProps<typeof PaymentAmou
   const voucher = changeVoucherAmount(state)
   const label = voucher > 0 ? `Monnaie à rendre en espèces · ${formatMoney(voucher)} en Olvex` : 'Monnaie à rendre'
   return { label, amount: change - voucher, tone: 'ok', icon: Banknote, emphasised: true }
-}
-
-function AmountKeypad({ control, methodId }: { control: CheckoutDialogControl; methodId: number }) {
-  const text = amountText(control.state.amounts.get(methodId) ?? 0)
-  return (
-    <NumericKeypad
-      forAmounts
-      enabled={!control.busy}
-      onDigit={digits => control.setAmountText(methodId, text + digits)}
-      onBackspace={() => control.setAmountText(methodId, text.slice(0, -1))}
-    />
-  )
 }
 
 const KeyboardHint = ({ methodCount }: { methodCount: number }) => (

@@ -8,6 +8,7 @@ import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { methodsMissingAmount } from '../CheckoutDialogState'
 import { paymentMethodTileStyle } from '../paymentMethodTileStyle'
 import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
@@ -24,6 +25,8 @@ export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
   const { control, selectMethod, removePayment, chooseCustomer } = props
   const { state, selectedMethod } = control
   const isTouch = useIsTouch()
+  const unpaid = methodsMissingAmount(state).map(({ id }) => [id, 0] as const)
+  const payments = [...state.amounts, ...unpaid]
   return (
     <div className="@container flex min-w-0 flex-col gap-3">
       <FormFieldLabel text="Mode de paiement" />
@@ -46,11 +49,11 @@ export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
         })}
       </div>
       <CheckoutCustomerCard cart={state.cart} choose={chooseCustomer} />
-      {state.amounts.size > 1 && (
+      {(payments.length > 1 || unpaid.length > 0) && (
         // Beside the keypad, which would otherwise move away under the fingers.
-        <div className="flex flex-col gap-1">
+        <div className="grid grid-cols-2 gap-x-4 gap-y-1 *:first:col-span-2">
           <FormFieldLabel text="Paiements" />
-          {[...state.amounts].map(([id, amount]) => (
+          {payments.map(([id, amount]) => (
             <PaymentLineRow
               key={id}
               methodName={state.methods.find(method => method.id === id)?.name}

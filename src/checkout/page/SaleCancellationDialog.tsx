@@ -15,17 +15,18 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { showAppSnack } from '../../ui/showAppSnack'
+import type { CancellationConsequences } from '../host/SaleCancellation'
+import { meansOf, moneyBackText } from '../moneyBack'
 
-interface SaleCancellationDialogProps {
+interface SaleCancellationDialogProps extends CancellationConsequences {
   sale: Sale
-  goesBackIntoStock: boolean
   close: () => void
 }
 
 const partsStay = 'Les pièces de la réparation ne sont pas remises en stock.'
 
 /** Always takes a manager's PIN, also from somebody who has the right: then the reason. */
-export function SaleCancellationDialog({ sale, goesBackIntoStock, close }: SaleCancellationDialogProps) {
+export function SaleCancellationDialog({ sale, goesBackIntoStock, moneyBack, close }: SaleCancellationDialogProps) {
   const recording = useRecording()
   const [authoriser, setAuthoriser] = useState<string>()
   const [reason, setReason] = useState('')
@@ -37,9 +38,10 @@ export function SaleCancellationDialog({ sale, goesBackIntoStock, close }: SaleC
     setBusy(true)
     setError(undefined)
     try {
-      const { reference, lineCount } = await recording.cancellations.cancelSale(sale.id, reason)
+      const { reference, lineCount, moneyBack } = await recording.cancellations.cancelSale(sale.id, reason)
       const stock = goesBackIntoStock ? `${lineCount} article(s) remis en stock` : partsStay
-      showAppSnack(`Vente ${reference} annulée avec succès\n${stock}`, { seconds: 5, icon: CircleCheckBig })
+      const lines = [`Vente ${reference} annulée avec succès`, stock, moneyBackText(moneyBack)]
+      showAppSnack(lines.join('\n'), { seconds: 10, icon: CircleCheckBig })
       close()
     } catch (error) {
       setBusy(false)
@@ -73,9 +75,17 @@ export function SaleCancellationDialog({ sale, goesBackIntoStock, close }: SaleC
       }
     >
       <div className="flex flex-col gap-4">
-        <div className="flex items-baseline gap-3 rounded-control bg-fill px-4 py-3">
-          <span className="flex-1 font-bold text-strong">{sale.reference}</span>
-          <OvMoneyText amount={sale.total} size={18} />
+        <div className="flex flex-col gap-1.5 rounded-control bg-fill px-4 py-3">
+          <div className="flex gap-3 font-bold text-strong">
+            <span className="flex-1">{sale.reference}</span>
+            {moneyBack.length > 0 ? 'À rendre au client' : 'Rien à rendre au client'}
+          </div>
+          {moneyBack.map(part => (
+            <div key={meansOf(part)} className="flex items-baseline gap-3">
+              <span className="min-w-0 flex-1 wrap-anywhere">{meansOf(part)}</span>
+              <OvMoneyText amount={part.amount} size={18} />
+            </div>
+          ))}
         </div>
         {authoriser === undefined ? (
           <ManagerPin recordingKey={recording.key} onAuthorised={setAuthoriser} />

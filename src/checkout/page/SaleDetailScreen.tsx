@@ -67,9 +67,10 @@ export function SaleDetailScreen() {
   )
 }
 
-/** The first invoice gives the sale its number. */
-function InvoiceButton({ sale: { id, invoiceNumber } }: { sale: Sale }) {
+/** The first invoice gives the sale its number; a cancelled sale gets none any more. */
+function InvoiceButton({ sale: { id, invoiceNumber, status } }: { sale: Sale }) {
   const { busy, run } = useWork()
+  if (status === 'cancelled' && !invoiceNumber) return null
   async function printInvoice() {
     try {
       await printPdfA4(await host.invoices.draw(id))

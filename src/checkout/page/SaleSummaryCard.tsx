@@ -56,7 +56,7 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
 /** Nobody types a PIN and a reason for a sale that can't be cancelled. */
 async function openCancelDialog(sale: Sale): Promise<void> {
   try {
-    const consequences = await host.cancellations.checkCancellable(sale.id)
+    const consequences = await host.cancellations.foresee(sale.id)
     await showDialog(close => <SaleCancellationDialog sale={sale} {...consequences} close={() => close()} />)
   } catch (error) {
     showFailure(error)

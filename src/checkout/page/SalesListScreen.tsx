@@ -4,11 +4,12 @@ import { CalendarDays, ChevronRight, Plus, Receipt, RefreshCw, SlidersHorizontal
 import { useState } from 'react'
 import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { usePermissionSet } from '../../auth/page/useAuth'
+import { startNewSale } from '../../cart/page/startNewSale'
 import { formatCompactMoney, formatCount, formatDate, formatTime } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
 import { Icon } from '../../ui/Icon'
-import { go, openPage } from '../../ui/navigation'
+import { openPage } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -50,7 +51,7 @@ export function SalesListScreen() {
             )}
           </span>
           <OvIconButton icon={RefreshCw} label="Actualiser" action={refresh} />
-          <HeaderActionButton icon={Plus} label="Nouvelle vente" primary action={() => go('/pos')} />
+          <HeaderActionButton icon={Plus} label="Nouvelle vente" primary action={startNewSale} />
         </>
       }
     >

@@ -54,19 +54,19 @@ const answers: Answers = {
 const stopAfter = (notice: Promise<void>) => notice.then(() => false)
 
 /**
- * Asks what has to be known before the cart can be paid, one thing after the other. True when nothing is left; the
- * tender then says which risk was accepted.
+ * Asks what has to be known before the cart can be paid, one thing after the other. Gives the question that stopped it;
+ * none when nothing is left, and the tender then says which risk was accepted.
  */
-export async function answerQuestions(tender?: Tender): Promise<boolean> {
+export async function answerQuestions(tender?: Tender): Promise<Question | undefined> {
   for (let before = ''; ; ) {
     const cart = useCart.getState()
     const question = await host.sales.openQuestion(cart, tender)
-    if (!question) return true
+    if (!question) return undefined
     const text = JSON.stringify(question)
     // Answered, and asked all the same: there is no point in going on.
-    if (text === before) return false
+    if (text === before) return question
     before = text
     const answer = answers[question.kind] as (question: Question, cart: Cart, tender?: Tender) => Promise<boolean>
-    if (!(await answer(question, cart, tender))) return false
+    if (!(await answer(question, cart, tender))) return question
   }
 }

@@ -1,22 +1,23 @@
 import { useCart } from '../../cart/page/useCart'
 import { host, linkIsOpen, recordUnder } from '../../link/page/host'
 import { lookForLatePayment } from '../../vouchers/page/showMonnaiePaymentDialog'
+import type { Question } from '../Question'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { Tender } from '../Tender'
 import { answerQuestions } from './answers'
 
 /**
- * Records the sale in the cart, whatever happens to the link meanwhile. Gives nothing when an open question stopped it;
- * a refusal is thrown.
+ * Records the sale in the cart, whatever happens to the link meanwhile. Gives the open question that stopped it; a
+ * refusal is thrown.
  */
-export async function commitSale(tender: Tender): Promise<SaleAnswer | undefined> {
+export async function commitSale(tender: Tender): Promise<SaleAnswer | Question> {
   await lookForLatePayment(useCart.getState().key)
   const cart = useCart.getState()
   try {
     return await recordUnder(cart.key).sales.record(cart, tender)
   } catch (error) {
     const { name } = error as Error
-    if (name === 'Unanswered') return (await answerQuestions(tender)) ? commitSale(tender) : undefined
+    if (name === 'Unanswered') return (await answerQuestions(tender)) ?? commitSale(tender)
     if (name !== 'LinkLost') throw error
     const sold = await soldMeanwhile(cart.key)
     if (!sold) throw error

@@ -15,26 +15,27 @@ import { answerQuestions } from './answers'
 import { CheckoutDialog } from './CheckoutDialog'
 import { SaleCompletedDialog } from './SaleCompletedDialog'
 
-/** Sells the cart: asks what is open, takes the money, and confirms. */
-export async function openPayment(): Promise<void> {
+/** Sells the cart: asks what is open, takes the money, and confirms. `prepare` comes first, and may stop it. */
+export async function openPayment(prepare: () => Promise<boolean>): Promise<void> {
   if (useIsPaying.getState()) return
   const typedAhead = keepTyping()
-  await payInTurn(() => takePayment(typedAhead))
+  await payInTurn(() => takePayment(typedAhead, prepare))
   typedAhead()
 }
 
-async function takePayment(typedAhead: () => string): Promise<void> {
+async function takePayment(typedAhead: () => string, prepare: () => Promise<boolean>): Promise<void> {
   await saveActiveDiningOrder()
+  if (!(await prepare())) return
   const { key, items } = useCart.getState()
   if (items.length === 0) return
-  const [isAnswered, methods, paidInVouchers] = await Promise.all([
+  const [openQuestion, methods, paidInVouchers] = await Promise.all([
     answerQuestions(),
     loadPaymentMethods(),
     host.monnaie.paidFor(key),
     // One may have begun or ended since the first article.
     loadPromotions(),
   ])
-  if (!isAnswered) return
+  if (openQuestion) return
   // Vouchers may have been switched off since the customer paid with them.
   const isOffered = (method: PaymentMethod) =>
     method.isActive || (paidInVouchers > 0 && method === voucherMethod(methods))

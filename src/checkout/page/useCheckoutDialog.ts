@@ -2,20 +2,26 @@ import { useRef, useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
 import { clearCart, useCart } from '../../cart/page/useCart'
-import { useInsurerShare } from '../../cart/page/useInsurerShare'
+import type { PaymentMethod } from '../../data/db/tables'
+import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useVoucherMax } from '../../vouchers/page/useVoucherMax'
 import {
   type CheckoutDialogState,
+  changeDue,
   changeVoucherAmount,
   paymentInputs,
   remaining,
+  sumTakenAlong,
   validationMessage,
   voucherMethod,
+  withAmount,
 } from '../CheckoutDialogState'
 import type { Tender } from '../Tender'
 import type { CheckoutDialogProps } from './CheckoutDialog'
 import { commitSale } from './commitSale'
+import { confirmCredit } from './confirmCredit'
+import { useToldInsurerShare } from './useToldInsurerShare'
 
 const longestAmountText = 10
 
@@ -26,31 +32,30 @@ const unnoticed = 150
 export function useCheckoutDialog(props: CheckoutDialogProps) {
   const { methods, close } = props
   const cart = useCart()
-  const [selectedMethod, selectMethod] = useState(methods[0])
+  const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
+  const [selectedMethod, showMethod] = useState(methods[0])
   const [amounts, setAmounts] = useState(() => amountsEnteredBefore(props))
-  const [references, setReferences] = useState(new Map<number, string>())
-  const [chosenVoucherAmount, chooseVoucherAmount] = useState(0)
+  const [references, setReferences] = useState<CheckoutDialogState['references']>(new Map())
+  const [paidInVouchers, setPaidInVouchers] = useState(props.paidInVouchers)
+  const [chosenVoucher, chooseVoucher] = useState({ amount: 0, change: 0 })
   const [busy, setBusy] = useState(false)
   const isRecording = useRef(false)
   const state: CheckoutDialogState = {
     cart,
-    insurerShare: useInsurerShare(),
+    insurerShare,
     methods,
     amounts,
     references,
-    paidInVouchers: props.paidInVouchers,
-    chosenVoucherAmount,
+    paidInVouchers,
+    chosenVoucherAmount: chosenVoucher.amount,
     voucherMax: useVoucherMax(),
   }
   const message = validationMessage(state)
+  const change = changeDue(state)
+  // It was chosen for another change.
+  if (chosenVoucher.change !== change) chooseVoucher({ amount: 0, change })
 
-  function setAmount(methodId: number, amount: number) {
-    setAmounts(amounts => {
-      const changed = new Map(amounts)
-      amount > 0 ? changed.set(methodId, amount) : changed.delete(methodId)
-      return changed
-    })
-  }
+  const setAmount = (methodId: number, amount: number) => setAmounts(amounts => withAmount(amounts, methodId, amount))
 
   /** What was typed, or pressed on the keypad. */
   function setAmountText(methodId: number, text: string) {
@@ -58,17 +63,50 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     if (digits.length <= longestAmountText) setAmount(methodId, Number(digits))
   }
 
+  const setReference = (methodId: number, text: string) => setReferences(new Map(references).set(methodId, text))
+
+  /** True when a sum has gone along: its reference is all that may be missing. */
+  function selectMethod(method: PaymentMethod): boolean {
+    const taken = selectedMethod && sumTakenAlong(state, selectedMethod, method)
+    showMethod(method)
+    if (!taken) return false
+    setAmounts(taken.amounts)
+    setReferences(taken.references)
+    return true
+  }
+
   async function validate() {
     if (isRecording.current || message) return
     isRecording.current = true
     const lasts = setTimeout(() => setBusy(true), unnoticed)
-    const sold = await commitSale(tenderOf(state)).catch(showFailure)
+    const outcome = (await confirmCredit(state)) && (await commitSale(tenderOf(state)).catch(showFailure))
     clearTimeout(lasts)
     isRecording.current = false
-    if (!sold) return setBusy(false)
-    // Together: the dialog isn't drawn once more for an empty cart.
-    clearCart()
-    close(sold)
+    if (outcome && 'sale' in outcome) {
+      // Together: the dialog isn't drawn once more for an empty cart.
+      clearCart()
+      return close(outcome)
+    }
+    setBusy(false)
+    const question = outcome || undefined
+    if (question?.kind === 'figures') forgetInsurerShare()
+    if (question?.kind === 'voucherPayment') giveUpVouchers(question.amount)
+    else takeUpVouchers().catch(() => undefined)
+  }
+
+  /** The customer would rather pay this part in another way. */
+  function giveUpVouchers(unpaid: number) {
+    const method = voucherMethod(methods)
+    if (method) setAmount(method.id, (amounts.get(method.id) ?? 0) - unpaid)
+  }
+
+  /** What has been paid with them meanwhile, be it after the cashier had given up waiting, is part of the payment. */
+  async function takeUpVouchers() {
+    const method = voucherMethod(methods)
+    if (!method) return
+    const paid = await host.monnaie.paidFor(cart.key)
+    setPaidInVouchers(paid)
+    setAmounts(amounts => withAmount(amounts, method.id, Math.max(paid, amounts.get(method.id) ?? 0)))
   }
 
   return {
@@ -80,8 +118,12 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     selectMethod,
     setAmount,
     setAmountText,
-    setReference: (methodId: number, text: string) => setReferences(new Map(references).set(methodId, text)),
-    chooseVoucherAmount,
+    setReference,
+    removePayment(methodId: number) {
+      setAmount(methodId, 0)
+      setReference(methodId, '')
+    },
+    chooseVoucherAmount: (amount: number) => chooseVoucher({ amount, change }),
     /** Lets the method pay all that is left. */
     fillRemaining: (methodId: number) => setAmount(methodId, (amounts.get(methodId) ?? 0) + remaining(state)),
     validate,

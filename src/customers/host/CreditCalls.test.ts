@@ -77,7 +77,7 @@ test('open credits come by their due date, and are found by customer or ticket',
   sell({ dueAmount: 200, dueDate: day(9), customerId: null })
   sell({ dueAmount: 50, paymentStatus: 'paid' })
   const listed = (search: string) => credits.creditSales(search, 0, 9).map(({ reference }) => reference)
-  expect([listed(''), listed('kone'), listed('tkt3'), listed('x')]).toEqual([
+  expect([listed(''), listed('koné awa'), listed('tkt3'), listed('x')]).toEqual([
     ['TKT3', 'TKT1', 'TKT2'],
     ['TKT1', 'TKT2'],
     ['TKT3'],

@@ -1,6 +1,6 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
-import { foldSearchText } from '../../common/foldSearchText'
+import { matchesSearch, searchableText, searchWords } from '../../common/foldSearchText'
 import { groupBy } from '../../common/groupBy'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -97,13 +97,15 @@ export class CreditService {
       .leftJoin(CustomersTable, eq(CustomersTable.id, customerId))
   }
 
-  /** By ticket number, or by customer: names are compared without accents, which the database can't. */
+  /** By ticket number, or by customer as everywhere: the database knows no accents. */
   private isSearched(search: string) {
-    const text = foldSearchText(search)
-    if (!text) return sql`true`
-    const everybody = this.db.select({ id: CustomersTable.id, name: CustomersTable.name }).from(CustomersTable).all()
-    const named = everybody.filter(({ name }) => foldSearchText(name).includes(text))
-    return sql`(instr(lower(${reference}), ${text}) > 0 or ${customerId} ${amongIds(named.map(({ id }) => id))})`
+    const words = searchWords(search)
+    if (words.length === 0) return sql`true`
+    const { id, name, phone } = CustomersTable
+    const everybody = this.db.select({ id, name, phone }).from(CustomersTable).all()
+    const found = everybody.filter(({ name, phone }) => matchesSearch(searchableText([name, phone]), words))
+    const isTicket = and(...words.map(word => sql`instr(lower(${reference}), ${word}) > 0`))
+    return sql`(${isTicket} or ${customerId} ${amongIds(found.map(({ id }) => id))})`
   }
 
   statement(ofCustomer: number): AccountStatement {

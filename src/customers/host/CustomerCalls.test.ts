@@ -14,11 +14,11 @@ test('customers get a code, are found without accents, and written field by fiel
   const { id } = create({ name: ' Awa Koné ', phone: ' ', creditLimit: 0 })
   create({ name: 'Yao' })
   expect(customers.find(id)).toMatchObject({ code: 'CLI0002', name: 'Awa Koné', phone: null, createdBy: 1 })
-  expect([found(''), found('kone'), found('cli'), found(' '), found('%')]).toEqual([
+  expect([found(''), found('kone'), found('cli'), found('kone  Àwa'), found('%')]).toEqual([
     ['Awa Koné', 'Yao'],
     ['Awa Koné'],
     ['Awa Koné', 'Client Comptoir', 'Yao'],
-    ['Awa Koné', 'Client Comptoir'],
+    ['Awa Koné'],
     [],
   ])
 

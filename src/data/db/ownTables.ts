@@ -46,6 +46,12 @@ export const VoucherRequestsTable = table(
   request => [primaryKey({ columns: [request.cartKey, request.code] })],
 )
 
+/** The promotion that has taken something off a sale: cancelled, it leaves the promotion as it was. */
+export const SalePromotionsTable = table('sale_promotions', {
+  saleId: wholeNumber().notNull().unique(),
+  promotionId: wholeNumber().notNull(),
+})
+
 /** What each cart of an open restaurant order held when it was last saved. */
 export const DiningSavesTable = table('dining_saves', {
   /** Rises with every save. */
@@ -120,7 +126,7 @@ export const CountsCarriedTable = table('counts_carried', { createdAt: insertedA
 /** Tables that only this program knows: they belong to no version of the schema, and any file may lack them. */
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
-    ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, DiningSavesTable],
+    ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))

@@ -87,10 +87,12 @@ test('a quote holds all through its last day', () => {
   expect([isExpired(quote(yesterday), now), isExpired(quote(yesterday, 'accepted'), now)]).toEqual([true, false])
 })
 
-test('a sale keeps the number of its first invoice', async () => {
+test('a sale keeps the number of its first invoice; a cancelled one gets none', async () => {
   db.insert(SalesTable, { reference: 'T1', userId: 1, priceTypeId: 1, invoiceNumber: `FAC-${year}-0999` })
   const saleId = db.insert(SalesTable, { reference: 'T2', userId: 1, priceTypeId: 1 })
   const invoices = new SaleInvoices(db, shop, documents)
+  const cancelled = { reference: 'T3', userId: 1, priceTypeId: 1, status: 'cancelled' } as const
+  await expect(invoices.draw(db.insert(SalesTable, cancelled))).rejects.toThrow('annulée')
   await invoices.draw(saleId)
   await invoices.draw(saleId)
   expect(drawn).toEqual([`FAC-${year}-1000`, `FAC-${year}-1000`])

@@ -136,7 +136,10 @@ test("a sale is cancelled with a manager's PIN alone, once, and gives everything
   const pins = new PermissionOverrideService(db)
   expect(await runForPage(page, () => pins.authoriseCancellation('000000', 'cancel'))).toBeUndefined()
   await runForPage(page, () => pins.authoriseCancellation(testOwner.ownerPin, 'cancel'))
-  expect(cancel(sold.id)).toEqual({ reference: sold.reference, lineCount: 1 })
+  const moneyBack = [{ method: 'Espèces', drawerOf: null, amount: 1000 }]
+  expect(actingAs(1, () => cancellation.foresee(sold.id)).moneyBack).toEqual(moneyBack)
+  expect(stored(sold)?.status).toBe('completed')
+  expect(cancel(sold.id)).toEqual({ reference: sold.reference, lineCount: 1, moneyBack })
   expect(stored(sold)).toMatchObject({ status: 'cancelled', notes: '[ANNULÉE] "Erreur"\nde saisie' })
   expect([stock.stockQuantityOf(productId), balance()]).toEqual([10, debt])
   expect(() => cancel(sold.id)).toThrow('Cette vente est déjà annulée')

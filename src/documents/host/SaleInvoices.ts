@@ -41,6 +41,7 @@ export class SaleInvoices {
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.invoiceNumber) return sale.invoiceNumber
+    if (sale.status === 'cancelled') throw new Refused('Cette vente est annulée.')
     const invoiceNumber = nextYearlyReference(this.db, SalesTable.invoiceNumber, 'FAC', new Date())
     this.db.update(SalesTable, { invoiceNumber }, eq(SalesTable.id, saleId))
     return invoiceNumber

@@ -6,6 +6,7 @@ import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import type { MoneyBack } from '../../checkout/moneyBack'
 import { statementBalance } from '../../customers/AccountStatement'
 import { insurerTotal } from '../../customers/CoverageResult'
 import { CoverageStep } from '../../customers/host/CoverageStep'
@@ -81,10 +82,10 @@ function sell(customerId: number, { by = cash, part, isShared, isInsured, discou
   return runForPage(page, () => sales.record(cart, { ...tender, sessionId: session.id }), cart.key).sale
 }
 
-async function cancel({ id }: Sale): Promise<void> {
+async function cancel({ id }: Sale): Promise<MoneyBack[]> {
   const key = `cancel-${id}`
   await runForPage(page, () => new PermissionOverrideService(db).authoriseCancellation(testOwner.ownerPin, key))
-  runForPage(page, () => new SaleCancellation(db).cancelSale(id, 'Erreur'), key)
+  return runForPage(page, () => new SaleCancellation(db).cancelSale(id, 'Erreur'), key).moneyBack
 }
 
 /** Piece by piece, which rounds most often. */
@@ -123,6 +124,26 @@ test.each(payments)('a sale paid %s leaves nothing behind, cancelled or taken ba
     expect(standing(customerId)).toEqual(before)
     expect(drawer()).toBe(cashBefore)
   }
+})
+
+test('whoever cancels a sale is told what to give back, and from whose drawer', async () => {
+  const told = async (payment: Payment) => {
+    const sale = sell(customers.insert({ name: 'Awa' }), payment)
+    const insured = db.get<{ amount: number }>(
+      sql`select total(amount) as amount from ${SaleCoveragesTable} where sale_id = ${sale.id}`,
+    )!
+    return { own: sale.total - insured.amount, moneyBack: await cancel(sale) }
+  }
+  const fromDrawer = { method: 'Espèces', drawerOf: 'Pharmacien titulaire' }
+  const insured = await told({ part: 1.5, isInsured: true })
+  expect(insured.moneyBack).toEqual([{ ...fromDrawer, amount: insured.own }])
+  const shared = await told({ part: 0.4, isShared: true })
+  const amount = Math.floor(shared.own * 0.4)
+  expect(shared.moneyBack).toEqual([
+    { ...fromDrawer, amount },
+    { method: 'Orange Money', amount: shared.own - amount },
+  ])
+  expect((await told({ part: 0 })).moneyBack).toEqual([])
 })
 
 test('what change vouchers have paid comes back in cash', async () => {

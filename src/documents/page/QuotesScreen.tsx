@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { FileSignature, Plus, RefreshCw } from 'lucide-react'
 import { useState } from 'react'
+import { matchesSearch, searchableText, searchWords } from '../../common/foldSearchText'
 import { formatDate } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
@@ -53,9 +54,9 @@ export function QuotesScreen() {
 
 function QuoteList({ quotes }: { quotes: QuoteDetails[] }) {
   const [search, setSearch] = useState('')
-  const text = search.toLowerCase()
+  const words = searchWords(search)
   const shown = quotes.filter(details =>
-    [details.quote.reference, clientNameOf(details)].some(shown => shown.toLowerCase().includes(text)),
+    matchesSearch(searchableText([details.quote.reference, clientNameOf(details)]), words),
   )
   return (
     <div className="flex flex-col gap-3 p-3">

@@ -1,12 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
 import { Check, Receipt, UserRound } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
-import { isRefused } from '../../link/Refused'
 import { Icon } from '../../ui/Icon'
 import { fromHere, go } from '../../ui/navigation'
 import { OptionBody } from '../../ui/OptionBody'
@@ -28,7 +27,7 @@ import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import type { NewReturn, ReturnableSale } from '../host/ReturnRepository'
 import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
 import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
-import { mayRecordReturn, returnRecording, startNextReturn } from './returnRecording'
+import { mayRecordReturn, takeReturnRecording } from './returnRecording'
 
 /** Goods of one sale come back; its ticket number stands in the address. */
 export function ReturnScreen() {
@@ -79,8 +78,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
   })
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(selection.size > 0, busy)
-  const isUnanswered = useRef(false)
-  useEffect(() => () => void (isUnanswered.current && startNextReturn()), [])
+  const [recording] = useState(takeReturnRecording)
 
   const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
   const computation = computeReturnAmounts(sale, lines, quantities, coverages, ownPart)
@@ -90,22 +88,20 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
     const refusal = returnRefusal(coverages, quantities, lines)
     if (refusal) return showAppSnack(refusal, { error: true })
     const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
-    if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return
+    if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn(recording)))
+      return
     setBusy(true)
     const leadOn = fromHere()
-    isUnanswered.current = true
     try {
-      const { total } = await returnRecording().returns.createReturn({
+      const { total } = await recording.returns.createReturn({
         saleId: sale.id,
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
         refund: refundAmount,
       })
-      isUnanswered.current = false
       showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
       leadOn(() => go('/returns'))
     } catch (error) {
-      isUnanswered.current = !isRefused(error)
       showFailure(error)
       setBusy(false)
     }

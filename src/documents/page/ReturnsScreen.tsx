@@ -23,7 +23,7 @@ import { OvTextField } from '../../ui/OvTextField'
 import { showDialog } from '../../ui/showDialog'
 import { useHandScanner } from '../../ui/useHandScanner'
 import type { ReturnEntry } from '../host/ReturnRepository'
-import { mayRecordReturn } from './returnRecording'
+import { mayRecordReturn, startNextReturn } from './returnRecording'
 
 export function ReturnsScreen() {
   const returns = useQuery({
@@ -150,6 +150,7 @@ function ReturnDetailDialog({ entry, close }: { entry: ReturnEntry; close: () =>
 }
 
 async function newReturn(): Promise<void> {
+  startNextReturn()
   if (!(await mayRecordReturn())) return
   const reference = await showDialog<string>(close => <ReturnSaleSearchDialog close={close} />)
   if (reference) openPage(`/returns/new/${encodeURIComponent(reference)}`)

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { foldSearchText } from '../../common/foldSearchText'
+import { matchesSearch, searchableText, searchWords } from '../../common/foldSearchText'
 import { host } from '../../link/page/host'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import type { Prescriber } from '../host/PrescriptionsRepository'
@@ -21,15 +21,15 @@ export function PrescriberField({ onPick, ...field }: PrescriberFieldProps) {
     queryKey: [['prescriptions'], 'prescribers'],
     queryFn: () => host.prescriptions.knownPrescribers(),
   })
-  const typed = foldSearchText(field.value)
-  const fitting = known.filter(({ name }) => typed && foldSearchText(name).includes(typed)).slice(0, mostProposed)
+  const words = searchWords(field.value)
+  const fitting = known.filter(({ name }) => words.length > 0 && matchesSearch(searchableText([name]), words))
   return (
     <OvSuggestField
       label="Prescripteur *"
       hint="Ex : Dr Aya Kouassi"
       autoCapitalize="words"
       {...field}
-      suggestions={fitting.map(({ name, info }) => ({
+      suggestions={fitting.slice(0, mostProposed).map(({ name, info }) => ({
         value: name,
         label: [name, info].filter(Boolean).join(' · '),
       }))}

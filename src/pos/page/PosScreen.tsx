@@ -7,6 +7,7 @@ import { useChosenCategory } from '../../catalog/page/useCatalogue'
 import { confirmIfSold, isConfirmingSale, openPayment } from '../../checkout/page/openPayment'
 import { onReturn } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { offerToSend } from '../../restaurant/page/sendToKitchen'
 import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -54,7 +55,7 @@ function Counter() {
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
     else if (key === 'F3') openCustomerPicker({ byKey: true })
-    else if (key === 'F4' && (isAddingToCart() || useCart.getState().items.length > 0)) openPayment()
+    else if (key === 'F4' && (isAddingToCart() || useCart.getState().items.length > 0)) pay()
     else if (key === 'ArrowDown' && document.activeElement === field.current)
       catalogue.current?.querySelector('button')?.focus()
     else return false
@@ -69,11 +70,13 @@ function Counter() {
         <CatalogueArea articles={search.articles} place={catalogue} />
       </div>
       <div ref={cart} className="w-80 shrink-0 min-[900px]:w-88 min-[1200px]:w-98">
-        <CartPanel pay={openPayment} />
+        <CartPanel pay={pay} />
       </div>
     </div>
   )
 }
+
+const pay = () => openPayment(offerToSend)
 
 const hearsThroughDialogs = () => isAddingToCart() || isConfirmingSale()
 

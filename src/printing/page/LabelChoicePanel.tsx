@@ -45,28 +45,27 @@ export function LabelChoicePanel({ chosen, selection, setCount }: LabelChoicePan
     }))
 
   return (
-    <OvSectionCard
-      spacing={16}
-      className="flex h-[55%] shrink-0 flex-col gap-3 overflow-y-auto @min-[900px]:h-auto @min-[900px]:w-100"
-    >
-      <OvSectionHeading icon={Tags} hue="slate" title={`Articles choisis (${formatCount(chosen.length)})`} />
-      {chosen.length === 0 ? (
-        <p className="flex-1 body-13 text-muted">Cochez les articles à étiqueter.</p>
-      ) : (
-        <OvVirtualList
-          rows={chosen}
-          label="Articles choisis"
-          keyOf={idOf}
-          rowHeight={44}
-          className="-mx-1 min-h-12 flex-1 px-1"
-        >
-          {bundle => <ChosenProduct bundle={bundle} count={countOf(bundle)} setCount={setCount} />}
-        </OvVirtualList>
-      )}
-      <MissingCodesNotice missing={chosen.filter(bundle => !hasBarcode(bundle))} />
-      <hr className="border-card" />
-      <OvSelect label="Format" value={format} options={formats} onChange={setFormat} />
-      <OvSwitch label="Afficher le prix de vente" checked={showPrice} onChange={setShowPrice} />
+    <OvSectionCard spacing={16} className="flex h-[55%] shrink-0 flex-col gap-3 @min-[900px]:h-auto @min-[900px]:w-100">
+      <div className="-mx-1 flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-1">
+        <OvSectionHeading icon={Tags} hue="slate" title={`Articles choisis (${formatCount(chosen.length)})`} />
+        {chosen.length === 0 ? (
+          <p className="flex-1 body-13 text-muted">Cochez les articles à étiqueter.</p>
+        ) : (
+          <OvVirtualList
+            rows={chosen}
+            label="Articles choisis"
+            keyOf={idOf}
+            rowHeight={44}
+            className="-mx-1 min-h-24 flex-1 px-1"
+          >
+            {bundle => <ChosenProduct bundle={bundle} count={countOf(bundle)} setCount={setCount} />}
+          </OvVirtualList>
+        )}
+        <MissingCodesNotice missing={chosen.filter(bundle => !hasBarcode(bundle))} />
+        <hr className="border-card" />
+        <OvSelect label="Format" value={format} options={formats} onChange={setFormat} />
+        <OvSwitch label="Afficher le prix de vente" checked={showPrice} onChange={setShowPrice} />
+      </div>
       <div className="body-13 text-secondary tabular-nums">{summary(total, format)}</div>
       <OvButton
         label={format === 'thermal' ? 'Imprimer les étiquettes' : 'Aperçu et impression'}

@@ -4,6 +4,7 @@ import { hasBarcode, type ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useProductSearch } from '../../catalog/page/useProductSearch'
 import type { ListedProduct } from '../../catalog/sellingList'
+import { searchWords } from '../../common/foldSearchText'
 import { formatCount, formatMoney } from '../../common/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
@@ -62,8 +63,8 @@ const idOf = ({ bundle }: ListedProduct) => bundle.product.id
 
 function useFoundProducts(search: string): ListedProduct[] {
   const catalogue = useCatalogue(({ byName }) => byName)
-  const find = useProductSearch(catalogue, 'plainText')
-  return useMemo(() => (search ? find([search.toLowerCase()]) : catalogue), [catalogue, find, search])
+  const find = useProductSearch(catalogue)
+  return useMemo(() => (search.trim() ? find(searchWords(search)) : catalogue), [catalogue, find, search])
 }
 
 interface LabelProductRowProps {

@@ -4,7 +4,7 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useProductSearch } from '../../catalog/page/useProductSearch'
-import { searchWords } from '../../common/foldSearchText'
+import { sellingSearch } from '../../catalog/sellingList'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { useHandScanner } from '../../ui/useHandScanner'
 
@@ -23,9 +23,9 @@ export function OrderArticleSearch({ place, add }: OrderArticleSearchProps) {
     () => products.filter(({ bundle }) => bundle.product.trackStock && !bundle.isSaleUnit),
     [products],
   )
-  const find = useProductSearch(orderable, 'searchText')
+  const find = useProductSearch(orderable)
   const [text, setText] = useState('')
-  const proposals = useMemo(() => (text.trim() ? find(searchWords(text)).slice(0, mostProposals) : []), [find, text])
+  const proposals = useMemo(() => (text.trim() ? sellingSearch(find, text).slice(0, mostProposals) : []), [find, text])
   useHandScanner(place, code => pickByCode(orderable, code, add))
 
   function pick(bundle: ProductBundle) {

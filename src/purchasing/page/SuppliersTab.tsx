@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
+import { matchesSearch, searchableText, searchWords } from '../../common/foldSearchText'
 import type { Supplier } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { openPage } from '../../ui/navigation'
@@ -41,7 +42,10 @@ export function SuppliersTab() {
 
 function SupplierList({ suppliers }: { suppliers: Supplier[] }) {
   const [search, setSearch] = useState('')
-  const found = suppliers.filter(supplier => matches(supplier, search.toLowerCase()))
+  const words = searchWords(search)
+  const found = suppliers.filter(({ name, phone, contactName }) =>
+    matchesSearch(searchableText([name, phone, contactName]), words),
+  )
   return (
     <div className="flex h-full flex-col pt-3">
       <OvSearchField hint="Rechercher un fournisseur" value={search} onChange={setSearch} className="mb-3 max-w-90" />
@@ -55,11 +59,6 @@ function SupplierList({ suppliers }: { suppliers: Supplier[] }) {
     </div>
   )
 }
-
-const matches = ({ name, phone, contactName }: Supplier, text: string) =>
-  name.toLowerCase().includes(text) ||
-  Boolean(phone?.includes(text)) ||
-  Boolean(contactName?.toLowerCase().includes(text))
 
 function SupplierCard({ supplier }: { supplier: Supplier }) {
   const { id, name, contactName, phone, balance } = supplier

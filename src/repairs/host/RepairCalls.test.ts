@@ -129,9 +129,10 @@ test('a device nothing was done to goes back without a sale, its advance out of 
   expect(load(id).repair).toMatchObject({ status: 'returned', warrantyUntil: null })
 })
 
-test('a hand-back that is cancelled gives the advance back as well', async () => {
+test('a hand-back that is cancelled gives the advance back as well, and can be billed again', async () => {
   const id = takeIn({}, 2000)
   owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
+  owner(() => repairs.changeStatus(id, 'ready', ''))
   const { saleId } = handBack(id, { amountReceived: 3000 })
   const page = { id: 'test', userId: 1 }
   await runForPage(page, () => new PermissionOverrideService(db).authoriseCancellation(testOwner.ownerPin, 'cancel'))
@@ -139,6 +140,27 @@ test('a hand-back that is cancelled gives the advance back as well', async () =>
   // The rest is no longer among the session's sales.
   expect(drawer().at(-1)).toEqual(['other_out', 2000])
   expect(load(id).events[0]!.note).toMatch(/annulée \(Erreur\)/)
+  const open = { status: 'ready', saleId: null, depositAmount: 0, warrantyUntil: null, deliveredAt: null }
+  expect(load(id).repair).toMatchObject(open)
+  expect(handBack(id, { amountReceived: 5000 }).saleId).not.toBe(saleId)
+})
+
+test('an advance that was mistyped is taken back, at most what was paid', () => {
+  const id = takeIn({}, 45_000)
+  const takeBack = (amount: number) => owner(() => repairs.returnAdvance(id, amount, sessionId))
+  takeBack(40_500)
+  expect(() => takeBack(4501)).toThrow('Au plus')
+  expect(() => takeBack(-1)).toThrow('Montant invalide')
+  expect([load(id).repair.depositAmount, drawer().at(-1)]).toEqual([4500, ['repair_refund', 40_500]])
+})
+
+test('change comes out of the drawer for cash alone', () => {
+  const id = takeIn()
+  owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
+  const transfer = db.get<{ id: number }>(sql`select id from payment_methods where is_cash = 0 and is_active = 1`)!.id
+  const pay = (amountReceived: number) => handBack(id, { amountReceived, paymentMethodId: transfer })
+  expect(() => pay(20_000)).toThrow('La monnaie ne se rend que sur des espèces')
+  expect(pay(5000).change).toBe(0)
 })
 
 test('a repair that is refunded takes its advance out of the drawer too', () => {

@@ -74,6 +74,10 @@ export class RepairCalls {
     this.repairs.recordAdvance(id, amount, sessionId)
   }
 
+  returnAdvance(id: number, amount: number, sessionId: number): void {
+    this.repairs.returnAdvance(id, amount, sessionId)
+  }
+
   addStockPart(id: number, part: { productId: number; quantity: number; unitPrice: number }): void {
     this.repairs.addStockPart(id, part)
   }

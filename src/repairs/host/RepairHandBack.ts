@@ -53,7 +53,7 @@ export class RepairHandBack {
 
     const sale = repairTotal(job) > 0 ? this.recordSale(job, choice, figures, sessionId) : undefined
     const { refund, credit, change } = figures
-    if (refund > 0) this.refundAdvance(job, refund, sessionId!)
+    if (refund > 0) this.repairs.moveCash(job.repair, 'repair_refund', refund, sessionId!)
     const now = new Date()
     const status = isReady ? 'delivered' : 'returned'
     const hasWarranty = isReady && warrantyDays > 0
@@ -76,13 +76,14 @@ export class RepairHandBack {
 
   private check(job: RepairJob, choice: HandBackChoice, figures: HandBackFigures, sessionId: number | null): void {
     const { amountReceived, paymentMethodId } = choice
-    const { credit, refund } = figures
+    const { credit, refund, change } = figures
     const { customerId } = job.repair
     if (credit > 0 && customerId === null)
       throw new Refused('Reste à payer : choisissez un client enregistré pour le crédit')
     if ((amountReceived > 0 || refund > 0) && sessionId === null) throw new Refused('Ouvrez la caisse pour encaisser')
-    if (amountReceived > 0 && !this.methods.list().some(method => method.id === paymentMethodId && paysCredit(method)))
-      throw new Refused('Choisissez le moyen de paiement')
+    const method = this.methods.list().find(method => method.id === paymentMethodId && paysCredit(method))
+    if (amountReceived > 0 && !method) throw new Refused('Choisissez le moyen de paiement')
+    if (change > 0 && !method?.isCash) throw new Refused('La monnaie ne se rend que sur des espèces.')
     if (credit === 0 || customerId === null) return
     demandRight('pos.credit_sale', { amount: credit })
     if (creditReasons(this.credits.situation(customerId), credit).length > 0)
@@ -126,11 +127,6 @@ export class RepairHandBack {
     this.sales.recordStockForSale(sale, userId, false)
     if (sessionId !== null) this.registers.updateRunningTotals(sessionId)
     return sale
-  }
-
-  private refundAdvance({ repair: { reference } }: RepairJob, amount: number, sessionId: number): void {
-    const movement = { reason: `Réparation ${reference}`, reference, userId: currentUserId(), amount }
-    this.registers.addMovement(sessionId, { ...movement, category: 'repair_refund' })
   }
 
   /** The till has counted the advance when it came in: here it is no cash. */

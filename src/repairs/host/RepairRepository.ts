@@ -205,13 +205,34 @@ export class RepairRepository {
   }
 
   private takeAdvance(id: number, amount: number, sessionId: number): void {
+    const repair = this.repairRow(id)
+    this.moveCash(repair, 'repair_deposit', amount, sessionId)
+    this.update(id, { depositAmount: repair.depositAmount + amount })
+    this.addEvent(id, { note: 'Acompte encaissé', amount })
+  }
+
+  /** The customer takes it back, or it had been mistyped. */
+  returnAdvance(id: number, amount: number, sessionId: number): void {
+    if (!(amount > 0)) throw new Refused('Montant invalide')
+    const repair = this.openRepair(id)
+    const { depositAmount } = repair
+    if (amount > depositAmount) throw new Refused(`Au plus ${formatMoney(depositAmount)} : c'est l'acompte versé`)
+    this.moveCash(repair, 'repair_refund', amount, sessionId)
+    this.update(id, { depositAmount: depositAmount - amount })
+    this.addEvent(id, { note: 'Acompte rendu', amount })
+  }
+
+  /** Advances go in and out of the user's own drawer. */
+  moveCash(
+    { reference }: Pick<Repair, 'reference'>,
+    category: 'repair_deposit' | 'repair_refund',
+    amount: number,
+    sessionId: number,
+  ): void {
     const userId = currentUserId()
-    const { reference, depositAmount } = this.repairRow(id)
     this.registers.demandOpenRegister(sessionId, userId)
     const reason = `Réparation ${reference}`
-    this.registers.addMovement(sessionId, { category: 'repair_deposit', reason, reference, userId, amount })
-    this.update(id, { depositAmount: depositAmount + amount })
-    this.addEvent(id, { note: 'Acompte encaissé', amount })
+    this.registers.addMovement(sessionId, { category, reason, reference, userId, amount })
   }
 
   /** The part leaves the stock now, not when the device is handed back. */

@@ -33,19 +33,20 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
   const sessionId = useAuth(({ openSession }) => openSession?.id)
   const methods = useActivePaymentMethods().filter(paysCredit)
   const due = balanceDue(job)
+  const wholeDue = due > 0 ? amountFieldText(Math.round(due)) : ''
   const { form, change, field } = useForm({
-    received: due > 0 ? amountFieldText(Math.round(due)) : '',
+    received: wholeDue,
     methodId: undefined as number | undefined,
     warranty: String(usualWarranty),
     comment: '',
   })
-  const methodId = form.methodId ?? methods.find(({ isCash }) => isCash)?.id ?? methods[0]?.id ?? null
+  const method = methods.find(({ id }) => id === form.methodId) ?? methods.find(({ isCash }) => isCash) ?? methods[0]
   const shown = shownRepair(job)
   const { isReady } = shown
   const choice: HandBackChoice = {
     shown,
     amountReceived: due > 0 ? readAmountField(form.received) : 0,
-    paymentMethodId: methodId,
+    paymentMethodId: method?.id ?? null,
     warrantyDays: isReady ? Number(form.warranty) : 0,
     comment: form.comment,
   }
@@ -54,8 +55,16 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
     refund,
     change: moneyBack,
   } = handBackFigures(repairTotal(job), job.repair.depositAmount, choice.amountReceived)
-  const isBlocked = (choice.amountReceived > 0 || refund > 0) && sessionId === undefined
+  const isClosed = (choice.amountReceived > 0 || refund > 0) && sessionId === undefined
+  const isTooMuch = moneyBack > 0 && !method?.isCash
   const { busy, error, handBack } = useHandBack(job, close)
+
+  /** What was counted out in notes is no transfer: that is of what is due, or of a part. */
+  function pickMethod(methodId: number) {
+    const isCash = methods.some(({ id, isCash }) => id === methodId && isCash)
+    const received = moneyBack > 0 && !isCash ? wholeDue : form.received
+    change({ methodId, received })
+  }
 
   return (
     <FormDialog
@@ -63,7 +72,7 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
       width={460}
       confirm="Rendre l'appareil"
       confirmIcon={HandCoins}
-      submit={isBlocked ? undefined : () => handBack(choice, credit, sessionId ?? null)}
+      submit={isClosed || isTooMuch ? undefined : () => handBack(choice, credit, sessionId ?? null)}
       busy={busy}
       error={error}
       close={() => close()}
@@ -83,9 +92,9 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
         <div className="flex gap-3">
           <OvSelect
             label="Paiement"
-            value={methodId}
+            value={method?.id ?? null}
             options={namedOptions(methods)}
-            onChange={methodId => change({ methodId })}
+            onChange={pickMethod}
             className="flex-1"
           />
           <AmountField
@@ -99,10 +108,15 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
         </div>
       )}
       {due > 0 && credit > 0 && <CreditNotice credit={credit} hasCustomer={job.repair.customerId !== null} />}
-      {due > 0 && moneyBack > 0 && <ToneNotice tone="info" text={`Monnaie à rendre : ${formatMoney(moneyBack)}`} />}
+      {moneyBack > 0 &&
+        (isTooMuch ? (
+          <ToneNotice tone="err" text={`Au plus ${formatMoney(due)} : la monnaie ne se rend que sur des espèces.`} />
+        ) : (
+          <ToneNotice tone="info" text={`Monnaie à rendre : ${formatMoney(moneyBack)}`} />
+        ))}
       {isReady && <QuantityField label="Garantie (jours, 0 = sans garantie)" whole {...field('warranty')} />}
       <OvTextField label="Commentaire (facultatif)" {...field('comment')} />
-      {isBlocked && <ToneNotice tone="err" text="Ouvrez la caisse pour encaisser ou rendre de l'argent." />}
+      {isClosed && <ToneNotice tone="err" text="Ouvrez la caisse pour encaisser ou rendre de l'argent." />}
     </FormDialog>
   )
 }

@@ -1,5 +1,6 @@
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
+import type { Repair } from '../../data/db/tables'
 import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { AmountField } from '../../ui/AmountField'
@@ -8,32 +9,35 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { useForm } from '../../ui/useForm'
 
 interface RepairAdvanceDialogProps {
-  repairId: number
+  repair: Pick<Repair, 'id' | 'depositAmount'>
+  /** The customer gets it back, or it had been mistyped. */
+  isReturned: boolean
   sessionId: number
   close: () => void
 }
 
-export function RepairAdvanceDialog({ repairId, sessionId, close }: RepairAdvanceDialogProps) {
+export function RepairAdvanceDialog({ repair, isReturned, sessionId, close }: RepairAdvanceDialogProps) {
+  const { id, depositAmount } = repair
   const recording = useRecording()
   const { form, field, setFaults } = useForm({ amount: '' })
   const { busy, error, submit } = useSubmission()
 
-  function collect() {
+  function record() {
     const amount = readAmountField(form.amount)
     if (amount <= 0) return setFaults({ amount: 'Saisissez un montant' })
     submit(async () => {
-      await recording.repairs.recordAdvance(repairId, amount, sessionId)
-      showAppSnack(`Acompte de ${formatMoney(amount)} encaissé`)
+      await recording.repairs[isReturned ? 'returnAdvance' : 'recordAdvance'](id, amount, sessionId)
+      showAppSnack(`Acompte de ${formatMoney(amount)} ${isReturned ? 'rendu' : 'encaissé'}`)
       close()
     })
   }
 
   return (
     <FormDialog
-      title="Encaisser un acompte"
+      title={isReturned ? 'Rendre un acompte' : 'Encaisser un acompte'}
       width={420}
-      confirm="Encaisser"
-      submit={collect}
+      confirm={isReturned ? 'Rendre' : 'Encaisser'}
+      submit={record}
       busy={busy}
       error={error}
       close={close}
@@ -43,6 +47,7 @@ export function RepairAdvanceDialog({ repairId, sessionId, close }: RepairAdvanc
         whole
         label="Montant (FCFA)"
         unit={undefined}
+        help={isReturned && `Acompte versé : ${formatMoney(depositAmount)}. L'argent sort de la caisse.`}
         autoFocus
         {...field('amount')}
         data-testid="repair-dialog-text"

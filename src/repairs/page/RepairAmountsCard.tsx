@@ -7,7 +7,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showDialog } from '../../ui/showDialog'
 import { toneColorPair } from '../../ui/tokens'
-import { balanceDue, type RepairJob, repairTotal, statusOf } from '../RepairJob'
+import { type RepairJob, repairTotal, statusOf, unbilledEstimate } from '../RepairJob'
 import { isFinished } from '../RepairStatus'
 import { RepairAdvanceDialog } from './RepairAdvanceDialog'
 import { handBackRepair } from './repairActions'
@@ -50,21 +50,30 @@ function Settlement({ job: { repair } }: { job: RepairJob }) {
 }
 
 function StillToPay({ job }: { job: RepairJob }) {
-  const unused = job.repair.depositAmount - repairTotal(job)
-  if (unused > 0) return <AmountSummaryLine label="Acompte à rendre" amount={unused} color={toneColorPair('info')} />
-  const due = balanceDue(job)
+  const { depositAmount } = job.repair
+  const estimate = statusOf(job) === 'unrepairable' ? 0 : unbilledEstimate(job)
+  const due = repairTotal(job) + estimate - depositAmount
+  if (due < 0) return <AmountSummaryLine label="Acompte à rendre" amount={-due} color={toneColorPair('info')} />
   return (
-    <AmountSummaryLine label="Reste à payer" amount={due} emphasised color={toneColorPair(due > 0 ? 'warn' : 'ok')} />
+    <AmountSummaryLine
+      label={estimate > 0 ? 'Reste à payer (estimé)' : 'Reste à payer'}
+      amount={due}
+      emphasised
+      color={toneColorPair(due > 0 ? 'warn' : 'ok')}
+    />
   )
 }
 
 function PaymentButtons({ job }: { job: RepairJob }) {
   const sessionId = useAuth(({ openSession }) => openSession?.id)
-  const { id } = job.repair
-  const collect =
+  const moveAdvance = (isReturned: boolean) =>
     sessionId === undefined
       ? undefined
-      : () => showDialog(close => <RepairAdvanceDialog repairId={id} sessionId={sessionId} close={() => close()} />)
+      : () =>
+          showDialog(close => (
+            <RepairAdvanceDialog repair={job.repair} isReturned={isReturned} sessionId={sessionId} close={close} />
+          ))
+  const collect = moveAdvance(false)
   return (
     <div className="mt-3.5 flex flex-col gap-2.5">
       <OvButton
@@ -82,6 +91,15 @@ function PaymentButtons({ job }: { job: RepairJob }) {
         action={collect}
         data-testid="repair-add-deposit"
       />
+      {job.repair.depositAmount > 0 && (
+        <OvButton
+          label="Rendre ou corriger un acompte"
+          variant="ghost"
+          expand
+          action={moveAdvance(true)}
+          data-testid="repair-return-deposit"
+        />
+      )}
     </div>
   )
 }

@@ -14,7 +14,6 @@ import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { useAuth } from '../../auth/page/useAuth'
 import { startOfDay } from '../../common/days'
 import { readAmountField } from '../../common/fieldFormat'
-import type { ListedCustomer } from '../../customers/listedCustomers'
 import { CustomerNameField } from '../../customers/page/CustomerNameField'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -123,14 +122,14 @@ const Section = ({ icon, title, children }: { icon: LucideIcon; title: string; c
 )
 
 function CustomerSection({ form, change, field, opened }: SectionProps) {
-  // A number that came with one customer isn't that of the next.
   const phoneOnRecord = useRef(opened?.job.customer?.phone ?? '')
 
-  function pick({ id, name, phone }: ListedCustomer) {
+  /** The number that came with one customer isn't that of the next; one that was typed stays. */
+  function changeCustomer(customerId: number | null, customerName: string, phone: string | null) {
     const typed = form.customerPhone.trim()
-    const customerPhone = typed && typed !== phoneOnRecord.current.trim() ? typed : (phone ?? '')
+    const customerPhone = typed && typed !== phoneOnRecord.current.trim() ? form.customerPhone : (phone ?? '')
     phoneOnRecord.current = phone ?? ''
-    change({ customerId: id, customerName: name, customerPhone })
+    change({ customerId, customerName, customerPhone })
   }
 
   return (
@@ -140,8 +139,8 @@ function CustomerSection({ form, change, field, opened }: SectionProps) {
           label="Client *"
           {...field('customerName')}
           customerId={form.customerId}
-          onChange={customerName => change({ customerName, customerId: null })}
-          onPick={pick}
+          onChange={name => changeCustomer(null, name, null)}
+          onPick={({ id, name, phone }) => changeCustomer(id, name, phone)}
           known="Client enregistré"
           free="Client de passage (sans fiche)"
           data-testid="repair-customer"

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Plus, RefreshCw } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { matchesSearch, searchableText, searchWords } from '../../common/foldSearchText'
 import { formatDate } from '../../common/format'
 import { host, readAgain } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -71,7 +72,6 @@ export function RepairsScreen() {
   return (
     <OvPageScaffold
       title="Réparations"
-      backRoute="/dashboard"
       actions={
         <>
           <ScanButton tooltip="Scanner un bon de dépôt" action={scanSlip} />
@@ -103,9 +103,10 @@ export function RepairsScreen() {
 function RepairList({ repairs }: { repairs: RepairJob[] }) {
   const [search, setSearch] = useState('')
   const [chosenTab, setTab] = useState('workshop')
-  const query = search.trim().toLowerCase()
+  const query = search.trim()
+  const words = searchWords(search)
   const { matches } = tabs.find(({ tab }) => tab === chosenTab)!
-  const shown = repairs.filter(job => (query ? repairMatchesQuery(job, query) : matches(statusOf(job))))
+  const shown = repairs.filter(job => (query ? repairMatches(job, words) : matches(statusOf(job))))
 
   /** A number typed whole opens its repair, however old. */
   async function openTyped() {
@@ -153,10 +154,10 @@ function RepairList({ repairs }: { repairs: RepairJob[] }) {
   )
 }
 
-function repairMatchesQuery(job: RepairJob, query: string): boolean {
+function repairMatches(job: RepairJob, words: string[]): boolean {
   const { reference, serialNumber, brand, model, deviceType, problem } = job.repair
   const texts = [reference, customerNameOf(job), customerPhoneOf(job), serialNumber, brand, model, deviceType, problem]
-  return texts.some(text => text?.toLowerCase().includes(query))
+  return matchesSearch(searchableText(texts), words)
 }
 
 function RepairRow({ job }: { job: RepairJob }) {

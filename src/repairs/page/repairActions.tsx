@@ -10,7 +10,7 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showDialog } from '../../ui/showDialog'
 import type { HandBackResult } from '../handBackFigures'
-import { customerNameOf, customerPhoneOf, type RepairJob } from '../RepairJob'
+import { customerNameOf, customerPhoneOf, type RepairJob, statusOf, unbilledEstimate } from '../RepairJob'
 import { RepairStatus } from '../RepairStatus'
 import type { RepairPrint } from '../repairSlips'
 import { HandBackDialog } from './HandBackDialog'
@@ -64,12 +64,37 @@ export async function commentRepair({ repair: { id } }: RepairJob): Promise<void
   if (text) await startRecording().repairs.addComment(id, text).catch(showFailure)
 }
 
-export async function handBackRepair(job: RepairJob): Promise<void> {
-  const { repairWarrantyDays } = await host.shop.loadShopInfo()
-  const result = await showDialog<HandBackResult>(close => (
-    <HandBackDialog job={job} usualWarranty={repairWarrantyDays} close={close} />
-  ))
-  if (result) await showHandedBack(job.repair.id, result)
+export async function handBackRepair({ repair: { id } }: RepairJob): Promise<void> {
+  try {
+    if (!(await billEstimate(id))) return
+    const [job, { repairWarrantyDays }] = await Promise.all([host.repairs.load(id), host.shop.loadShopInfo()])
+    const result = await showDialog<HandBackResult>(close => (
+      <HandBackDialog job={job!} usualWarranty={repairWarrantyDays} close={close} />
+    ))
+    if (result) await showHandedBack(id, result)
+  } catch (error) {
+    showFailure(error)
+  }
+}
+
+/** Work that nobody has noted would be given away, and its advance paid back. False when the user hesitates. */
+async function billEstimate(id: number): Promise<boolean> {
+  const job = await host.repairs.load(id)
+  const estimate = job && statusOf(job) === 'ready' ? unbilledEstimate(job) : 0
+  if (estimate === 0) return true
+  const { depositAmount } = job!.repair
+  const loss = depositAmount > 0 ? ` Sans facturer, l'acompte de ${formatMoney(depositAmount)} est à rendre.` : ''
+  const isBilled = await showChoiceDialog(
+    'Facturer le prix estimé ?',
+    [
+      { label: 'Ne rien facturer', variant: 'ghost', answer: false },
+      { label: `Facturer ${formatMoney(estimate)}`, answer: true, 'data-testid': 'repair-bill-estimate' },
+    ],
+    `Aucune pièce ni main-d'œuvre n'est notée pour cette réparation.${loss}`,
+  )
+  if (isBilled)
+    await startRecording().repairs.addFreeLine(id, { description: 'Réparation', quantity: 1, unitPrice: estimate })
+  return isBilled !== undefined
 }
 
 async function showHandedBack(id: number, { change, advanceRefunded, saleId }: HandBackResult): Promise<void> {

@@ -112,10 +112,28 @@ test('what a manager approved and a customer paid for an order holds when it is 
   db.insert(VoucherRequestsTable, request)
   const waiter = addTestUser(db)
   giveApproval(db, waiter, 'pos.discount', 1, { key: cart.key })
-  const again = open(cart.order!.id, { ...cart, discountAmount: 100 })
+  const again = open(cart.order!.id, { ...withDishes(cart, dish(1, 1)), discountAmount: 100 })
   expect(again.key).not.toBe(cart.key)
   expect(actingAs(waiter, () => authoriserOf('pos.discount', { key: again.key }))).toBe(1)
   expect(db.select().from(VoucherRequestsTable).all()).toMatchObject([request, { ...request, cartKey: again.key }])
+})
+
+test('the next guests at a table get nothing of those who left without ordering', () => {
+  const cart = { ...withDishes(atTable(1), dish(1, 1)), customerId: 2, customerName: 'Awa', discountPercent: 10 }
+  const waiter = addTestUser(db)
+  giveApproval(db, waiter, 'pos.discount', 1, { key: cart.key })
+  const next = open(cart.order!.id, withDishes(cart))
+  expect(next).toMatchObject({ order: { tableId: 1, covers: 2 }, discountPercent: 0 })
+  expect(next.customerId).toBeUndefined()
+  expect(actingAs(waiter, () => authoriserOf('pos.discount', { key: next.key }))).toBeUndefined()
+})
+
+test('a bill that was handed out counts until the order comes to another amount', () => {
+  const cart = withDishes(atTable(1), dish(1, 1))
+  const save = (cart: Cart) => owner(() => dining.saveOrder(cart)).billRequested
+  save(cart)
+  owner(() => dining.requestBill(cart.order!.id))
+  expect([save({ ...cart, notes: 'anniversaire' }), save(withDishes(cart, dish(1, 2)))]).toEqual([true, false])
 })
 
 test('each station gets what is new, once; what it did not get is sent again', async () => {

@@ -114,9 +114,9 @@ export class DiningRepository {
     return this.db.select().from(DiningSavesTable).where(isMeant).orderBy(desc(DiningSavesTable.id)).get()
   }
 
-  /** To go on with at the till. */
+  /** To go on with at the till. Where nothing is ordered any more, other guests may have sat down. */
   cartFromDiningOrder(id: number): Omit<Cart, 'promotions'> {
-    this.openRow(id)
+    if (this.openRow(id).itemCount === 0) this.update(id, { cartExtras: null })
     const order = this.describe(id)
     return { ...order.kept, key: this.nextKey(order.kept), order }
   }
@@ -200,7 +200,9 @@ export class DiningRepository {
     const { discountAmount = 0, discountPercent = 0 } = readCartJson(cartExtras || '{}') ?? {}
     const gross = items.reduce((sum, line) => sum + lineSubtotal(line) * (1 + line.taxRate / 100), 0)
     const total = Math.max(0, gross - manualDiscount({ items, discountAmount, discountPercent }))
-    this.update(id, { total, itemCount: items.length, cartExtras })
+    // The bill that the guests have been given is of another amount.
+    const billedAt = total === this.openRow(id).total ? undefined : null
+    this.update(id, { total, itemCount: items.length, cartExtras, billedAt })
   }
 
   private update(id: number, values: Partial<DiningOrder>): void {

@@ -13,7 +13,7 @@ import { useElapsed } from './useElapsed'
 type TableState = 'free' | 'occupied' | 'billRequested'
 
 export const tableStates: Record<TableState, { label: string; tone: OvTone; icon: LucideIcon }> = {
-  free: { label: 'Libre', tone: 'ok', icon: Check },
+  free: { label: 'Libre', tone: 'neutral', icon: Check },
   occupied: { label: 'Occupée', tone: 'brand', icon: UtensilsCrossed },
   billRequested: { label: 'Addition demandée', tone: 'warn', icon: Receipt },
 }

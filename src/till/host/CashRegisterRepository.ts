@@ -135,9 +135,9 @@ export class CashRegisterRepository {
       .$dynamic()
   }
 
-  cashInOpenDrawers(): number {
+  openDrawers(): CashSessionReport[] {
     const open = this.db.select().from(CashRegistersTable).where(eq(CashRegistersTable.status, 'open')).all()
-    return open.reduce((sum, { id }) => sum + this.buildSessionReport(id).expectedCash, 0)
+    return open.map(({ id }) => this.buildSessionReport(id))
   }
 
   buildSessionReport(registerId: number): CashSessionReport {

@@ -2,7 +2,7 @@ import { Banknote, LogOut, Wallet } from 'lucide-react'
 import { useState } from 'react'
 import { ErrorBox } from '../../auth/page/ErrorBox'
 import { logout, useAuth } from '../../auth/page/useAuth'
-import { readAmountField } from '../../common/fieldFormat'
+import { parseAmountText } from '../../common/fieldFormat'
 import { formatCount, formatDateTime } from '../../common/format'
 import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -34,10 +34,10 @@ export function CashRegisterOpenScreen() {
   const { busy, error, submit } = useSubmission()
   const hasKeyboard = useKeyboardHeight() > 0
 
-  const open = () =>
-    submit(async () => {
-      await recording.till.openRegister(readAmountField(float))
-    })
+  async function open() {
+    const amount = float ? parseAmountText(float) : 0
+    if (amount !== null) await submit(() => recording.till.openRegister(amount).then(() => undefined))
+  }
 
   return (
     <OvPageScaffold title="Ouverture de caisse" backRoute="/cash-register" showNavigation={false}>

@@ -1,6 +1,6 @@
 import { Banknote, Lock } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { readAmountField } from '../../common/fieldFormat'
+import { parseAmountText } from '../../common/fieldFormat'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import { failureText } from '../../link/failureText'
 import { useRecording } from '../../link/page/host'
@@ -25,6 +25,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
   const [notes, setNotes] = useState('')
   const [printZ, setPrintZ] = useState(true)
   const [isMissing, setMissing] = useState(false)
+  const amount = parseAmountText(counted)
   const [isClosing, setClosing] = useState(false)
   const closeButton = useRef<HTMLButtonElement>(null)
   const ledToButtonAt = useRef(Number.NEGATIVE_INFINITY)
@@ -41,10 +42,10 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
 
   async function closeRegisterAndPrint() {
     setMissing(!counted)
-    if (!counted || isClosing) return
+    if (amount === null || isClosing) return
     setClosing(true)
     try {
-      const report = await recording.till.closeRegister(register.id, readAmountField(counted), trimmedOrNull(notes))
+      const report = await recording.till.closeRegister(register.id, amount, trimmedOrNull(notes))
       showRegisterClosed(report, printZ ? printZReport(register.id) : undefined)
     } catch (error) {
       showAppSnack(failureText(error), { error: true })
@@ -72,10 +73,10 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
           error={isMissing && 'Saisissez le montant compté'}
           data-testid="closing-amount"
         />
-        {counted ? (
-          <CashGapBanner difference={readAmountField(counted) - expectedCash} large />
-        ) : (
+        {amount === null ? (
           <ExpectedBox amount={expectedCash} />
+        ) : (
+          <CashGapBanner difference={amount - expectedCash} large />
         )}
         <OvTextArea
           label="Notes (optionnel)"

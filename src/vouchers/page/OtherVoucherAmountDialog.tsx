@@ -1,7 +1,8 @@
 import { useState } from 'react'
+import { parseAmountText } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
+import { AmountField } from '../../ui/AmountField'
 import { FormDialog } from '../../ui/FormDialog'
-import { OvTextField } from '../../ui/OvTextField'
 
 interface OtherVoucherAmountDialogProps {
   most: number
@@ -16,18 +17,16 @@ export function OtherVoucherAmountDialog({ most, initial, close }: OtherVoucherA
       title="Part rendue en Olvex"
       width={340}
       confirm="Valider"
-      submit={() => close(text ? Number(text) : undefined)}
+      submit={() => close(parseAmountText(text) ?? undefined)}
       close={close}
     >
-      <OvTextField
+      <AmountField
+        whole
         aria-label="Part rendue en Olvex"
         value={text}
-        onChange={text => setText(text.replace(/\D/g, ''))}
+        onChange={setText}
         help={`De 5 à ${formatMoney(most)}`}
         unit="F"
-        inputMode="numeric"
-        maxLength={10}
-        data-replaced
         autoFocus
         data-testid="monnaie-custom-amount"
       />

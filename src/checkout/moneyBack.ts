@@ -1,0 +1,44 @@
+import { amountTolerance, totalOf } from '../common/amounts'
+import { formatMoney } from '../common/format'
+import type { PaymentMethod } from '../data/db/tables'
+import type { SaleDetails } from './host/SaleRepository'
+import { isInsurerPayment } from './insurerParts'
+
+/** What a customer gets back by one means. */
+export interface MoneyBack {
+  method: string
+  amount: number
+  /** Who has the drawer that cash comes out of; null when none is open for it. */
+  drawerOf?: string | null
+}
+
+/** What is paid back in cash of a cancelled sale: the customer has the change already. */
+export function cashBack({ sale, payments }: Pick<SaleDetails, 'sale' | 'payments'>): number {
+  const inCash = payments.filter(({ method }) => isPaidBackInCash(method)).map(({ payment }) => payment)
+  return totalOf(inCash) - sale.changeAmount
+}
+
+/** By the method of each payment, those of insurers left out. */
+export function otherMoneyBack({ payments }: Pick<SaleDetails, 'payments'>): MoneyBack[] {
+  const amounts = new Map<string, number>()
+  for (const line of payments) {
+    const { name } = line.method
+    if (!isInsurerPayment(line) && !isPaidBackInCash(line.method))
+      amounts.set(name, (amounts.get(name) ?? 0) + line.payment.amount)
+  }
+  return [...amounts].map(([method, amount]) => ({ method, amount })).filter(({ amount }) => amount > amountTolerance)
+}
+
+/** The advance on a repair was cash, and a change voucher that has paid is spent. */
+const isPaidBackInCash = ({ isCash, slug }: PaymentMethod) => isCash || slug === 'acompte' || slug === 'olvex-monnaie'
+
+/** "Espèces (caisse : Awa)". */
+export function meansOf({ method, drawerOf }: MoneyBack): string {
+  if (drawerOf === undefined) return method
+  return `${method} (${drawerOf === null ? 'aucune caisse ouverte' : `caisse : ${drawerOf}`})`
+}
+
+export const moneyBackText = (moneyBack: MoneyBack[]): string =>
+  moneyBack.length > 0
+    ? `À rendre au client : ${moneyBack.map(part => `${meansOf(part)} ${formatMoney(part.amount)}`).join(' ; ')}`
+    : 'Rien à rendre au client'
