@@ -5,7 +5,6 @@ import { strToU8, unzipSync, zipSync } from 'fflate'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { olderFile } from '../src/data/db/schema/olderFile'
-import { testFolder } from '../src/data/testFolder'
 import { testPage } from '../src/link/host/testPage'
 import { openShop } from './browser'
 import { owner, signIn } from './signIn'
@@ -140,9 +139,8 @@ test('a backup leaves the till as a file and comes back as one', async () => {
   expect(await isKept(colleague)).toBe(false)
 })
 
-test('an emptied till begins as a new shop', async () => {
-  const data = testFolder()
-  const till = await startTill({ KORVALO_DATA: data })
+test('an emptied till goes on as a new shop, on every page', async () => {
+  const till = await startTill()
   const page = await signIn(await shop.newPage({ baseURL: till.address }), '/settings')
   const colleague = await signIn(await shop.newPage({ baseURL: till.address }))
   await keep(colleague)
@@ -151,14 +149,9 @@ test('an emptied till begins as a new shop', async () => {
   await page.getByText('Vider cette caisse').click()
   await page.getByText('La caisse contient 0 produit, 1 client, 0 vente.').waitFor()
   await page.getByTestId('till-empty-confirm').click()
-  const ended = new Promise(resolve => till.process.once('close', resolve))
-  await page.getByTestId('till-restart').click()
-  expect(await ended).toBe(0)
-
-  const again = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
   for (const each of [page, colleague]) await each.getByText('Bienvenue dans Korvalo').waitFor()
   expect(await isKept(colleague)).toBe(false)
-  expect(customers(again)).toEqual([])
+  expect(customers(till)).toEqual([])
   await page.close()
-  await again.stop()
+  await till.stop()
 })

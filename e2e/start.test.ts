@@ -1,6 +1,6 @@
-import { spawn } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
@@ -62,6 +62,22 @@ test('a start that can’t be says why in one sentence and touches nothing', asy
   expect(existsSync(untouched)).toBe(false)
   other.close()
   await till.stop()
+})
+
+test('an installation without a network says what it needs', () => {
+  const folder = testFolder()
+  for (const name of ['scripts', 'package.json', 'package-lock.json']) {
+    cpSync(name, join(folder, name), { recursive: true })
+  }
+  const env = {
+    ...process.env,
+    npm_config_registry: 'http://127.0.0.1:1',
+    npm_config_cache: join(folder, 'cache'),
+    npm_config_fetch_retries: '0',
+  }
+  const { stderr, status } = spawnSync(process.execPath, ['scripts/start.mjs'], { cwd: folder, env, encoding: 'utf8' })
+  expect(stderr).toMatch(/^Installation de Korvalo…\nKorvalo a besoin d’Internet pour s’installer.*\n$/)
+  expect(status).toBe(1)
 })
 
 test('a till that npm started ends with it', async () => {

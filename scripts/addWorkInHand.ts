@@ -14,7 +14,7 @@ export function addWorkInHand(data: string): Promise<void> {
   const preferences = new PreferencesStore(config.support)
   const shop = openShop(config, preferences)
   const { db } = shop
-  const services = createServices(shop, async () => undefined)
+  const services = createServices(shop, { replaceDatabase: async () => undefined, beginAnew: async () => undefined })
 
   actingAs(1, () => {
     const categories = db.all<{ id: number }>(sql`select id from ${CategoriesTable}`)

@@ -17,6 +17,7 @@ mkdirSync(folder)
 
 const data = newDataFolder()
 mkdirSync(join(data, 'documents'))
+console.log('Making the sample shop…')
 makeShop(join(data, 'documents'), sampleShop)
 await addWorkInHand(data)
 const browser = await launchBrowser()
@@ -25,8 +26,10 @@ for (const theme of ['light', 'dark']) {
 }
 await browser.close()
 rmSync(data, { recursive: true })
+console.log(`They are in ${folder}/`)
 
 async function takePictures(browser: Browser, theme: string, controls: string): Promise<void> {
+  console.log(`Taking pictures: ${theme}, ${controls}…`)
   const preferences = new PreferencesStore(join(data, 'support'))
   preferences.set('app_theme_mode', theme)
   preferences.set('ui_touch_mode', controls)

@@ -42,18 +42,45 @@ async function buildWhenChanged(name, trace, work) {
   lock.close()
 }
 
-export function install() {
+export async function install() {
   const lock = readFileSync(join(root, 'package-lock.json'))
   const trace = createHash('sha256').update(lock).update(process.version).digest('hex')
-  return whenChanged('install', trace, () => {
-    console.error('Installation de Korvalo…')
-    const npm = spawnSync('npm', ['install', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error'], {
-      cwd: root,
-      encoding: 'utf8',
-      shell: process.platform === 'win32',
+  try {
+    await whenChanged('install', trace, () => {
+      console.error('Installation de Korvalo…')
+      npm('install', '--include=dev', '--no-audit', '--no-fund')
+      // What was built for another version of Node stays as it is when npm finds it in place.
+      if (!databaseLoads()) npm('rebuild', 'better-sqlite3')
+      if (!databaseLoads()) stop('Le module de la base de données ne fonctionne pas avec cette version de Node.')
     })
-    if (npm.status !== 0) stop(`L’installation n’a pas abouti :\n${npm.stderr || npm.error}`)
-  })
+  } catch (fault) {
+    stop(reasonFor(String(fault)))
+  }
+}
+
+function npm(...args) {
+  const options = { cwd: root, encoding: 'utf8', shell: process.platform === 'win32' }
+  const { status, stderr, error } = spawnSync('npm', [...args, '--loglevel=error'], options)
+  if (status !== 0) stop(reasonFor(stderr || String(error)))
+}
+
+/** In a process of its own: a module that has failed to load in this one can't be replaced here. */
+function databaseLoads() {
+  const open = "new (require('better-sqlite3'))(':memory:')"
+  return spawnSync(process.execPath, ['-e', open], { cwd: root }).status === 0
+}
+
+function reasonFor(fault) {
+  const reasons = [
+    [/EACCES|EPERM|EROFS/, `Korvalo ne peut pas écrire dans son dossier ${root} : vérifiez ses droits.`],
+    [/ENOSPC/, 'Le disque est plein : libérez de la place, puis relancez Korvalo.'],
+    [
+      /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ECONNRESET|ETIMEDOUT|ENETUNREACH/,
+      'Korvalo a besoin d’Internet pour s’installer : vérifiez la connexion, puis relancez-le.',
+    ],
+    [/gyp ERR/, 'Korvalo a besoin d’un compilateur C++ et de Python pour s’installer.'],
+  ]
+  return reasons.find(([trace]) => trace.test(fault))?.[1] ?? `L’installation n’a pas abouti :\n${fault}`
 }
 
 /** Builds the page and the host, each only when a file that it is made of has changed. */

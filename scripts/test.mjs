@@ -19,10 +19,13 @@ const vitest = await startVitest('test', process.argv.slice(2), { root, watch: f
 const files = vitest.state.getTestModules()
 const tests = files.flatMap(file => [...file.children.allTests()])
 const count = state => tests.filter(test => test.result().state === state).length
-const isGreen = files.length > 0 && files.every(file => file.ok()) && vitest.state.getUnhandledErrors().length === 0
+// A file that can't be loaded has no test that could fail.
+const faults = [...files.flatMap(file => file.errors()), ...vitest.state.getUnhandledErrors()]
+const failed = count('failed') + faults.length
 await vitest.close()
-console.log(`${count('passed')} passed, ${count('failed')} failed`)
-process.exit(isGreen ? 0 : 1)
+if (tests.length === 0) console.error('No test was run.')
+console.log(`${count('passed')} passed, ${failed} failed`)
+process.exit(tests.length > 0 && failed === 0 && files.every(file => file.ok()) ? 0 : 1)
 
 function check(name, command, ...args) {
   return new Promise(resolve => {

@@ -51,16 +51,22 @@ export function catalogItemFromJson(value: unknown): CatalogItem {
     category: optionalText(json.category),
     barcode: scanCodeIn(json.barcode),
     sku: optionalText(json.sku),
-    detailPrice: optionalNumber(json, 'sale_price'),
-    semiWholesalePrice: optionalNumber(json, 'semi_wholesale_price'),
-    wholesalePrice: optionalNumber(json, 'wholesale_price'),
-    costPrice: optionalNumber(json, 'cost_price'),
+    detailPrice: priceIn(json, 'sale_price'),
+    semiWholesalePrice: priceIn(json, 'semi_wholesale_price'),
+    wholesalePrice: priceIn(json, 'wholesale_price'),
+    costPrice: priceIn(json, 'cost_price'),
     initialStock: optionalNumber(json, 'initial_stock'),
     unit: optionalText(json.unit),
     taxRate: optionalNumber(json, 'tax_rate'),
     pharmacy: typeof json.pharmacy === 'object' && json.pharmacy ? pharmacyInfo(json.pharmacy as JsonObject) : {},
     lots: isAbsent(json.lots) ? [] : listIn(json.lots, 'lots').map(lot => catalogLot(objectIn(lot, 'lots'))),
   }
+}
+
+/** One below zero says nothing: the product comes without it. */
+function priceIn(json: JsonObject, name: string): number | undefined {
+  const price = optionalNumber(json, name)
+  return price === undefined || price < 0 ? undefined : price
 }
 
 export const scanCodeIn = (value: unknown) => normalizeScanCode(optionalText(value) ?? '') || undefined
@@ -94,7 +100,7 @@ function pharmacyInfo(json: JsonObject): CatalogPharmacyInfo {
     posology: optionalText(json.posology),
     storage: isKeyOf(StorageCondition, storage) ? storage : undefined,
     reimbursable: reimbursable ?? undefined,
-    referencePrice: optionalNumber(json, 'reference_price'),
+    referencePrice: priceIn(json, 'reference_price'),
   }
 }
 

@@ -10,14 +10,19 @@ import { announceCommits } from '../../link/host/events'
 import type { AnswerCall } from '../../link/host/openLink'
 import { outdatePages } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
-import { cancelTillReset, runPendingTillReset } from '../../till/host/pendingTillReset'
+import {
+  cancelTillReset,
+  isResetPending,
+  requestTillReset,
+  runPendingTillReset,
+} from '../../till/host/pendingTillReset'
 import { answerCalls } from './answerCalls'
 import type { HostConfig } from './config'
 import { type FileRoutes, fileRoutes } from './files'
 import { openShop, type Shop } from './openShop'
 import { createServices } from './services'
 
-/** What the pages reach: the open shop, until a restored one takes its place while the host runs. */
+/** What the pages reach: the open shop, until a restored or a new one takes its place while the host runs. */
 export class ServedShop {
   files!: FileRoutes
   private shop!: Shop
@@ -29,6 +34,7 @@ export class ServedShop {
   constructor(
     private readonly config: HostConfig,
     private readonly preferences: PreferencesStore,
+    private readonly hangUp: () => void,
   ) {
     this.file = join(config.documents, 'korvalo.db')
     this.safetyCopy = `${this.file}.safety_backup`
@@ -52,18 +58,37 @@ export class ServedShop {
   private open(): void {
     this.shop = openShop(this.config, this.preferences)
     announceCommits(this.shop.db)
-    const services = createServices(this.shop, file => this.replaceDatabase(file))
+    const services = createServices(this.shop, {
+      replaceDatabase: file => this.exchange(() => this.replaceNow(file)),
+      beginAnew: () => this.exchange(() => this.beginAnewNow()),
+    })
     this.answerNow = answerCalls(this.shop.db, services)
     this.files = fileRoutes(this.shop)
   }
 
-  /** Calls wait meanwhile. The old file goes when the new one has opened, and is back if it doesn't. */
-  private replaceDatabase(file: string): Promise<void> {
-    const replaced = this.replaceNow(file)
-    this.ready = replaced.catch(() => undefined)
-    return replaced
+  /** Calls wait meanwhile. */
+  private exchange(work: () => Promise<void>): Promise<void> {
+    const exchanged = work()
+    this.ready = exchanged.catch(() => undefined)
+    return exchanged
   }
 
+  /** Should the power go, the next start finishes it. */
+  private async beginAnewNow(): Promise<void> {
+    requestTillReset(this.preferences)
+    await this.shop.close()
+    runPendingTillReset(this.config.documents, this.preferences)
+    this.open()
+    if (isResetPending(this.preferences)) {
+      cancelTillReset(this.preferences)
+      throw new Refused('Les anciennes données n’ont pas pu être mises de côté : la caisse n’a pas été vidée.')
+    }
+    outdatePages()
+    // The answer leaves first. Whoever comes back finds other data, and is led to the new shop.
+    setTimeout(this.hangUp, 100)
+  }
+
+  /** The old file goes when the new one has opened, and is back if it doesn't. */
   private async replaceNow(file: string): Promise<void> {
     deleteDatabase(this.safetyCopy)
     try {

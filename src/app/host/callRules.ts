@@ -336,7 +336,7 @@ export const callRules: CallRules<Services> = {
     receivePart: { waits: 'settings.manage' },
     importBackup: { waits: 'settings.manage' },
   },
-  tillReset: { deviceData: 'settings.manage', emptyTill: { waits: 'settings.manage' }, quit: 'settings.manage' },
+  tillReset: { deviceData: 'settings.manage', emptyTill: { waits: 'settings.manage' } },
   updates: { state: 'signedIn', check: { waits: 'signedIn' }, dismiss: 'signedIn' },
   dashboard: { load: { waits: 'signedIn' } },
   reports: {

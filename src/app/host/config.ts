@@ -33,7 +33,7 @@ export function readConfig(environment: Environment): HostConfig {
     temporary: join(data, 'temporary'),
     serverBaseUrl,
     serverApiKey: readHeaderPart('KORVALO_SERVER_API_KEY', environment),
-    updateSite: readAddress('KORVALO_UPDATE_SITE', environment) || site,
+    updateSite: readAddress('KORVALO_UPDATE_SITE', environment),
     portal: readPortal(environment, site),
     shopAddress: environment.KORVALO_SHOP_ADDRESS || '',
     ownerEmail: environment.KORVALO_OWNER_EMAIL || 'titulaire@korvalo.local',

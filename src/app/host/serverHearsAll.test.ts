@@ -59,7 +59,7 @@ test('the server hears of whatever changes in a day', () => {
   const shop = openShop(config, preferences)
   onTestFinished(() => shop.close().then(() => preferences.close()))
   const { db } = shop
-  const services = createServices(shop, async () => undefined)
+  const services = createServices(shop, { replaceDatabase: async () => undefined, beginAnew: async () => undefined })
   const sales = new SaleRepository(db)
   const sell = () => {
     const line = { productId: 1, variantId: null, productName: 'Boîte', variantName: null, sku: 'B', quantity: 2 }

@@ -68,7 +68,7 @@ import { MissingRequestRepository } from '../../stock/host/MissingRequestReposit
 import { SyncCalls } from '../../sync/host/SyncCalls'
 import { UpdateNotifier } from '../../sync/host/UpdateNotifier'
 import { BackupFolder } from '../../till/host/BackupFolder'
-import { BackupService, type ReplaceDatabase } from '../../till/host/BackupService'
+import { BackupService } from '../../till/host/BackupService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { finishTillReset } from '../../till/host/pendingTillReset'
 import { refuseClosedSession, updateSessionTotals } from '../../till/host/sessionSteps'
@@ -81,8 +81,16 @@ import { VoucherStep } from '../../vouchers/host/VoucherStep'
 import { OpeningService } from './OpeningService'
 import type { Shop } from './openShop'
 
+/** Other data for the whole program, while it runs. Both leave everything as it was when they throw. */
+export interface OtherData {
+  /** Puts another database in the place of the shop's. */
+  replaceDatabase(file: string): Promise<void>
+  /** Puts the shop's data aside, and opens a new shop. */
+  beginAnew(): Promise<void>
+}
+
 /** What a page can call: every method of these services, by whom `callRules` says. */
-export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
+export function createServices(shop: Shop, otherData: OtherData) {
   const { db, preferences, config, background, documents, identity, printers, sync, monnaie } = shop
   readRightsFrom(db)
   const users = new UsersRepository(db)
@@ -165,8 +173,8 @@ export function createServices(shop: Shop, replaceDatabase: ReplaceDatabase) {
     diningRoom: new DiningRoomRepository(db),
     dining: new DiningCalls(db, identity, printers, documents),
     till: new TillCalls(db, registers, printers),
-    backups: new BackupService(backups, background, replaceDatabase, config),
-    tillReset: new TillResetService(db, backups, preferences),
+    backups: new BackupService(backups, background, otherData.replaceDatabase, config),
+    tillReset: new TillResetService(db, backups, otherData.beginAnew),
     updates: new UpdateNotifier(config.updateSite),
     dashboard: new DashboardCalls(db, background),
     reports: new ReportCalls(background, identity, documents, config.documents),

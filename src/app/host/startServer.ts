@@ -14,6 +14,8 @@ export interface Server {
   address: string
   /** Opens the door: until then every request waits. */
   serve(calls: AnswerCall, files: () => FileRoutes, page: Answer): void
+  /** The pages come back by themselves. */
+  hangUp(): void
   close(): Promise<void>
 }
 
@@ -71,6 +73,7 @@ export async function startServer(port: number): Promise<Server> {
       })
       endLink = openLink(server, calls, request => isOurs(request) && isLaunched(request))
     },
+    hangUp: () => endLink(),
     close: () =>
       new Promise(resolve => {
         server.close(() => resolve())

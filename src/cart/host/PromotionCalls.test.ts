@@ -29,6 +29,7 @@ test('a promotion is kept as it was last saved, and its code is its own', () =>
     calls.save(draft({ name: 'Noël', code: 'B', productId: 7, appliesTo: 'product' }))
     calls.save(draft(), 1)
     calls.save(draft({ code: 'B' }), 2)
+    expect(() => calls.save(draft({ value: -5 }))).toThrow('Montant invalide')
     expect(() => calls.save(draft({ code: 'B' }))).toThrow('Ce code est déjà celui de « Rentrée ».')
     expect(() => calls.save(draft(), 3)).toThrow("Cette promotion n'existe plus.")
     expect(calls.list().promotions.map(({ promotion }) => promotion)).toMatchObject([

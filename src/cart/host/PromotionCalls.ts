@@ -1,6 +1,7 @@
 import { currentUserId } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
+import { refuseNegative } from '../../link/refuseNegative'
 import {
   type PromotionDraft,
   PromotionRepository,
@@ -22,6 +23,7 @@ export class PromotionCalls {
 
   /** A new promotion without an id. */
   save(draft: PromotionDraft, id?: number): void {
+    refuseNegative(draft.value, draft.minPurchase, draft.maxDiscount, draft.usageLimit)
     const sameCode = draft.code && this.promotions.findByCode(draft.code)
     if (sameCode && sameCode.id !== id) throw new Refused(`Ce code est déjà celui de « ${sameCode.name} ».`)
     if (id === undefined) this.promotions.create(draft, currentUserId())

@@ -3,6 +3,7 @@ import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Medicine, Product } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { refuseNegative } from '../../link/refuseNegative'
 import { RequestedArticles } from '../../stock/host/RequestedArticles'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { normalizeScanCode } from '../normalizeScanCode'
@@ -75,6 +76,7 @@ export class ProductCalls {
   save(draft: ProductDraft): number {
     const [fault] = productFaults(draft)
     if (fault) throw new Refused(fault.message)
+    refuseNegative(draft.costPrice, draft.medicine?.referencePrice, ...draft.prices.values())
     // What is sold without leaving the stock would be missing in the register.
     if (draft.medicine?.list === 'narcotic' && !draft.trackStock) {
       throw new Refused('Stupéfiant : son stock doit être suivi.')

@@ -35,6 +35,7 @@ test.each([
   ['365', { name: 'A', paymentTermDays: 0 }],
   ['365', { name: 'A', paymentTermDays: 366 }],
   ['Plafond', { name: 'A', creditLimit: Number.NaN }],
+  ['Plafond', { name: 'A', creditLimit: -1 }],
 ])('refuses: %s', (message, draft) => {
   expect(() => create(draft)).toThrow(message)
   expect(() => customers.update(99, { name: 'A' })).toThrow('Client introuvable')

@@ -47,7 +47,7 @@ export class CustomerCalls {
 
 function written({ name, creditLimit, paymentTermDays, ...draft }: CustomerDraft) {
   if (name !== undefined && !name.trim()) throw new Refused('Indiquez le nom du client.')
-  if (!Number.isFinite(creditLimit ?? 0)) throw new Refused('Plafond de crédit invalide.')
+  if (!((creditLimit ?? 0) >= 0)) throw new Refused('Plafond de crédit invalide.')
   if (!isPaymentTerm(paymentTermDays ?? 30)) throw new Refused('Délai de paiement : entre 1 et 365 jours.')
   const given = texts.filter(field => draft[field] !== undefined)
   const details = Object.fromEntries(given.map(field => [field, trimmedOrNull(draft[field])]))

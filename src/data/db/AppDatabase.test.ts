@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { testFolder } from '../testFolder'
 import { AppDatabase } from './AppDatabase'
 import { olderFile } from './schema/olderFile'
+import { schemaVersion } from './schema/prepareSchema'
 import { ProductsTable } from './tables'
 import { testOwner } from './testDatabase'
 
@@ -28,7 +29,7 @@ test('the file is made by the first statement, and safe against a power cut at e
     const db = new AppDatabase(documents, testOwner)
     expect(existsSync(file)).toBe(isMade)
     expect(['user_version', 'journal_mode', 'synchronous', 'foreign_keys'].map(name => pragma(db, name))).toEqual([
-      18,
+      schemaVersion,
       'wal',
       2,
       1,
@@ -41,16 +42,16 @@ test('the file is made by the first statement, and safe against a power cut at e
 test('an older file is copied, then upgraded; the copy and the four last others stay', () => {
   writeFileSync(file, olderFile(12))
   mkdirSync(copies, { recursive: true })
-  const others = [10, 17, 9, 16, 15].map(version => `avant_v18_depuis_v${version}_2024-01-01T00-00-00.db`)
+  const others = [10, 17, 9, 16, 15].map(version => `avant_v${schemaVersion}_depuis_v${version}_2024-01-01T00-00-00.db`)
   for (const name of others) for (const end of ['', '-wal']) writeFileSync(join(copies, name + end), '')
 
   const db = new AppDatabase(documents, testOwner)
-  expect(pragma(db, 'user_version')).toBe(18)
+  expect(pragma(db, 'user_version')).toBe(schemaVersion)
   db.close()
 
   const kept = readdirSync(copies).filter(name => name.endsWith('.db'))
   expect(kept).toEqual([
-    expect.stringMatching(/^avant_v18_depuis_v12_\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d\.db$/),
+    expect.stringMatching(`^avant_v${schemaVersion}_depuis_v12_\\d{4}-\\d\\d-\\d\\dT\\d\\d-\\d\\d-\\d\\d\\.db$`),
     ...others.slice(1).sort(),
   ])
   expect(readdirSync(copies)).toHaveLength(kept.length + 4)
@@ -78,10 +79,10 @@ test('what a power cut left half-written is undone before the copy', () => {
 
 test('a file of a later version keeps its number and needs no copy', () => {
   const db = new AppDatabase(documents, testOwner)
-  db.run(sql`PRAGMA user_version = 19`)
+  db.run(sql.raw(`PRAGMA user_version = ${schemaVersion + 1}`))
   db.close()
   const later = new AppDatabase(documents, testOwner)
-  expect(pragma(later, 'user_version')).toBe(19)
+  expect(pragma(later, 'user_version')).toBe(schemaVersion + 1)
   expect(existsSync(copies)).toBe(false)
   later.close()
 })
@@ -120,7 +121,7 @@ test('a damaged file is left as it is, and the shop opens once a sound one is in
   log.mockRestore()
   expect(readFileSync(file).equals(damaged)).toBe(true)
   writeFileSync(file, olderFile(12))
-  expect(pragma(db, 'user_version')).toBe(18)
+  expect(pragma(db, 'user_version')).toBe(schemaVersion)
   db.close()
 })
 
@@ -129,7 +130,7 @@ test('a shop whose file can’t be copied opens all the same', () => {
   writeFileSync(join(documents, 'Korvalo'), 'not a folder')
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const db = new AppDatabase(documents, testOwner)
-  expect(pragma(db, 'user_version')).toBe(18)
+  expect(pragma(db, 'user_version')).toBe(schemaVersion)
   expect(log.mock.calls.flat()).toEqual([expect.stringMatching(/^Sauvegarde avant migration impossible : /)])
   log.mockRestore()
   db.close()

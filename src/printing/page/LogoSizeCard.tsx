@@ -26,6 +26,7 @@ export function LogoSizeCard({ form, change, field }: IdentityFields) {
         unit="px"
         icon={Ruler}
         inputMode="numeric"
+        help="Pour la prochaine image choisie"
         {...field('requestedWidth')}
       />
       <div className="flex items-center gap-3 body-12.5 text-muted tabular-nums">

@@ -26,6 +26,7 @@ const doliprane = {
   id: 'r1',
   name: ' Doliprane 500 ',
   sale_price: 1500,
+  semi_wholesale_price: -1300,
   wholesale_price: 1200,
   cost_price: 900,
   barcode: '3400 9300',

@@ -16,7 +16,7 @@ export function UpdateCard() {
       <BrandMark size={44} />
       <div className="min-w-60 flex-1">
         <h3 className="font-semibold text-strong">Version {installed}</h3>
-        <p className={status === 'error' ? 'text-err-ink' : 'text-secondary'}>{statusLine(state)}</p>
+        {downloadPage && <p className={status === 'error' ? 'text-err-ink' : 'text-secondary'}>{statusLine(state)}</p>}
       </div>
       {status === 'available' ? (
         <OvButton label="Télécharger" action={() => openDownloadPage(state)} />

@@ -11,9 +11,6 @@ import { Queue } from '../../printing/host/Queue'
 import type { BackupInfo, BackupResult } from '../BackupInfo'
 import type { BackupFolder } from './BackupFolder'
 
-/** Puts another database in the place of the shop's, or leaves everything as it was and throws. */
-export type ReplaceDatabase = (file: string) => Promise<void>
-
 export class BackupService {
   /** Files picked on a page, until they are restored. */
   private readonly imports: string
@@ -24,7 +21,7 @@ export class BackupService {
   constructor(
     private readonly backups: BackupFolder,
     private readonly background: Background,
-    private readonly replaceDatabase: ReplaceDatabase,
+    private readonly replaceDatabase: (file: string) => Promise<void>,
     folders: { documents: string; temporary: string },
   ) {
     this.imports = join(folders.temporary, 'imports')

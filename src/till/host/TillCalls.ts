@@ -2,6 +2,7 @@ import { dropApprovals } from '../../auth/host/approvals'
 import { currentUser, currentUserId, demandRight } from '../../auth/host/demandRight'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { CashMovement, CashRegister } from '../../data/db/tables'
+import { refuseNegative } from '../../link/refuseNegative'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import type { PrintResult } from '../../printing/PrinterLink'
 import { buildCashReportTicket } from '../buildCashReportTicket'
@@ -17,6 +18,7 @@ export class TillCalls {
   ) {}
 
   openRegister(openingAmount: number): CashRegister {
+    refuseNegative(openingAmount)
     return this.registers.openRegister(currentUserId(), openingAmount)
   }
 

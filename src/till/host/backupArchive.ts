@@ -30,6 +30,7 @@ export async function writeBackup(db: AppDatabase, archive: string, appVersion: 
   deleteDatabase(copy)
   try {
     await db.copyTo(copy)
+    checkSound(copy, 'les données de la caisse sont endommagées')
     const metadata = {
       fileName: basename(archive),
       createdAt: localText(new Date()).replace(' ', 'T'),
@@ -136,11 +137,19 @@ async function* contentOf(archive: string, entry: ZipEntry): AsyncGenerator<Buff
   if (checksum !== entry.checksum) throw new Error(damaged)
 }
 
-function checkDatabase(file: string): void {
+function checkSound(file: string, fault: string): void {
   const database = new Database(file)
   try {
-    const isSound = database.pragma('quick_check(1)', { simple: true }) === 'ok'
-    if (!isSound) throw new Error('la base de données de la sauvegarde est endommagée')
+    if (database.pragma('quick_check(1)', { simple: true }) !== 'ok') throw new Error(fault)
+  } finally {
+    database.close()
+  }
+}
+
+function checkDatabase(file: string): void {
+  checkSound(file, 'la base de données de la sauvegarde est endommagée')
+  const database = new Database(file)
+  try {
     const version = database.pragma('user_version', { simple: true }) as number
     const isOurs = database.prepare("select 1 from sqlite_master where name = 'sales'").get() !== undefined
     if (version === 0 || !isOurs) throw new Error("ce n'est pas une base de données de Korvalo")

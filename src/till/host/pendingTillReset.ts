@@ -25,20 +25,20 @@ const forgotten = [
   'owner_setup_skipped',
 ]
 
-/** The next start empties the till. */
+/** Until the till is empty: what the power interrupts is finished at the next start. */
 export const requestTillReset = (preferences: PreferencesStore) => preferences.set(resetPending, true)
 
 /** Whoever restores a backup wants its data to stay. */
 export const cancelTillReset = (preferences: PreferencesStore) => preferences.remove(resetPending)
 
-const isPending = (preferences: PreferencesStore) => preferences.keys(resetPending).length > 0
+export const isResetPending = (preferences: PreferencesStore) => preferences.keys(resetPending).length > 0
 
 /**
  * Before the database is opened: puts the old one aside when the till is to be emptied. When that fails the shop opens
  * as it was, and the next start tries again.
  */
 export function runPendingTillReset(documents: string, preferences: PreferencesStore): void {
-  if (!isPending(preferences)) return
+  if (!isResetPending(preferences)) return
   const file = join(documents, 'korvalo.db')
   const folder = join(documents, 'Korvalo', 'backups', 'avant-caisse-vide')
   const moment = localText(new Date()).replace(' ', 'T').replaceAll(':', '-')
@@ -75,7 +75,7 @@ function keepPrinters(file: string, preferences: PreferencesStore): void {
 /** Once the new database is open: gives it the printers of the old one. */
 export function finishTillReset(db: AppDatabase, preferences: PreferencesStore): void {
   const printers = preferences.getText(keptPrinters)
-  if (printers === undefined || isPending(preferences)) return
+  if (printers === undefined || isResetPending(preferences)) return
   new SettingsRepository(db).set('printers', printers)
   preferences.remove(keptPrinters)
 }

@@ -24,7 +24,7 @@ test('a new file holds what a shop starts with', () => {
   expect([
     connection.pragma('user_version', { simple: true }),
     connection.pragma('foreign_keys', { simple: true }),
-  ]).toEqual([18, 1])
+  ]).toEqual([schemaVersion, 1])
 })
 
 test.each(versions)('a file of version %i becomes like a new one and keeps its rows', version => {
@@ -47,8 +47,8 @@ test.each(versions)('a file of version %i becomes like a new one and keeps its r
   expect(opened(connection).serialize().equals(before), 'a second opening changes nothing').toBe(true)
 })
 
-test('what a file of version 18 holds is read, and written back as it was', () => {
-  const connection = opened(new Database(olderFile(18)))
+test('what a file of this version holds is read, and written back as it was', () => {
+  const connection = opened(new Database(olderFile(schemaVersion)))
   const db = new AppDatabaseBase(() => connection)
   const before = everyRow(connection)
   const written = allSchemaEntities.filter(table => {
@@ -72,10 +72,10 @@ test('a failed upgrade leaves the file as it was and succeeds once its cause is 
   expect(() => opened(connection)).toThrow('disk full')
   expect(connection.serialize().equals(before)).toBe(true)
   connection.exec('DROP TRIGGER full_disk')
-  expect(opened(connection).pragma('user_version', { simple: true })).toBe(18)
+  expect(opened(connection).pragma('user_version', { simple: true })).toBe(schemaVersion)
 })
 
-test.each([0, 18])('a creation that stopped after the roles is finished, at version %i', version => {
+test.each([0, schemaVersion])('a creation that stopped after the roles is finished, at version %i', version => {
   const connection = opened(new Database(':memory:'))
   const complete = everyRow(connection)
   connection.pragma('foreign_keys = OFF')
@@ -102,8 +102,8 @@ test('rows that name missing ones, hold unknown words or were renamed survive an
 
 test('a file of a later version keeps its number', () => {
   const connection = opened(new Database(':memory:'))
-  connection.pragma('user_version = 19')
-  expect(opened(connection).pragma('user_version', { simple: true })).toBe(19)
+  connection.pragma(`user_version = ${schemaVersion + 1}`)
+  expect(opened(connection).pragma('user_version', { simple: true })).toBe(schemaVersion + 1)
 })
 
 test('a file remembers the account it was seeded with when the settings change', () => {
