@@ -5,7 +5,7 @@ import { formatCount } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
 import { useWork } from '../../link/page/useWork'
-import { fromHere, go, goBack, useRouteId } from '../../ui/navigation'
+import { go, goBack, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -74,8 +74,7 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
       { label: 'Non', variant: 'ghost' },
       { label: 'Oui', variant: 'danger', answer: true },
     ])
-    const leadOn = fromHere()
-    if (isSure) await run(() => host.inventories.cancel(id).then(() => leadOn(() => goBack('/inventory'))))
+    if (isSure) await run(() => host.inventories.cancel(id).then(() => goBack('/inventory')))
   }
 
   if (status === 'draft') {
