@@ -11,7 +11,7 @@ export type OrderLineDraft = OrderSuggestion &
     isAddedByHand?: boolean
     /** Added before all suggestions were here: it takes the quantity of its own. */
     isEarly?: boolean
-    /** The shop needs it no more, but the user wanted it. */
+    /** The shop needs it no more, but the user has changed it. */
     isKept?: boolean
   }
 
@@ -74,15 +74,18 @@ export function useOrderLines() {
     const byHand = new Set(added.map(({ productId }) => productId))
     const others = suggested.filter(({ productId }) => !byHand.has(productId))
     const listed = new Set([...byHand, ...others.map(({ productId }) => productId)])
-    const kept = [...edited.values()].filter(({ line, edit }) => !edit.isLeftOut && !listed.has(line.productId))
+    const kept = [...edited.values()].filter(({ line }) => !listed.has(line.productId))
     for (const { line } of kept) others.push({ ...line, isKept: isWhole })
     if (kept.length > 0) others.sort((a, b) => (a.productName < b.productName ? -1 : 1))
     return [...added.map(withNeed), ...others]
   }, [added, edited, suggestions.data, isWhole])
-  const lines = useMemo(
-    () => (edited.size > 0 ? proposed.map(line => ({ ...line, ...edited.get(line.productId)?.edit })) : proposed),
-    [proposed, edited],
-  )
+  const lines = useMemo(() => {
+    const withEdit = (line: OrderLineDraft) => {
+      const known = edited.get(line.productId)
+      return known ? { ...line, ...known.edit } : line
+    }
+    return edited.size > 0 ? proposed.map(withEdit) : proposed
+  }, [proposed, edited])
 
   const edit = useCallback(
     (line: OrderLineDraft, edit: LineEdit) =>
