@@ -27,7 +27,8 @@ export function AppFrame(props: OvPageScaffoldProps) {
   const leadsBack = backRoute !== undefined && (pagesBelow(location) > 0 || hasPage(backRoute))
   const back = leadsBack ? () => goBack(backRoute) : undefined
   useLayoutEffect(() => {
-    Object.assign(shownPage() ?? {}, { title })
+    const page = shownPage()
+    if (page) page.title = title
   }, [title])
 
   return (
