@@ -60,10 +60,10 @@ test('what is scanned while an article is being asked about comes after it, in i
   await page.keyboard.type('savo')
   await page.keyboard.press('Enter')
   await page.getByText(/Payer 2.500/).waitFor()
-  await page.keyboard.type('inconnu')
+  await page.keyboard.type('50012')
   await page.keyboard.press('Enter')
   await page.getByTestId('pos-missing').waitFor()
-  await expect.poll(() => page.getByLabel('Nom, molécule (DCI) ou code-barres').inputValue()).toBe('inconnu')
+  await expect.poll(() => page.getByLabel('Nom, molécule (DCI) ou code-barres').inputValue()).toBe('50012')
 })
 
 test('a sale outlives a reload, a pause and the sale that is taken up in its place', async () => {

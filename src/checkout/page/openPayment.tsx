@@ -82,4 +82,10 @@ async function showSaleCompleted(key: string, sold: SaleAnswer): Promise<void> {
   const isRead = await showDialog<boolean>(close => <SaleCompletedDialog sold={sold} close={() => close(true)} />)
   if (isRead) pageStorage.removeItem(place())
   isConfirming = false
+  setTimeout(leaveArticles)
+}
+
+/** The article that was pressed last has the focus again: one Enter too many would sell it to the next customer. */
+function leaveArticles(): void {
+  document.activeElement?.closest('button')?.closest('main')?.focus({ preventScroll: true })
 }
