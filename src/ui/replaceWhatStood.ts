@@ -1,5 +1,5 @@
 /** The field that has the cursor, and the text that typing replaces. */
-let held: { field: HTMLInputElement; text: string; isTyped: boolean } | undefined
+let held: { field: HTMLInputElement; text: string; isTyped: boolean; isPressed?: boolean } | undefined
 
 /**
  * In a field that says `data-replaced`, what is typed takes the place of what stood there: also when the field is
@@ -10,37 +10,9 @@ export function replaceWhatStood(): void {
     held = undefined
     if (isReplaced(target)) hold(target)
   })
-  window.addEventListener(
-    'input',
-    () => {
-      // A scanned code is taken out again.
-      if (held) held.isTyped = held.field.value !== held.text
-    },
-    { capture: true },
-  )
-  window.addEventListener(
-    'keydown',
-    () => {
-      holdPressed()
-      if (held && !held.isTyped && held.field.value !== held.text) hold(held.field)
-    },
-    { capture: true },
-  )
-  window.addEventListener('click', ({ target }) => {
-    pressed = target
-    // The browser moves the cursor only after this event.
-    setTimeout(holdPressed)
-  })
-}
-
-/** What was pressed last, until that has been dealt with: on a busy machine the next key comes first. */
-let pressed: EventTarget | null = null
-
-/** Whoever has typed or selected a part of it means that part. */
-function holdPressed(): void {
-  const isMeant = held?.isTyped || held?.field.selectionStart !== held?.field.selectionEnd
-  if (held && held.field === pressed && !isMeant) hold(held.field)
-  pressed = null
+  window.addEventListener('input', noteTyping, { capture: true })
+  window.addEventListener('click', notePress)
+  window.addEventListener('keydown', holdAgain, { capture: true })
 }
 
 const isReplaced = (target: EventTarget | null): target is HTMLInputElement =>
@@ -49,4 +21,24 @@ const isReplaced = (target: EventTarget | null): target is HTMLInputElement =>
 function hold(field: HTMLInputElement): void {
   held = { field, text: field.value, isTyped: false }
   field.select()
+}
+
+/** A scanned code is taken out again: then nothing has been typed. */
+function noteTyping(): void {
+  if (held) held.isTyped = held.field.value !== held.text
+}
+
+/** The browser moves the cursor only after this event, and a key may come first. */
+function notePress({ target }: Event): void {
+  if (held?.field !== target) return
+  held.isPressed = true
+  setTimeout(holdAgain)
+}
+
+/** Whoever has typed or selected a part of the text means that part. */
+function holdAgain(): void {
+  if (!held || held.isTyped) return
+  const { field, text, isPressed } = held
+  held.isPressed = false
+  if (field.value !== text || (isPressed && field.selectionStart === field.selectionEnd)) hold(field)
 }
