@@ -1,3 +1,4 @@
+import { successorOf } from './successorOf'
 import { openModals } from './useModal'
 
 /**
@@ -7,16 +8,17 @@ import { openModals } from './useModal'
 export function keepFocus({ target, relatedTarget }: FocusEvent): void {
   if (relatedTarget || !(target instanceof HTMLElement)) return
   if (target.matches(':disabled')) return returnOnceEnabled(target)
-  const { left } = target.getBoundingClientRect()
-  const rows = likeRows(target)
-  // It is still there, and what comes next, such as another dialog, may take the focus itself.
-  setTimeout(() => {
+  const successor = successorOf(target)
+  // It is still there, and what comes next, such as another dialog, may take the focus itself, and may go as well.
+  clearTimeout(search)
+  search = setTimeout(() => {
     if (document.activeElement !== document.body || target.checkVisibility()) return
-    const next = rows.find(({ row, other }) => !row.isConnected && other.isConnected)?.other
-    const place = (next && controlAt(left, next)) ?? shownLast()
+    const place = successor() ?? shownLast()
     place?.focus({ preventScroll: true })
   })
 }
+
+let search: ReturnType<typeof setTimeout> | undefined
 
 /** A button may rest while its work runs. Whoever presses a key meanwhile has gone on elsewhere. */
 function returnOnceEnabled(control: HTMLElement): void {
@@ -26,23 +28,6 @@ function returnOnceEnabled(control: HTMLElement): void {
   })
   observer.observe(control, { attributeFilter: ['disabled'] })
   window.addEventListener('keydown', () => observer.disconnect(), { capture: true, once: true })
-}
-
-/** Each element around the control, with what stands beside it and looks like it: the next one before the previous. */
-function likeRows(control: HTMLElement) {
-  const pairs: { row: Element; other: Element }[] = []
-  for (let row = control.parentElement; row; row = row.parentElement) {
-    for (const other of [row.nextElementSibling, row.previousElementSibling]) {
-      if (other?.tagName === row.tagName && other.className === row.className) pairs.push({ row, other })
-    }
-  }
-  return pairs
-}
-
-function controlAt(left: number, row: Element): HTMLElement | undefined {
-  const distance = (control: Element) => Math.abs(control.getBoundingClientRect().left - left)
-  const controls = [...row.querySelectorAll<HTMLElement>('button:enabled')]
-  return controls.sort((one, other) => distance(one) - distance(other))[0]
 }
 
 const shownLast = () =>

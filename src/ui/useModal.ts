@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { create } from 'zustand'
+import { successorOf } from './successorOf'
 
 /** What each covers the window with, newest last. Escape closes the last one alone. */
 export const openModals = create<HTMLElement[]>(() => [])
@@ -12,7 +13,7 @@ let focusedOnPage: Element | null = null
  * topmost one, whatever lies under it is hidden from screen readers, and the control that had the focus gets it back.
  */
 export function useModal(layer: RefObject<HTMLElement | null>, onClose?: () => void): void {
-  const [opener] = useState(focusedNow)
+  const [giveFocusBack] = useState(keepFocused)
   const close = useRef(onClose)
   useEffect(() => {
     close.current = onClose
@@ -27,9 +28,9 @@ export function useModal(layer: RefObject<HTMLElement | null>, onClose?: () => v
     return () => {
       openModals.setState(modals => modals.filter(other => other !== self), true)
       // Another dialog may be on its way, and takes the focus itself.
-      queueMicrotask(() => giveFocusBack(opener))
+      queueMicrotask(giveFocusBack)
     }
-  }, [layer, opener])
+  }, [layer, giveFocusBack])
 
   useEffect(() => {
     const closeOnEscape = (event: KeyboardEvent) => {
@@ -55,18 +56,19 @@ openModals.subscribe((modals, before) => {
   }
 })
 
-function giveFocusBack(opener: Element | null): void {
-  // Focus that went elsewhere meanwhile stays there.
-  if (document.activeElement !== document.body) return
-  // One dialog may have followed another, whose control has gone with it.
-  const returnedTo = opener?.isConnected ? opener : focusedOnPage
-  if (returnedTo instanceof HTMLElement && returnedTo !== document.body) returnedTo.focus({ preventScroll: true })
-}
-
-function focusedNow(): Element | null {
-  const { activeElement } = document
-  if (openModals.getState().length === 0) focusedOnPage = activeElement
-  return activeElement
+/** Notes what has the focus, and gives the function that gives it back. */
+function keepFocused(): () => void {
+  const { activeElement: opener } = document
+  if (openModals.getState().length === 0) focusedOnPage = opener
+  const successor = opener instanceof HTMLElement && opener !== document.body ? successorOf(opener) : undefined
+  return () => {
+    // Focus that went elsewhere meanwhile stays there.
+    if (document.activeElement !== document.body) return
+    // One dialog may have followed another, whose control has gone with it.
+    const isThere = (control: Element | null) => control instanceof HTMLElement && control.isConnected
+    const returnedTo = [opener, focusedOnPage].find(isThere) ?? successor?.()
+    if (returnedTo instanceof HTMLElement && returnedTo !== document.body) returnedTo.focus({ preventScroll: true })
+  }
 }
 
 function watchBackGesture(onBack: () => void): () => void {

@@ -7,7 +7,7 @@ import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useWork } from '../../link/page/useWork'
 import { keepTyping } from '../../ui/keepTyping'
-import { go, goBack, useRouteId } from '../../ui/navigation'
+import { fromHere, go, goBack, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -76,7 +76,9 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
       { label: 'Non', variant: 'ghost' },
       { label: 'Oui', variant: 'danger', answer: true },
     ])
-    if (isSure) await run(() => host.inventories.cancel(id).then(() => goBack('/inventory')))
+    if (!isSure) return
+    const leadOn = fromHere()
+    await run(() => host.inventories.cancel(id).then(() => leadOn(() => goBack('/inventory'))))
   }
 
   if (status === 'draft') {
