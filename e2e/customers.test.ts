@@ -28,7 +28,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   // Whoever types a number fast is no scanner.
   await page.getByLabel('Autre téléphone').focus()
   await scan(page, '0504030201', 80, 'Tab')
-  expect(await page.getByLabel('Autre téléphone').inputValue()).toBe('0504030201')
+  await expect.poll(() => page.getByLabel('Autre téléphone').inputValue()).toBe('0504030201')
 
   // What is kept from within the form isn't undone by saving the form.
   await page.getByLabel('Ville / commune').fill('Bouaké')
@@ -36,7 +36,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.getByTestId('whatsapp-phone').fill('07 08 09 10 11')
   await Promise.all([page.waitForEvent('popup'), page.getByTestId('whatsapp-open').click()])
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  expect(await page.getByLabel('Ville / commune').inputValue()).toBe('Bouaké')
+  await expect.poll(() => page.getByLabel('Ville / commune').inputValue()).toBe('Bouaké')
   await page.getByTestId('customer-save').click()
   await page.getByText('07 08 09 10 11').waitFor()
 

@@ -38,7 +38,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.keyboard.press('Control+Enter')
 
   const ordered = page.getByTestId('order-item-1')
-  expect(await ordered.inputValue()).toBe('30')
+  await expect.poll(() => ordered.inputValue()).toBe('30')
   await ordered.fill('36')
   await page.context().route('https://wa.me/**', route => route.fulfill())
   const [chat] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'WhatsApp' }).click()])
@@ -93,7 +93,7 @@ test('an order is written, shared as its fields show it, received by scan and pa
   await page.getByRole('button', { name: 'Grossiste' }).click()
   await page.getByText('Vous lui devez').waitFor()
   await page.goBack()
-  expect(await search.inputValue()).toBe('gro')
+  await expect.poll(() => search.inputValue()).toBe('gro')
 })
 
 test('an order and its goods are recorded once, also when the answer was lost', async () => {

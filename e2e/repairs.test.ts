@@ -31,12 +31,12 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
   ] as const) {
     await page.getByTestId('repair-customer').fill(name)
     await page.getByRole('option', { name }).click()
-    expect(await page.getByTestId('repair-phone').inputValue()).toBe(phone)
+    await expect.poll(() => page.getByTestId('repair-phone').inputValue()).toBe(phone)
   }
   await page.getByTestId('repair-customer').fill('Awa Touré')
   await page.getByRole('option', { name: 'Awa Touré' }).click()
   await page.getByTestId('repair-customer').fill('Moussa')
-  expect(await page.getByTestId('repair-phone').inputValue()).toBe('')
+  await expect.poll(() => page.getByTestId('repair-phone').inputValue()).toBe('')
   await page.getByTestId('repair-model').fill('Galaxy A12')
   await page.getByTestId('repair-unlock').fill('2580')
   await page.getByTestId('repair-problem').fill('Écran cassé')

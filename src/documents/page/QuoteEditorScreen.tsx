@@ -223,10 +223,11 @@ function useQuoteEditor() {
 
 /** Until when a new quote holds. */
 function useUsualValidity(isNew: boolean): Date | undefined {
-  const { data } = useQuery({
+  const { data, dataUpdatedAt } = useQuery({
     queryKey: [['settings'], 'shopInfo'],
     queryFn: () => host.shop.loadShopInfo(),
     enabled: isNew,
   })
-  return useMemo(() => data && startOfDay(new Date(), data.quoteValidityDays), [data])
+  // Read again at midnight.
+  return useMemo(() => data && startOfDay(new Date(dataUpdatedAt), data.quoteValidityDays), [data, dataUpdatedAt])
 }
