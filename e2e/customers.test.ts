@@ -81,9 +81,17 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await contract.click()
   await page.getByTestId(/^coverage-voucher/).press('Enter')
   await page.getByText(/Payer 2.700/).click()
-  await page.getByRole('button', { name: 'Valider avec crédit' }).click()
-  await page.getByText(/Crédit de 2.700 FCFA pour Yao/).waitFor()
-  await page.getByTestId('confirm-credit').click()
+  await page.getByTestId('checkout').waitFor()
+  // A colleague corrects the contract while Yao pays.
+  withDatabase(shop.till, db => db.exec('update patient_insurances set rate = 60'))
+  async function sellOnCredit(asked: RegExp) {
+    await page.getByTestId('pay-validate').click()
+    await page.getByText(asked).waitFor()
+    await page.getByTestId('confirm-credit').click()
+  }
+  await sellOnCredit(/Crédit de 2.700 FCFA pour Yao/)
+  await page.getByText(/total 9.000 FCFA, assurance 5.400 FCFA/).waitFor()
+  await sellOnCredit(/Crédit de 3.600 FCFA pour Yao/)
   await page.getByTestId('sale-completed').waitFor()
 
   await page.goto('/credits')

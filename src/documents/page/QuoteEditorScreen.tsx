@@ -171,7 +171,7 @@ function useQuoteEditor() {
   const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
   const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(!isLocked && !busy && Object.keys(edits).length > 0)
+  useUnsavedChanges(!isLocked && Object.keys(edits).length > 0, busy)
 
   async function reload(id: number) {
     queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))

@@ -6,7 +6,7 @@ import { PriceTypeChangeSheet } from '../../cart/page/PriceTypeChangeSheet'
 import { priceTypeIcon } from '../../cart/page/priceTypeIcon'
 import { decrementLine, incrementLine, removeLine, setLineQuantity, useCart } from '../../cart/page/useCart'
 import { formatQuantityWithUnit } from '../../cart/quantityInput'
-import { formatPlainAmount, formatQuantity } from '../../common/format'
+import { formatPlainAmount, formatPlainUnitPrice, formatQuantity } from '../../common/format'
 import { guardSentLineReduction } from '../../restaurant/page/guardSentLineReduction'
 import { editLineKitchenNote } from '../../restaurant/page/KitchenNoteDialog'
 import { Icon } from '../../ui/Icon'
@@ -48,7 +48,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
         <div className="pointer-events-none min-w-0 touch:row-start-2">
           <p className="mt-0.5 flex flex-wrap items-center gap-x-1.5 gap-y-0.5 body-12.5 text-muted tabular-nums">
             <PriceTypeChip name={priceTypeName} changeable={hasPriceChoice} />
-            {formatPlainAmount(unitPrice)} × {quantityText(line)}
+            {formatPlainUnitPrice(unitPrice)} × {quantityText(line)}
           </p>
           {isRestaurant && line.sentQuantity > 0 && <KitchenMark line={line} />}
           {notes?.trim() && <p className="mt-0.5 line-clamp-4 body-12.5 text-warn-ink italic">» {notes}</p>}
