@@ -329,6 +329,7 @@ export const callRules: CallRules<Services> = {
   },
   backups: {
     listBackups: { waits: 'settings.manage' },
+    space: { waits: 'settings.manage' },
     createBackup: { waits: 'settings.manage' },
     shareBackup: 'settings.manage',
     deleteBackup: 'settings.manage',

@@ -12,6 +12,7 @@ vi.mock('../../link/page/host', async () => ({
   onChanged: (listener: typeof page.changed) => {
     page.changed = listener
   },
+  onForgotten: () => undefined,
   useLink: { subscribe: () => undefined },
 }))
 

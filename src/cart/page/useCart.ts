@@ -54,6 +54,9 @@ export async function loadPromotions(): Promise<void> {
   if (promotions && JSON.stringify(promotions) !== known) change({ promotions })
 }
 
+/** Whoever is paying has been told the amount: what has changed meanwhile counts afterwards. */
+export const followPromotions = () => !useIsPaying.getState() && loadPromotions()
+
 /**
  * Takes something out of the sale, and gives the way back. All is as before while nothing else has changed; later, only
  * what was taken out comes back. False once this sale is being paid or has gone, or another customer's has begun: there
@@ -250,10 +253,7 @@ function storedCart(): Cart | undefined {
 }
 
 loadPromotions()
-onChanged(topic => {
-  if (topic === 'promotions' && !useIsPaying.getState()) loadPromotions()
-})
-// Whoever is paying has been told the amount: what has changed meanwhile counts afterwards.
+onChanged(topic => topic === 'promotions' && followPromotions())
 useIsPaying.subscribe(isPaying => {
   if (!isPaying) loadPromotions()
 })

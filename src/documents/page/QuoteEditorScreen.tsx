@@ -171,7 +171,7 @@ function useQuoteEditor() {
   const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
   const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(!isLocked && !busy && Object.keys(edits).length > 0)
+  useUnsavedChanges(!isLocked && Object.keys(edits).length > 0, busy)
 
   async function reload(id: number) {
     queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
@@ -223,10 +223,11 @@ function useQuoteEditor() {
 
 /** Until when a new quote holds. */
 function useUsualValidity(isNew: boolean): Date | undefined {
-  const { data } = useQuery({
+  const { data, dataUpdatedAt } = useQuery({
     queryKey: [['settings'], 'shopInfo'],
     queryFn: () => host.shop.loadShopInfo(),
     enabled: isNew,
   })
-  return useMemo(() => data && startOfDay(new Date(), data.quoteValidityDays), [data])
+  // Read again at midnight.
+  return useMemo(() => data && startOfDay(new Date(dataUpdatedAt), data.quoteValidityDays), [data, dataUpdatedAt])
 }

@@ -5,7 +5,8 @@ import { create } from 'zustand'
 import type { Services } from '../../app/host/services'
 import { forgetUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { dataReplaced } from '../dataReplaced'
-import { type Change, decode, encode, type HostSide, type PageSide, type SentRecording } from '../protocol'
+import { type Change, decode, encode, type HostSide, type PageSide } from '../protocol'
+import { signedOut } from '../signedOut'
 import type { Topic } from '../topics'
 import { pageId } from './pageId'
 
@@ -165,11 +166,27 @@ const linkLost = () =>
     name: 'LinkLost',
   })
 
-async function call(service: string, method: string, args: unknown[], recording?: SentRecording): Promise<unknown> {
+let signInAgain = async () => false
+
+/** Who asks for the PIN when the host has forgotten who is signed in here. True: what was called meanwhile goes on. */
+export const onForgotten = (ask: typeof signInAgain) => {
+  signInAgain = ask
+}
+
+async function call(...sent: Parameters<HostSide['call']>): Promise<unknown> {
+  try {
+    return await callNow(...sent)
+  } catch (error) {
+    if ((error as Error).message !== signedOut || !(await signInAgain())) throw error
+    return call(...sent)
+  }
+}
+
+async function callNow(...sent: Parameters<HostSide['call']>): Promise<unknown> {
   if (useLink.getState().state === 'lost') throw linkLost()
   const link = remote instanceof Promise ? await remote : remote
   const waiting = setTimeout(askWhetherAlive, 3000)
-  const answer = link.call(service, method, args, recording).finally(() => clearTimeout(waiting))
+  const answer = link.call(...sent).finally(() => clearTimeout(waiting))
   answer.then(
     () => {
       hasAnswered = true

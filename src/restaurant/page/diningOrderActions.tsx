@@ -4,7 +4,7 @@ import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { host, queries, startRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import type { ActiveDiningOrder } from '../ActiveDiningOrder'
@@ -44,6 +44,7 @@ export const cancelActiveOrder = withOrder(async ({ id, label }) => {
     danger: true,
   })
   if (!isSure) return
+  const leadOn = fromHere()
   const recording = startRecording()
   const { key } = recording
   const action = `Annuler la commande ${label} (plats déjà envoyés)`
@@ -56,5 +57,5 @@ export const cancelActiveOrder = withOrder(async ({ id, label }) => {
   })
   if (isKitchenTold) await followCancellation(key, "Bons d'annulation…")
   showAppSnack(`${label} annulée`)
-  go('/tables')
+  leadOn(() => go('/tables'))
 })

@@ -5,7 +5,7 @@ import type { Inventory } from '../../data/db/tables'
 import { host, readAgain } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -75,9 +75,10 @@ async function createInventory(): Promise<void> {
     "Voulez-vous démarrer l'inventaire maintenant ?\n\nCela va générer la liste des produits à compter.",
   )
   if (!start) return
+  const leadOn = fromHere()
   try {
     await host.inventories.start(id)
-    openInventory(id)
+    leadOn(() => openInventory(id))
   } catch (error) {
     showFailure(error)
   }
