@@ -138,7 +138,8 @@ export const callRules: CallRules<Services> = {
   },
   promotions: {
     list: 'promotions.manage',
-    save: 'promotions.manage',
+    create: 'promotions.manage',
+    update: 'promotions.manage',
     setActive: 'promotions.manage',
     delete: 'promotions.manage',
   },
