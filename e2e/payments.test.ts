@@ -28,7 +28,7 @@ async function openCounter(till: Till): Promise<Page> {
   return page
 }
 
-const amount = (page: Page) => page.getByLabel('Montant', { exact: true })
+const amount = (page: Page) => page.getByLabel('Montant, ')
 const soldCount = (till: Till) => withDatabase(till, db => db.prepare('select count(*) from sales').pluck().get())
 
 test('a till is opened, sells for money in two kinds, and is closed: tickets, lists and drawer agree', async () => {

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { OvMark, type OvMarkPattern } from './OvMark'
+import { useAnnounced } from './useAnnounced'
 
 interface OvEmptyStateProps {
   title: string
@@ -13,6 +14,7 @@ interface OvEmptyStateProps {
 
 /** What stands in place of a list or a page that has nothing to show, was not found or could not be loaded. */
 export function OvEmptyState({ title, text, pattern, action, ...rest }: OvEmptyStateProps) {
+  useAnnounced(title)
   return (
     <div
       className="flex h-full flex-col items-center justify-center-safe overflow-y-auto p-6 text-center wrap-anywhere"

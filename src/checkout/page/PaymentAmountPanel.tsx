@@ -91,7 +91,7 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
       <OvTextField
         ref={fields.amount}
         autoFocus
-        aria-label="Montant"
+        aria-label={`Montant, ${name}`}
         value={noAmount ?? amountText(amount)}
         onChange={text => setAmountText(id, text)}
         onMouseDown={comeBack}

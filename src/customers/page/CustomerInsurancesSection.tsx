@@ -71,10 +71,10 @@ function ContractRow({ contract }: { contract: PatientContract }) {
         </div>
         <div className="body-13 wrap-anywhere text-muted tabular-nums">{contractDetails(contract)}</div>
       </div>
-      <OvIconButton icon={Pencil} label="Modifier" action={edit} />
+      <OvIconButton icon={Pencil} label={`Modifier ${contractLabel(contract)}`} action={edit} />
       <OvIconButton
         icon={Trash2}
-        label="Retirer"
+        label={`Retirer ${contractLabel(contract)}`}
         color="var(--error-text)"
         action={() => confirmDeactivateContract(contract).catch(showFailure)}
       />

@@ -22,7 +22,8 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
   const { key, productId, description, quantity, unitPrice, taxRate } = line
   const rates = [...new Set([...useTaxRates().map(({ rate }) => rate), taxRate])].sort((a, b) => a - b)
   return (
-    <div
+    <fieldset
+      aria-label={description || 'Ligne libre'}
       data-row=""
       className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_80px] [content-visibility:auto]"
     >
@@ -68,6 +69,6 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
         />
         <OvMoneyText amount={lineSubtotal(readLine(line))} size={16} align="right" className="min-w-27.5" />
       </div>
-    </div>
+    </fieldset>
   )
 })

@@ -63,7 +63,10 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
   const { id, productName, variantName, unitPrice, quantity, total } = item
   const name = [productName, variantName].filter(Boolean).join(' · ')
   return (
-    <div className={`border-card px-4 py-3 not-first:border-t ${returned ? 'bg-brand-tint' : ''}`}>
+    <fieldset
+      aria-label={name}
+      className={`border-card px-4 py-3 not-first:border-t ${returned ? 'bg-brand-tint' : ''}`}
+    >
       <label htmlFor={`return-${id}`} className="flex items-center gap-3">
         <OvCheckbox
           id={`return-${id}`}
@@ -82,7 +85,7 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
         {returned && <OvMoneyText amount={returned.quantity * unitPrice} size={16} />}
       </label>
       {returned && <ReturnedQuantity line={line} returned={returned} change={change} />}
-    </div>
+    </fieldset>
   )
 }
 

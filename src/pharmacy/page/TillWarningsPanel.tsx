@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { FlaskConical, TriangleAlert } from 'lucide-react'
 import { useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
+import { useAnnounced } from '../../ui/useAnnounced'
 import { CartNotice } from './CartNotice'
 
 /** More would push the cart out of its panel; the payment asks about every allergy. */
@@ -17,21 +18,22 @@ export function TillWarningsPanel() {
     enabled: products.length > 0,
     placeholderData: keepPreviousData,
   })
-  if (!data || products.length === 0) return null
+  const shown = products.length > 0 ? data : undefined
   const warnings = [
-    ...data.allergies.map(({ allergy, productName }) => ({
+    ...(shown?.allergies ?? []).map(({ allergy, productName }) => ({
       icon: TriangleAlert,
       tone: 'err' as const,
       title: `Allergie : ${allergy}`,
       text: productName,
     })),
-    ...data.sameMolecules.map(({ molecule, productNames }) => ({
+    ...(shown?.sameMolecules ?? []).map(({ molecule, productNames }) => ({
       icon: FlaskConical,
       tone: 'warn' as const,
       title: `Même molécule : ${molecule}`,
       text: productNames.join(', '),
     })),
   ]
+  useAnnounced(warnings.map(({ title, text }) => `${title}, ${text}`).join('. '))
   return warnings
     .slice(0, mostWarnings)
     .map(warning => <CartNotice key={warning.title + warning.text} {...warning} brief={warnings.length > 2} />)

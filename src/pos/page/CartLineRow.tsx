@@ -1,5 +1,5 @@
 import { ChefHat, ChevronDown, Minus, NotebookPen, Plus, Trash2 } from 'lucide-react'
-import { type ComponentProps, memo } from 'react'
+import { type ComponentProps, memo, useState } from 'react'
 import { type CartLine, unsentQuantity } from '../../cart/Cart'
 import { askQuantityOrAmount } from '../../cart/page/askQuantityOrAmount'
 import { PriceTypeChangeSheet } from '../../cart/page/PriceTypeChangeSheet'
@@ -12,6 +12,7 @@ import { editLineKitchenNote } from '../../restaurant/page/KitchenNoteDialog'
 import { Icon } from '../../ui/Icon'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { showDialog } from '../../ui/showDialog'
+import { useAnnounced } from '../../ui/useAnnounced'
 import { takeOutWithUndo } from './takeOutWithUndo'
 
 interface CartLineRowProps {
@@ -91,7 +92,16 @@ function KitchenMark({ line }: { line: CartLine }) {
 /** Pressed in quick turn; the last unit, and what the kitchen has, only go by a press of their own. */
 function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, 'hasPriceChoice'>) {
   const isLast = line.quantity <= 1
-  const decrement = () => guardSentLineReduction(line, line.quantity - 1, () => decrementLine(line))
+  const [isChanged, setChanged] = useState(false)
+  useAnnounced(isChanged && `${line.productName} : ${formatQuantity(line.quantity)}`)
+  const decrement = () => {
+    setChanged(true)
+    guardSentLineReduction(line, line.quantity - 1, () => decrementLine(line))
+  }
+  const increment = () => {
+    setChanged(true)
+    incrementLine(line)
+  }
   return (
     <div className="relative flex items-center touch:col-span-2 touch:col-start-2 touch:row-start-2 touch:-my-1 touch:-mr-2">
       {isRestaurant && (
@@ -120,7 +130,7 @@ function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, '
       >
         {formatQuantity(line.quantity)}
       </button>
-      <QuantityStepButton icon={Plus} label="Augmenter" data-repeats action={() => incrementLine(line)} />
+      <QuantityStepButton icon={Plus} label="Augmenter" data-repeats action={increment} />
     </div>
   )
 }

@@ -4,7 +4,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { restoreFromJson, setCart, useCart } from '../../cart/page/useCart'
-import { relativeDateTimeLabel } from '../../common/format'
+import { formatMoney, relativeDateTimeLabel } from '../../common/format'
 import type { HeldSale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -70,7 +70,10 @@ function HeldSalesDialog({ close }: { close: () => void }) {
   )
 }
 
+const customerOf = ({ customerName }: HeldSale) => customerName ?? 'Client comptoir'
+
 function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
+  const customer = customerOf(sale)
   return (
     <li
       data-row=""
@@ -78,14 +81,14 @@ function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
     >
       <OvIconBadge icon={PauseCircle} hue="amber" size={38} />
       <span className="min-w-35 flex-1">
-        <span className="line-clamp-2 font-semibold text-strong">{sale.customerName ?? 'Client comptoir'}</span>
+        <span className="line-clamp-2 font-semibold text-strong">{customer}</span>
         <span className="block body-12.5 text-muted">{relativeDateTimeLabel(sale.createdAt)}</span>
       </span>
       <OvMoneyText amount={sale.subtotal} size={17} />
       <span className="flex items-center gap-1">
         <OvIconButton
           icon={Trash2}
-          label="Supprimer"
+          label={`Supprimer la vente de ${customer}`}
           color="var(--error-text)"
           action={() => deleteHeldSale(sale).catch(showFailure)}
         />
@@ -125,13 +128,13 @@ async function takeUp({ id, cartData }: HeldSale, isHere: boolean, close: () => 
 
 export const sayPaused = () => showToast('Vente mise en pause', { detail: 'Reprenez-la depuis « En pause ».' })
 
-async function deleteHeldSale({ id }: HeldSale): Promise<void> {
+async function deleteHeldSale(sale: HeldSale): Promise<void> {
   const isSure = await confirmRemoval({
     title: 'Supprimer cette vente ?',
     icon: <OvIconBadge icon={Trash2} hue="officine" tone="err" size={52} />,
-    message: 'Cette action est irréversible.',
+    message: `${customerOf(sale)} · ${formatMoney(sale.subtotal)}\n\nCette action est irréversible.`,
   })
   if (!isSure) return
-  await host.cart.deleteHeldSale(id)
+  await host.cart.deleteHeldSale(sale.id)
   showAppSnack('Vente supprimée')
 }

@@ -16,7 +16,7 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
   const { productId, productName, quantity, quantityText = formatQuantity(quantity) } = line
   const picked = !line.isLeftOut
   return (
-    <div className="flex items-center gap-3 px-4 py-2.5">
+    <fieldset aria-label={productName} className="flex items-center gap-3 px-4 py-2.5">
       <label htmlFor={`order-${productId}`} className="flex min-w-0 flex-1 items-center gap-3">
         <OvCheckbox
           id={`order-${productId}`}
@@ -45,7 +45,7 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
         className="w-23 [&_input]:text-center"
         data-testid={`order-qty-${productId}`}
       />
-    </div>
+    </fieldset>
   )
 })
 

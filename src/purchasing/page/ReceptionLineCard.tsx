@@ -30,7 +30,8 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
   const { allowDecimals, tracksBatches } = receivedProduct(bundle)
   const symbol = bundle.unit?.symbol
   return (
-    <div
+    <fieldset
+      aria-label={bundle.product.name}
       data-row=""
       className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_150px] [content-visibility:auto]"
     >
@@ -64,7 +65,7 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
         <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="ml-auto min-w-30" />
       </div>
       {tracksBatches && <LotFields line={line} change={change} />}
-    </div>
+    </fieldset>
   )
 })
 

@@ -115,7 +115,15 @@ function PartRow({ item, remove }: { item: Item; remove?: () => void }) {
         <div className="body-12.5 text-muted">{origin}</div>
       </div>
       <OvMoneyText amount={lineSubtotal(item)} size={15} />
-      {remove && <OvIconButton icon={Trash2} label="Retirer" compact color="var(--error-text)" action={remove} />}
+      {remove && (
+        <OvIconButton
+          icon={Trash2}
+          label={`Retirer ${description}`}
+          compact
+          color="var(--error-text)"
+          action={remove}
+        />
+      )}
     </div>
   )
 }

@@ -226,6 +226,7 @@ function LotInRow({ lot }: { lot: ExpiringLot }) {
       {lot.daysLeft < 0 && (
         <OvButton
           label="Retirer"
+          aria-label={`Retirer ${lot.productName}, ${lotTitle(lot)}`}
           variant="secondary"
           size="small"
           action={writeOff}

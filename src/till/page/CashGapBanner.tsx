@@ -1,13 +1,16 @@
 import clsx from 'clsx'
+import { formatMoney } from '../../common/format'
 import { Icon } from '../../ui/Icon'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { toneBackgroundColor, toneColorPair } from '../../ui/tokens'
+import { useAnnounced } from '../../ui/useAnnounced'
 import { cashGap } from './cashGap'
 
 /** Counted less expected; large where the drawer is being counted. */
 export function CashGapBanner({ difference, large }: { difference: number; large?: boolean }) {
   const { tone, label, sign, icon } = cashGap(difference)
   const color = toneColorPair(tone)
+  useAnnounced([label, sign && `${sign} ${formatMoney(Math.abs(difference))}`].filter(Boolean).join(' '))
   return (
     <div
       className={clsx(
