@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import { openShop } from './browser'
+import { chooseMouse } from './chooseMouse'
 import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
@@ -8,9 +9,7 @@ import { withDatabase } from './till'
 const shop = openShop()
 
 beforeAll(async () => {
-  const page = await signIn(await shop.newPage(), '/settings')
-  await page.getByRole('button', { name: 'Apparence' }).click()
-  await page.getByRole('button', { name: 'Souris' }).click()
+  await chooseMouse(shop.till)
   for (const [name, sku, quantity, isFeatured] of [
     ['Coca-Cola 33cl', 'COCA33', 0, 0],
     ['Doliprane 500 mg', 'DOLI', 40, 1],
@@ -21,7 +20,6 @@ beforeAll(async () => {
     write('insert into products (name, sku, is_featured) values (?, ?, ?)', name, sku, isFeatured)
     write('insert into stock (product_id, quantity) select max(id), ? from products', quantity)
   }
-  await page.close()
 })
 
 function write(statement: string, ...values: unknown[]): void {
