@@ -4,8 +4,12 @@ import type { Locator, Page } from 'playwright-core'
  * As fast as a hasty person, by the time of the presses: Playwright's own second press waits until a slow page has dealt
  * with the first.
  */
-export async function pressTwice(button: Locator, position?: { x: number; y: number }, pause = 150): Promise<void> {
-  const now = Date.now()
+export async function pressTwice(
+  button: Locator,
+  position?: { x: number; y: number },
+  pause = 150,
+  now = Date.now(),
+): Promise<void> {
   const place = await placeOf(button, position)
   await pressAt(button.page(), place, now, 1)
   await pressAt(button.page(), place, now + pause, 2)
@@ -27,7 +31,9 @@ export async function pressAt(page: Page, place: { x: number; y: number }, time:
 }
 
 /** As somebody who has found it there: Playwright presses a row that has just moved sooner than any eye could. */
-export const pressFound = async (row: Locator) => pressAt(row.page(), await placeOf(row), Date.now() + 1000)
+export const pressFound = async (row: Locator) => pressAt(row.page(), await placeOf(row), onceFound())
+
+export const onceFound = () => Date.now() + 1000
 
 /** Twice in haste with the key, on what has the focus. */
 export async function pressEnterTwice(page: Page): Promise<void> {
