@@ -262,6 +262,7 @@ export const callRules: CallRules<Services> = {
     returnAdvance: 'repairs.manage',
     addStockPart: 'repairs.manage',
     addFreeLine: 'repairs.manage',
+    billEstimate: 'repairs.manage',
     removeItem: 'repairs.manage',
     handBack: 'repairs.manage',
     message: 'repairs.manage',

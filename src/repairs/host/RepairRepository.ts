@@ -277,6 +277,12 @@ export class RepairRepository {
     this.addEvent(id, { note: `Ajouté : ${description}` })
   }
 
+  /** For a repair without lines, as it was when somebody was asked: work noted since then is billed in its place. */
+  billEstimate(id: number, estimate: number): void {
+    if (this.itemsOf([id]).length === 0)
+      this.addFreeLine(id, { description: 'Réparation', quantity: 1, unitPrice: estimate })
+  }
+
   /** A part that came out of the stock goes back into it. */
   removeItem(itemId: number): void {
     const item = this.db.select().from(RepairItemsTable).where(eq(RepairItemsTable.id, itemId)).get()

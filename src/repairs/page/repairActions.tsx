@@ -92,8 +92,7 @@ async function billEstimate(id: number): Promise<boolean> {
     ],
     `Aucune pièce ni main-d'œuvre n'est notée pour cette réparation.${loss}`,
   )
-  if (isBilled)
-    await startRecording().repairs.addFreeLine(id, { description: 'Réparation', quantity: 1, unitPrice: estimate })
+  if (isBilled) await startRecording().repairs.billEstimate(id, estimate)
   return isBilled !== undefined
 }
 
