@@ -32,7 +32,7 @@ import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { HandBackChoice } from '../handBackFigures'
 import type { RepairDraft } from '../RepairDraft'
-import { shownRepair } from '../RepairJob'
+import { repairTotal, shownRepair, unbilledEstimate } from '../RepairJob'
 import { RepairCalls } from './RepairCalls'
 import { UnlockCodes } from './UnlockCodes'
 
@@ -123,9 +123,11 @@ test('what another page adds to a repair, or undoes, while it is being handed ba
 })
 
 test('an estimate is billed once, though two pages ask about it', () => {
-  const id = takeIn()
+  const id = takeIn({ estimatedPrice: 25_000 })
+  owner(() => repairs.addFreeLine(id, { description: 'Soudure', quantity: 1, unitPrice: 0 }))
+  expect(unbilledEstimate(load(id))).toBe(25_000)
   for (const _page of [1, 2]) owner(() => repairs.billEstimate(id, 25_000))
-  expect(load(id).items).toMatchObject([{ description: 'Réparation', unitPrice: 25_000 }])
+  expect(repairTotal(load(id))).toBe(25_000)
 })
 
 test('a device nothing was done to goes back without a sale, its advance out of the till', () => {

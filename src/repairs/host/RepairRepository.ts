@@ -24,7 +24,7 @@ import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { draftProblem, draftRecord, type RepairDraft } from '../RepairDraft'
-import type { RepairJob } from '../RepairJob'
+import { type RepairJob, repairTotal } from '../RepairJob'
 import { isFinished, isToCollect, type RepairStatus, repairStatusFromName } from '../RepairStatus'
 import type { UnlockCodes } from './UnlockCodes'
 
@@ -277,9 +277,9 @@ export class RepairRepository {
     this.addEvent(id, { note: `Ajouté : ${description}` })
   }
 
-  /** For a repair without lines, as it was when somebody was asked: work noted since then is billed in its place. */
+  /** Unless something has been billed since somebody was asked. */
   billEstimate(id: number, estimate: number): void {
-    if (this.itemsOf([id]).length === 0)
+    if (repairTotal({ items: this.itemsOf([id]) }) === 0)
       this.addFreeLine(id, { description: 'Réparation', quantity: 1, unitPrice: estimate })
   }
 
