@@ -14,7 +14,7 @@ test('a cashier’s day: a float, money out with the manager’s PIN, the count'
   await signIn(page, '/', cashier)
   const float = page.getByLabel('Fond de caisse')
   await float.pressSequentially('25000')
-  expect(await float.inputValue()).toBe('25\u202f000')
+  await expect.poll(() => float.inputValue()).toBe('25\u202f000')
   await page.getByRole('button', { name: 'Ouvrir la caisse' }).dblclick()
   await page.waitForURL(url => url.pathname !== '/cash-register/open')
 

@@ -28,7 +28,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   // Whoever types a number fast is no scanner.
   await page.getByLabel('Autre téléphone').focus()
   await scan(page, '0504030201', 80, 'Tab')
-  expect(await page.getByLabel('Autre téléphone').inputValue()).toBe('0504030201')
+  await expect.poll(() => page.getByLabel('Autre téléphone').inputValue()).toBe('0504030201')
 
   // What is kept from within the form isn't undone by saving the form.
   await page.getByLabel('Ville / commune').fill('Bouaké')
@@ -36,7 +36,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.getByTestId('whatsapp-phone').fill('07 08 09 10 11')
   await Promise.all([page.waitForEvent('popup'), page.getByTestId('whatsapp-open').click()])
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  expect(await page.getByLabel('Ville / commune').inputValue()).toBe('Bouaké')
+  await expect.poll(() => page.getByLabel('Ville / commune').inputValue()).toBe('Bouaké')
   await page.getByTestId('customer-save').click()
   await page.getByText('07 08 09 10 11').waitFor()
 
@@ -81,9 +81,17 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await contract.click()
   await page.getByTestId(/^coverage-voucher/).press('Enter')
   await page.getByText(/Payer 2.700/).click()
-  await page.getByRole('button', { name: 'Valider avec crédit' }).click()
-  await page.getByText(/Crédit de 2.700 FCFA pour Yao/).waitFor()
-  await page.getByTestId('confirm-credit').click()
+  await page.getByTestId('checkout').waitFor()
+  // A colleague corrects the contract while Yao pays.
+  withDatabase(shop.till, db => db.exec('update patient_insurances set rate = 60'))
+  async function sellOnCredit(asked: RegExp) {
+    await page.getByTestId('pay-validate').click()
+    await page.getByText(asked).waitFor()
+    await page.getByTestId('confirm-credit').click()
+  }
+  await sellOnCredit(/Crédit de 2.700 FCFA pour Yao/)
+  await page.getByText(/total 9.000 FCFA, assurance 5.400 FCFA/).waitFor()
+  await sellOnCredit(/Crédit de 3.600 FCFA pour Yao/)
   await page.getByTestId('sale-completed').waitFor()
 
   await page.goto('/credits')

@@ -25,7 +25,7 @@ test('data that can’t be opened are named, and tried again', async () => {
   await till.stop()
 })
 
-test('a host that goes away and comes back is waited for; its dialogs end with the sign-in', async () => {
+test('a host that goes away and comes back is waited for; dialogs end when somebody else signs in', async () => {
   const data = testFolder()
   const till = await startTill({ KORVALO_DATA: data })
   const page = await shop.newPage({ baseURL: till.address })
@@ -34,6 +34,7 @@ test('a host that goes away and comes back is waited for; its dialogs end with t
   await till.stop()
   await page.getByText('La caisse ne répond plus').waitFor()
   const again = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
+  await page.getByRole('button', { name: 'Changer d’utilisateur' }).click()
   await page.waitForURL('**/login')
   await page.getByTestId('link-lost').or(page.getByRole('dialog')).waitFor({ state: 'detached' })
   await again.stop()

@@ -39,11 +39,12 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   await page.getByText('Attendu: 10').waitFor()
   await colleague.getByText('Attendu: 10').waitFor()
 
-  for (const [index, [article, count]] of Object.entries({ Doliprane: '7', Camomille: '4,25', Sirop: '5' }).entries()) {
+  // Whoever counts a shelf waits for no dialog.
+  for (const [index, count] of ['7', '4,25', '5'].entries()) {
     await scan(page, `340093000000${index + 1}`)
-    await page.getByRole('dialog', { name: article }).waitFor()
     await page.keyboard.type(count)
   }
+  await expect.poll(() => page.getByRole('dialog', { name: 'Sirop' }).getByRole('textbox').inputValue()).toBe('5')
   await page.keyboard.press('Enter')
   await page.getByText('75.0% complété').waitFor()
   for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4,5 • Compté: 4,25', 'Attendu: 3 • Compté: 5']) {

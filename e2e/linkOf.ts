@@ -1,12 +1,23 @@
 import type { Page } from 'playwright-core'
 
-/** The page's link to the till, from its next opening on. While it is deaf, what the page sends arrives unanswered. */
+/**
+ * The page's link to the till, from its next opening on. While it is deaf, what the page sends arrives unanswered; while
+ * it is slow, the answers wait until it catches up.
+ */
 export async function linkOf(page: Page) {
-  const link = { isDeaf: false, hangUp() {} }
+  const link = { isDeaf: false, isSlow: false, hangUp() {}, catchUp() {} }
   await page.routeWebSocket(/link/, socket => {
     const host = socket.connectToServer()
     socket.onMessage(message => host.send(message))
-    host.onMessage(message => link.isDeaf || socket.send(message))
+    const late: (string | Buffer)[] = []
+    host.onMessage(message => {
+      if (link.isSlow) late.push(message)
+      else if (!link.isDeaf) socket.send(message)
+    })
+    link.catchUp = () => {
+      link.isSlow = false
+      for (const message of late.splice(0)) socket.send(message)
+    }
     link.hangUp = () => void socket.close()
   })
   return link

@@ -36,7 +36,7 @@ test('Escape closes the last opened dialog only, a press outside none that holds
   await page.keyboard.press('Escape')
   expect(await answer).toBe(false)
   await page.mouse.click(5, 5)
-  expect(await form.getByLabel('Nom *').inputValue()).toBe('Zinc')
+  await expect.poll(() => form.getByLabel('Nom *').inputValue()).toBe('Zinc')
   await page.keyboard.press('Escape')
   await form.waitFor({ state: 'detached' })
   await expect.poll(focused).toBe('Formulaire')

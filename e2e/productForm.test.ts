@@ -82,7 +82,7 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
   await page.getByTestId('pack-save').click()
   await page.getByRole('button', { name: 'Ouvrir' }).click()
   await page.getByText('12 ouvert(s), 36 vendables').waitFor()
-  expect(await page.getByLabel('Quantité en stock').inputValue()).toBe('2')
+  await expect.poll(() => page.getByLabel('Quantité en stock').inputValue()).toBe('2')
 })
 
 test('an edit writes what was changed, and asks before it is lost', async () => {
@@ -90,7 +90,7 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
     insert into product_prices (product_id, price_type_id, price) values (50, 1, 83.5)`
   withDatabase(shop.till, db => db.exec(gloves))
   const page = await signIn(await shop.newPage({}), '/products/50/edit')
-  expect(await page.getByLabel("Prix d'achat (coût)").inputValue()).toBe('36,67')
+  await expect.poll(() => page.getByLabel("Prix d'achat (coût)").inputValue()).toBe('36,67')
   await fill(page, { 'Nom du produit *': 'Gants stériles' })
   await page.getByRole('button', { name: 'Annuler' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler' }).click()
@@ -111,10 +111,10 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
   await page.getByRole('heading', { name: 'Étiquettes' }).waitFor()
   await page.clock.fastForward('10:00')
   await page.getByRole('button', { name: 'Manquants', exact: true }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Annuler' }).click()
-  await page.goBack()
+  await page.waitForURL('**/missing')
+  await page.getByTestId('return-to-form').click()
   await page.getByRole('heading', { name: 'Modifier le produit' }).waitFor()
-  expect(await page.getByLabel('Nom du produit *').inputValue()).toBe('Gants en latex')
+  await expect.poll(() => page.getByLabel('Nom du produit *').inputValue()).toBe('Gants en latex')
   await page.getByRole('button', { name: 'Annuler' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Quitter' }).click()
   await page.waitForURL('**/products')
@@ -141,8 +141,8 @@ test('a refused save keeps the form, and so does a page that the tablet reloads 
   await chooser
   await page.reload()
   await name.waitFor()
-  expect(await name.inputValue()).toBe('Compresses')
+  await expect.poll(() => name.inputValue()).toBe('Compresses')
   await page.reload()
   await name.waitFor()
-  expect(await name.inputValue()).toBe('')
+  await expect.poll(() => name.inputValue()).toBe('')
 })

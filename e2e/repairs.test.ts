@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
 import { openShop } from './browser'
 import { scan } from './scan'
 import { signIn } from './signIn'
@@ -6,8 +7,10 @@ import { withDatabase } from './till'
 
 const shop = openShop()
 
-test('a device is taken in, repaired with a part, found by its slip and handed back', async () => {
-  const page = await signIn(await shop.newPage())
+let page: Page
+
+beforeAll(async () => {
+  page = await signIn(await shop.newPage())
   withDatabase(shop.till, db =>
     db.exec(`
       insert into products (id, name, sku, barcode, cost_price) values (1, 'Écran A12', 'E12', '3400930000011', 9000);
@@ -15,6 +18,9 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
       insert into customers (code, name, phone) values ('A', 'Awa Touré', '0102030405'), ('B', 'Binta Sy', null);
       insert into cash_registers (user_id, opening_amount, status) values (1, 1000, 'open')`),
   )
+})
+
+test('a device is taken in, repaired with a part, found by its slip and handed back', async () => {
   await page.goto('/repairs')
   await page.getByTestId('repair-new').click()
   await page.getByTestId('repair-save').click()
@@ -25,12 +31,12 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
   ] as const) {
     await page.getByTestId('repair-customer').fill(name)
     await page.getByRole('option', { name }).click()
-    expect(await page.getByTestId('repair-phone').inputValue()).toBe(phone)
+    await expect.poll(() => page.getByTestId('repair-phone').inputValue()).toBe(phone)
   }
   await page.getByTestId('repair-customer').fill('Awa Touré')
   await page.getByRole('option', { name: 'Awa Touré' }).click()
   await page.getByTestId('repair-customer').fill('Moussa')
-  expect(await page.getByTestId('repair-phone').inputValue()).toBe('')
+  await expect.poll(() => page.getByTestId('repair-phone').inputValue()).toBe('')
   await page.getByTestId('repair-model').fill('Galaxy A12')
   await page.getByTestId('repair-unlock').fill('2580')
   await page.getByTestId('repair-problem').fill('Écran cassé')
@@ -90,8 +96,9 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
     db.prepare('select total, change_amount, (select quantity from stock) from sales').raw().all(),
   )
   expect(kept).toEqual([[15_000, 10_000, 2]])
+})
 
-  // Another was only estimated.
+test('a repair that was only estimated is billed when the device goes back', async () => {
   withDatabase(shop.till, db =>
     db.exec(`insert into repairs (id, reference, problem, estimated_price, deposit_amount, status)
       values (9, 'REP-2020-0009', 'Écran', 15000, 5000, 'ready')`),

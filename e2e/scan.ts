@@ -8,18 +8,25 @@ const named: Record<string, object> = {
 
 /**
  * Types as a hand scanner does, a second after the last key: so many milliseconds from key to key, however busy the
- * machine is. The keys are sent together: the page must not wait between them either.
+ * machine is. The keys are sent together: the page must not wait between them either, unless the last few come late.
  */
 export async function scan(
   page: Page,
   code: Iterable<string>,
   pause = 5,
   end: 'Enter' | 'Tab' | 'none' = 'Enter',
+  late?: { keys: number; by: number },
 ): Promise<void> {
   const devtools = await page.context().newCDPSession(page)
   const start = Date.now() / 1000 + 1
   const keys = [...code, ...(end === 'none' ? [] : [end])].map(key => ({ key, ...(named[key] ?? { text: key }) }))
-  const type = (key: object, index: number) =>
-    devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key, timestamp: start + (index * pause) / 1000 })
+  const type = async (key: object, index: number) => {
+    if (late && index >= keys.length - late.keys) await new Promise(resolve => setTimeout(resolve, late.by))
+    await devtools.send('Input.dispatchKeyEvent', {
+      type: 'keyDown',
+      ...key,
+      timestamp: start + (index * pause) / 1000,
+    })
+  }
   await Promise.all(keys.map(type))
 }

@@ -16,7 +16,7 @@ test('a ticket prefix and a threshold are checked, stored and shown', async () =
   await save.click()
   await page.getByText('Le préfixe est requis').waitFor()
   await field.pressSequentially('é-ph7 cocody')
-  expect(await field.inputValue()).toBe('PH7COC')
+  await expect.poll(() => field.inputValue()).toBe('PH7COC')
   await page.getByText(/^Aperçu : PH7COC\d{6}0001$/).waitFor()
   await page.keyboard.press('Enter')
   await page.getByText('Préfixe enregistré').waitFor()

@@ -3,8 +3,9 @@ import { expect, test } from 'vitest'
 import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
 import { scan } from './scan'
-import { signIn } from './signIn'
+import { owner, signIn } from './signIn'
 import { startTill } from './till'
+import { typeByHand } from './typeByHand'
 
 const shop = openShop()
 const pin = '250611'
@@ -124,25 +125,36 @@ test('a duplicated tab has its own sign-in', async () => {
   await isSignedIn(page)
 })
 
-test.each(['the same', 'a newer'])('a sign-in ends with the host, and %s page goes on', async build => {
-  const data = testFolder()
-  const till = await startTill({ KORVALO_DATA: data })
-  const page = await shop.newPage({ baseURL: till.address })
-  await signIn(page, '/customers/create')
-  await page.getByTestId('customer-name').click()
-  await page.keyboard.type('Awa')
-  // Who stays, when the browser asks.
-  page.on('dialog', dialog => dialog.dismiss())
-  if (build === 'a newer') {
-    await page.route('/', async route => {
-      const response = await route.fetch().catch(() => undefined)
-      await (response ? route.fulfill({ response, body: 'newer' }) : route.abort())
-    })
-  }
-  till.process.kill('SIGKILL')
-  await page.getByText('La caisse ne répond plus').waitFor()
-  const restarted = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
-  await page.waitForURL('**/login')
-  await page.close()
-  await restarted.stop()
-})
+test.each(['the same', 'a newer'])(
+  'after a restart of the host %s page takes the PIN, and loses nothing that it can keep',
+  async build => {
+    const data = testFolder()
+    const till = await startTill({ KORVALO_DATA: data })
+    const page = await shop.newPage({ baseURL: till.address })
+    await signIn(page, '/customers/create')
+    await page.getByTestId('customer-name').click()
+    await page.keyboard.type('Awa')
+    // Who stays, when the browser asks.
+    page.on('dialog', dialog => dialog.dismiss())
+    if (build === 'a newer') {
+      await page.route('/', async route => {
+        const response = await route.fetch().catch(() => undefined)
+        await (response ? route.fulfill({ response, body: 'newer' }) : route.abort())
+      })
+    }
+    till.process.kill('SIGKILL')
+    await page.getByText('La caisse ne répond plus').waitFor()
+    const restarted = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
+    if (build === 'a newer') await page.waitForURL('**/login')
+    else {
+      await page.getByTestId('sign-in-again').getByText('Entrez votre PIN pour continuer').waitFor()
+      await typeByHand(page, owner.pin)
+      await page.getByTestId('sign-in-again').waitFor({ state: 'detached' })
+      await page.keyboard.type(' Koné')
+      await page.getByTestId('customer-save').click()
+      await page.getByText('Awa Koné').waitFor()
+    }
+    await page.close()
+    await restarted.stop()
+  },
+)

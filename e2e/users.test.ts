@@ -18,7 +18,7 @@ test('the owner adds a cashier, who signs in by PIN and gets a right while worki
   await owner.getByLabel('Mot de passe *').fill('mangue')
   await owner.getByLabel('Code PIN').focus()
   await scan(owner, '3400930000007')
-  expect(await owner.getByLabel('Code PIN').inputValue()).toBe('')
+  await expect.poll(() => owner.getByLabel('Code PIN').inputValue()).toBe('')
   await owner.getByLabel('Code PIN').fill('907718')
   await owner.keyboard.press('Enter')
   await owner.getByText("Choisissez un autre code PIN : celui-ci n'est pas disponible.").waitFor()

@@ -37,11 +37,13 @@ const start: Figure = { work: 'start to a usable sign-in page', goal: 600, time:
 await signInPage.close()
 
 const page = await browser.newPage({ ...usualPage, baseURL: till.address })
-const figures = [start, ...(await measureTill(till, page)), ...(await measureCounter(page, barcodes(file)))]
+// With glass effects, as shops have it.
+const counter = await browser.newPage({ ...usualPage, contrast: 'no-preference', baseURL: till.address })
+const figures = [start, ...(await measureTill(till, page)), ...(await measureCounter(counter, barcodes(file)))]
 
 printRow('work', ['goal', 'measured', 'bare', 'goal', 'slowed 6×'])
-for (const { work, goal, time, slow } of figures) {
-  const [measured, least, slowed] = [time, bare[work], slow?.time].map(time => time?.toFixed(1) ?? '')
+for (const { work, goal, time, slow, bare: drawing } of figures) {
+  const [measured, least, slowed] = [time, drawing ?? bare[work], slow?.time].map(time => time?.toFixed(1) ?? '')
   printRow(work, [goal, measured, least, slow?.goal ?? '', slowed])
 }
 

@@ -1,75 +1,92 @@
 import type { Page } from 'playwright-core'
-import { type Figure, measureBoth, typeInSearch } from './measureTill'
-import { median } from './median'
+import { bareFrame, drawnFrame, markWork } from './drawnFrame'
+import { type Figure, measureBoth, slowed } from './measureTill'
+import { median, middle } from './median'
 
 const longCart = 100
-const aboutKeys = { goal: 8, slowGoal: 50 }
-const aboutPayment = { goal: 50, slowGoal: 100 }
+const aboutKeys = { goal: 25, slowGoal: 60 }
 
-/** The selling screen, with an open till: keys, scans, a long cart, and payments. */
+/** The selling screen, with an open till: keys, scans, a long cart and payments, as the seller waits for them. */
 export async function measureCounter(page: Page, barcodes: string[]): Promise<Figure[]> {
+  await page.addInitScript(markWork)
   await page.goto('/pos')
   const search = page.getByPlaceholder('Nom, molécule (DCI) ou code-barres')
   await search.waitFor()
-  await page.evaluate(() => window.drawnAfter(() => {}, 1500))
-  const scanFew = () => scanArticles(page, barcodes.slice(0, 12))
-  const figures = [
-    await measureBoth(page, 'key typed in the till’s search, drawn', aboutKeys, () => typeInSearch(search, 300)),
-    await measureBoth(page, 'scan in the cart, drawn', aboutKeys, scanFew),
-  ]
-  await scanArticles(page, barcodes.slice(0, longCart))
-  figures.push(await measureBoth(page, `scan in a cart of ${longCart} lines, drawn`, aboutKeys, scanFew))
+  // The catalogue is being read.
+  await page.waitForTimeout(3000)
 
+  let count = 0
+  const scanNext = () => scan(page, barcodes[count++ % 12]!)
+  const scanFew = () => median(7, () => drawnFrame(page, scanNext))
+  const measureDrawing = async (
+    work: string,
+    goals: typeof aboutKeys,
+    act: () => Promise<unknown>,
+    time: () => Promise<number>,
+  ) => ({
+    ...(await measureBoth(page, work, goals, time)),
+    bare: await bareFrame(page, act),
+  })
+
+  await search.focus()
+  const letters = [...'amoxicill']
+  const typeNext = () => page.keyboard.press(letters[count++ % letters.length]!)
+  const typeFew = () =>
+    median(letters.length, async () => {
+      if (count % letters.length === 0) await search.fill('')
+      return drawnFrame(page, typeNext)
+    })
+  const figures: Figure[] = [await measureDrawing('key typed in the till’s search', aboutKeys, typeNext, typeFew)]
+  await search.fill('')
+  count = 0
+  figures.push(await measureDrawing('scan with the cursor in the search', aboutKeys, scanNext, scanFew))
+  await search.blur()
+  figures.push(await measureDrawing('scan with the cursor elsewhere', aboutKeys, scanNext, scanFew))
+  for (const code of barcodes.slice(0, longCart)) await scan(page, code)
+  await page.waitForTimeout(1000)
+  figures.push(await measureDrawing(`scan in a cart of ${longCart} lines`, aboutKeys, scanNext, scanFew))
   await page.getByRole('button', { name: 'Vider' }).click()
-  let confirmation = 0
-  const pay = async () => {
-    await scanArticles(page, barcodes.slice(0, 10))
-    const payment = await press(page, /^Payer/, 'checkout')
+
+  const press = (name: RegExp) => () => page.getByRole('button', { name }).click()
+  async function pay(frame: typeof drawnFrame): Promise<[payment: number, confirmation: number]> {
+    for (const code of barcodes.slice(0, 10)) await scan(page, code)
+    await page.waitForTimeout(1000)
+    const payment = await frame(page, press(/^Payer/), '[data-testid=checkout]')
     await page.getByRole('button', { name: 'Montant exact' }).click()
-    await page.waitForTimeout(500)
-    confirmation = await press(page, /^Valider/, 'sale-completed')
-    await page.waitForTimeout(500)
+    await page.waitForTimeout(1000)
+    const confirmation = await frame(page, press(/^Valider/), '[data-testid=sale-completed]')
     await page.keyboard.press('Escape')
     await page.getByTestId('sale-completed').waitFor({ state: 'detached' })
-    return payment
+    return [payment, confirmation]
   }
-  await pay()
-  const payment = await measureBoth(page, '"Payer" to the payment', aboutPayment, () => median(3, pay))
-  const validate = async () => {
-    await pay()
-    return confirmation
+  async function payOften() {
+    const times = [await pay(drawnFrame), await pay(drawnFrame), await pay(drawnFrame)]
+    return [middle(times.map(([payment]) => payment)), middle(times.map(([, confirmation]) => confirmation))] as const
   }
-  const confirmed = await measureBoth(page, '"Valider" to the confirmation', aboutPayment, () => median(3, validate))
-  return [...figures, payment, confirmed]
+  await pay(drawnFrame)
+  const [usual, slow, bare] = [await payOften(), await slowed(page, payOften), await pay(bareFrame)]
+  return [
+    ...figures,
+    { work: '"Payer" to the payment', goal: 25, time: usual[0], slow: { goal: 120, time: slow[0] }, bare: bare[0] },
+    {
+      work: '"Valider" to the confirmation',
+      goal: 25,
+      time: usual[1],
+      slow: { goal: 100, time: slow[1] },
+      bare: bare[1],
+    },
+  ]
 }
 
-/** Until the dialog that it leads to is drawn. */
-async function press(page: Page, name: RegExp, dialog: string): Promise<number> {
-  const time = await page.getByRole('button', { name }).evaluate(async (button, dialog) => {
-    const start = performance.timeOrigin + performance.now()
-    const isShown = window.shownAfter(() => (button as HTMLElement).click(), `[data-testid=${dialog}]`)
-    return (await isShown) - start
-  }, dialog)
-  await page.waitForTimeout(300)
-  return time
-}
-
-/** From the end of each code until the article stands in the cart. */
-function scanArticles(page: Page, codes: string[]): Promise<number> {
-  return page.evaluate(async codes => {
-    const press = (key: string) => document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
-    const times: number[] = []
-    for (const code of codes) {
-      await new Promise(resolve => setTimeout(resolve, 250))
-      for (const digit of code) press(digit)
-      let start = 0
-      // Shorter than the second for which the article's name is shown.
-      const drawn = await window.drawnAfter(() => {
-        start = performance.timeOrigin + performance.now()
-        press('Enter')
-      }, 300)
-      times.push(drawn - start)
-    }
-    return times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!
-  }, codes)
+/** At a scanner's pace: it doesn't wait for the page. */
+async function scan(page: Page, code: string): Promise<void> {
+  const devtools = await page.context().newCDPSession(page)
+  const keys = [...[...code].map(key => ({ key, text: key })), { key: 'Enter', text: '\r', windowsVirtualKeyCode: 13 }]
+  await Promise.all(
+    keys.map(async (key, index) => {
+      await new Promise(resolve => setTimeout(resolve, index * 8))
+      await devtools.send('Input.dispatchKeyEvent', { type: 'keyDown', ...key })
+    }),
+  )
+  await devtools.detach()
 }

@@ -12,6 +12,8 @@ export interface Figure {
   work: string
   goal: number
   time: number
+  /** What a page that holds nothing else takes for the same drawing. */
+  bare?: number
   /** The same on a processor slowed six times. */
   slow?: { goal: number; time: number }
 }
@@ -59,12 +61,10 @@ declare global {
   interface Window {
     /** The moment, since 1970, of the last change that an action made to what the window shows, drawn. */
     drawnAfter(action: () => void, quiet: number): Promise<number>
-    /** The moment when it made this appear, drawn. */
-    shownAfter(action: () => void, selector: string): Promise<number>
   }
 }
 
-export function watchPage(): void {
+function watchPage(): void {
   const isInWindow = ({ target, addedNodes }: MutationRecord) =>
     (addedNodes.length > 0 ? [...addedNodes] : [target]).some(node => {
       const place = (node instanceof Element ? node : node.parentElement)?.getBoundingClientRect()
@@ -87,17 +87,6 @@ export function watchPage(): void {
       observer.observe(document.body, { subtree: true, childList: true, characterData: true })
       action()
       changed()
-    })
-  window.shownAfter = (action, selector) =>
-    new Promise(resolve => {
-      const observer = new MutationObserver(() => {
-        if (!document.querySelector(selector)) return
-        observer.disconnect()
-        document.body.getBoundingClientRect()
-        resolve(performance.timeOrigin + performance.now())
-      })
-      observer.observe(document.body, { subtree: true, childList: true })
-      action()
     })
 }
 
@@ -189,7 +178,7 @@ async function openScreen(page: Page, path: string, quiet: number): Promise<numb
 /** What a cheap machine takes for the same work. */
 const slowness = 6
 
-async function slowed<T>(page: Page, work: () => Promise<T>): Promise<T> {
+export async function slowed<T>(page: Page, work: () => Promise<T>): Promise<T> {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
   const answer = await work()

@@ -1,5 +1,6 @@
 import type { PermissionSet } from '../auth/PermissionSet'
 import { permissionForRoute } from '../auth/permissionForRoute'
+import { startPage } from '../auth/startPage'
 
 interface Visitor {
   user?: object
@@ -11,7 +12,7 @@ interface Visitor {
 export function routeRedirect(location: string, { user, openSession, permissions }: Visitor): string | undefined {
   const isSignInPage = location === '/login' || location === '/pin-login'
   if (!user) return isSignInPage ? undefined : '/login'
-  if (isSignInPage) return openSession ? '/pos' : '/cash-register/open'
+  if (isSignInPage) return startPage({ openSession })
   const permission = permissionForRoute(location)
   if (permission && !permissions.allows(permission)) return '/dashboard'
 }

@@ -1,5 +1,5 @@
 import { parseQuantityText, readAmountField } from '../common/fieldFormat'
-import { formatMoney, formatQuantity } from '../common/format'
+import { formatMoney, formatQuantity, formatUnitPrice } from '../common/format'
 import { roundTo3Decimals } from '../common/quantities'
 
 export type QuantityInputMode = 'quantity' | 'amount'
@@ -47,5 +47,5 @@ export function quantityResult(
   }
   const amount = formatQuantityWithUnit(quantity, unitSymbol)
   if (mode === 'amount') return `${formatMoney(readAmountField(text))} → ${amount}`
-  return `${amount} × ${formatMoney(unitPrice)} = ${formatMoney(quantity * unitPrice)}`
+  return `${amount} × ${formatUnitPrice(unitPrice)} = ${formatMoney(quantity * unitPrice)}`
 }

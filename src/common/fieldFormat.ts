@@ -8,12 +8,14 @@ export const largestAmount = 999_999_999
 export const largestQuantity = 999_999
 
 /**
- * What an amount field shows after an edit: its digits alone, grouped. Pasted spaces and words are dropped; a "-" stays,
- * and makes it no amount.
+ * What an amount field shows after an edit: its digits, grouped, and what follows a comma or point, as in "12 500,00".
+ * Pasted spaces and words are dropped; a "-" stays, and makes it no amount.
  */
 export function formatAmountInput(text: string): string {
-  const digits = text.replace(/\D/g, '').slice(0, longestAmount)
-  return (text.includes('-') ? '-' : '') + (digits && formatCount(Number(digits)))
+  const figures = ungrouped(text.replace(/[^\d.,]/g, ''))
+  const [digits = ''] = /^\d*/.exec(figures) ?? []
+  const francs = digits && formatCount(Number(digits.slice(0, longestAmount)))
+  return (text.includes('-') ? '-' : '') + francs + figures.slice(digits.length)
 }
 
 /** What a code field shows after an edit. */
@@ -39,9 +41,11 @@ export function amountFieldText(amount: number): string {
 export function parseAmountText(text: string): number | null {
   const typed = text.replace(/\s/g, '')
   if (typed.startsWith('-')) return null
-  const isGrouped = /^[1-9]\d{0,2}([.,]\d{3})+$/.test(typed)
-  return parseQuantityText(isGrouped ? typed.replace(/[.,]/g, '') : typed)
+  return parseQuantityText(ungrouped(typed))
 }
+
+const ungrouped = (figures: string) =>
+  /^[1-9]\d{0,2}([.,]\d{3})+$/.test(figures) ? figures.replace(/[.,]/g, '') : figures
 
 /** The same where an empty field means nothing to pay. */
 export const readAmountField = (text: string): number => parseAmountText(text) ?? 0

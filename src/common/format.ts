@@ -14,6 +14,16 @@ export function formatPlainAmount(amount: number): string {
   return formatCount(roundHalfAway(amount))
 }
 
+/** What one piece costs, with the decimals it has: 1012.5 gives "1 012,5 FCFA". Rounded, it wouldn't make its total. */
+export function formatUnitPrice(price: number): string {
+  return `${formatPlainUnitPrice(price)} FCFA`
+}
+
+export function formatPlainUnitPrice(price: number): string {
+  const [francs, cents] = String(Number(price.toFixed(2))).split('.')
+  return formatCount(Number(francs)) + (cents ? `,${cents}` : '')
+}
+
 export function formatCount(count: number): string {
   return String(count).replace(/\B(?=(\d{3})+$)/g, narrowNoBreakSpace)
 }

@@ -1,7 +1,7 @@
 import type { Column, Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { lineSubtotal } from '../cart/Cart'
 import { amountInWords } from '../common/amountInWords'
-import { formatDate, formatMoney, formatQuantity } from '../common/format'
+import { formatDate, formatMoney, formatQuantity, formatUnitPrice } from '../common/format'
 import { boxAtRight, ending, given, keepEnding, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
@@ -158,7 +158,7 @@ function linesOf({ lines }: CommercialDocument): Content {
   const row = (line: CommercialDocumentLine) => [
     line.description,
     formatQuantity(line.quantity),
-    formatMoney(line.unitPrice),
+    formatUnitPrice(line.unitPrice),
     line.taxRate > 0 ? percent(line.taxRate) : '-',
     formatMoney(lineSubtotal(line)),
   ]

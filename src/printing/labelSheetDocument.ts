@@ -1,6 +1,6 @@
 import type { CanvasRect, Content, CustomTableLayout, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { isEncodableEan8, isValidEan13 } from '../catalog/internalBarcode'
-import { formatMoney } from '../common/format'
+import { formatUnitPrice } from '../common/format'
 import { type BarcodeKind, pdfBarcode } from '../common/pdfBarcode'
 import { expandLabelItems, LabelFormat, type LabelItem, type SheetFormat } from './LabelFormat'
 
@@ -83,7 +83,7 @@ function buildLabelCell(
       : []),
     at(nameTop, sizes.name, firstLines(name, 2, width, sizes.name), { bold: true }),
     { ...pdfBarcode(barcodeForLabel(code), code, bars), relativePosition: { x: gap + sizes.paddingX, y: barsTop } },
-    ...(price === undefined ? [] : [at(barsBottom + gap, sizes.price, formatMoney(price), { bold: true })]),
+    ...(price === undefined ? [] : [at(barsBottom + gap, sizes.price, formatUnitPrice(price), { bold: true })]),
     { canvas: [border(size)] },
   ]
 }

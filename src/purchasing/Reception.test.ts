@@ -19,7 +19,7 @@ const withLine = (edit: Partial<typeof line | { unitCost: null }>) => ({ lines: 
 
 test.each<[string | undefined, Partial<Reception>]>([
   ['Ajoutez au moins un article reçu', { lines: [] }],
-  ['Quantité manquante pour Doliprane', withLine({ quantity: 0 })],
+  ["Quantité manquante pour Doliprane : retirez la ligne si l'article n'est pas venu", withLine({ quantity: 0 })],
   ['Quantité entière uniquement pour Doliprane', withLine({ quantity: 1.5 })],
   ['Date de péremption manquante pour Doliprane', withLine({ expiryDate: undefined })],
   ["Prix d'achat manquant pour Doliprane", withLine({ unitCost: null })],

@@ -33,6 +33,13 @@ export interface Reception {
   updateCostPrice: boolean
 }
 
+/** An order as it was when its goods began to be entered. */
+export interface KnownOrder {
+  id: number
+  /** How many deliveries of it had been recorded. */
+  receptions: number
+}
+
 export const lineTotal = ({ quantity, unitCost }: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>) =>
   roundHalfAway(quantity * (unitCost ?? 0))
 
@@ -60,7 +67,7 @@ export interface ReceivedProduct {
 /** What is missing in a line; nothing when it can be recorded. */
 export function lineProblem(line: ReceptionLineInput, product: ReceivedProduct): string | undefined {
   const { name, allowDecimals, tracksBatches } = product
-  if (!(line.quantity > 0)) return `Quantité manquante pour ${name}`
+  if (!(line.quantity > 0)) return `Quantité manquante pour ${name} : retirez la ligne si l'article n'est pas venu`
   if (!allowDecimals && !Number.isInteger(line.quantity)) return `Quantité entière uniquement pour ${name}`
   if (tracksBatches && !line.expiryDate) return `Date de péremption manquante pour ${name}`
   if (line.unitCost === null || line.unitCost < 0) return `Prix d'achat manquant pour ${name}`

@@ -1,6 +1,6 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
 import { lineSubtotal } from '../cart/Cart'
-import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../common/format'
+import { formatDate, formatDateTime, formatMoney, formatQuantity, formatUnitPrice } from '../common/format'
 import { pdfBarcode } from '../common/pdfBarcode'
 import { box, ending, given, keepEnding, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
@@ -112,7 +112,7 @@ const linesOf = ({ items }: RepairJob): Content =>
     items.map(item => [
       item.description,
       formatQuantity(item.quantity),
-      formatMoney(item.unitPrice),
+      formatUnitPrice(item.unitPrice),
       formatMoney(lineSubtotal(item)),
     ]),
   )

@@ -8,7 +8,7 @@ type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'unit'> & { 
 
 /** Whole francs that somebody has counted: large figures, grouped as they are typed. `readAmountField` reads them. */
 export function FigureField({ value, onChange, centred, error, className, ...props }: Props) {
-  const isUnread = value !== '' && parseAmountText(value) === null
+  const isUnread = value !== '' && !Number.isInteger(parseAmountText(value))
   function edit(typed: string) {
     const text = formatAmountInput(typed)
     if (readAmountField(text) <= largestAmount) onChange(text)

@@ -3,7 +3,7 @@ import { Delete } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { hapticLightImpact } from './hapticLightImpact'
 import { Icon } from './Icon'
-import { isSecondPress } from './spareSecondPress'
+import { isForControlBefore } from './spareSecondPress'
 import './tooltip'
 
 interface NumericKeypadProps {
@@ -66,7 +66,7 @@ function PadKey({ label, enabled, press, quiet, className, children }: PadKeyPro
       disabled={!enabled}
       data-repeats
       onPointerDown={event => {
-        if (event.button !== 0 || isSecondPress(event.nativeEvent)) return
+        if (event.button !== 0 || isForControlBefore(event.nativeEvent)) return
         hapticLightImpact()
         press()
       }}

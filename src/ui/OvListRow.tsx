@@ -34,6 +34,7 @@ export function OvListRow({
   return (
     <button
       type="button"
+      data-row=""
       {...rest}
       onClick={action}
       className={clsx(

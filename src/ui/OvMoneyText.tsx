@@ -1,10 +1,12 @@
 import clsx from 'clsx'
 import type { ComponentProps, CSSProperties } from 'react'
-import { formatMoney } from '../common/format'
+import { formatMoney, formatUnitPrice } from '../common/format'
 
 type Props = Omit<ComponentProps<'span'>, 'children'> & {
   /** Until it is known, its place stays empty. */
   amount?: number
+  /** The price of one piece: with the decimals it has. */
+  unitPrice?: boolean
   size: number
   color?: string
   currencyColor?: string
@@ -14,8 +16,18 @@ type Props = Omit<ComponentProps<'span'>, 'children'> & {
 const currency = 'FCFA'
 
 /** An amount with its currency in small letters. */
-export function OvMoneyText({ amount, size, color, currencyColor, align, className, style, ...rest }: Props) {
-  const figure = amount !== undefined && formatMoney(amount).replace(currency, '')
+export function OvMoneyText({
+  amount,
+  unitPrice,
+  size,
+  color,
+  currencyColor,
+  align,
+  className,
+  style,
+  ...rest
+}: Props) {
+  const figure = amount !== undefined && (unitPrice ? formatUnitPrice : formatMoney)(amount).replace(currency, '')
   const currencySize = Math.min(16, Math.max(11, size * 0.45))
   return (
     <span

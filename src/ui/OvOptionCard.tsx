@@ -15,6 +15,7 @@ export function OvOptionCard({ selected, marked = selected, action, className, .
   return (
     <button
       type="button"
+      data-row=""
       {...rest}
       aria-pressed={selected}
       disabled={!action}

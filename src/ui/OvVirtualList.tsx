@@ -55,6 +55,7 @@ export function OvVirtualList<Row>(props: OvVirtualListProps<Row>) {
       key={key}
       ref={list.measureElement}
       data-index={index}
+      data-row={index === 0 ? undefined : ''}
       className="absolute inset-x-0 top-0"
       style={{ translate: `0 ${start}px` }}
     >

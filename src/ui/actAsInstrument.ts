@@ -1,5 +1,6 @@
 import { keepFocus } from './keepFocus'
 import { replaceWhatStood } from './replaceWhatStood'
+import { watchRows } from './rowsInSight'
 import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
 
@@ -17,7 +18,8 @@ export function actAsInstrument(): void {
   window.addEventListener('mousedown', keepFieldFocused, { capture: true })
   window.addEventListener('mousedown', leaveCursor, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })
-  for (const type of ['keydown', 'input', 'popstate']) window.addEventListener(type, forgetPressed, { capture: true })
+  watchRows()
+  for (const type of ['keydown', 'input']) window.addEventListener(type, forgetPressed, { capture: true })
   const { virtualKeyboard } = navigator as { virtualKeyboard?: EventTarget }
   virtualKeyboard?.addEventListener('geometrychange', bringFieldIntoView)
 }

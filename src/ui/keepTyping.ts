@@ -15,21 +15,31 @@ function hiddenField(): HTMLInputElement {
   return field
 }
 
+/** What is being typed ahead, last of all. */
+let typing: { before: Element | null; text?: string } | undefined
+
 /**
  * What is typed from now on is meant for a field that is still on its way: the function gives it, and the focus back.
- * A dialog that comes between takes the keys, and makes what was typed before it worthless.
+ * Several may be on their way, each with what was typed before the next one was asked for. A dialog that comes between
+ * takes the keys, and makes what was typed before it worthless.
  */
 export function keepTyping(): () => string {
-  const before = document.activeElement
   const field = hiddenField()
+  const isTyping = document.activeElement === field
+  if (typing) typing.text ??= field.value
+  const own: typeof typing = { before: isTyping && typing ? typing.before : document.activeElement }
+  typing = own
+  field.value = ''
   field.focus({ preventScroll: true })
 
   return () => {
-    const { value } = field
+    const text = own.text ?? field.value
+    if (own !== typing) return text
+    typing = undefined
     if (document.activeElement === field) {
-      if (before instanceof HTMLElement && before !== document.body) before.focus({ preventScroll: true })
-      else field.blur()
+      field.blur()
+      if (own.before instanceof HTMLElement) own.before.focus({ preventScroll: true })
     }
-    return value
+    return text
   }
 }

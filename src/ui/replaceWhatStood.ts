@@ -21,17 +21,26 @@ export function replaceWhatStood(): void {
   window.addEventListener(
     'keydown',
     () => {
+      holdPressed()
       if (held && !held.isTyped && held.field.value !== held.text) hold(held.field)
     },
     { capture: true },
   )
-  // The browser moves the cursor only after this event.
-  window.addEventListener('click', ({ target }) => setTimeout(() => held?.field === target && holdUnlessMeant()))
+  window.addEventListener('click', ({ target }) => {
+    pressed = target
+    // The browser moves the cursor only after this event.
+    setTimeout(holdPressed)
+  })
 }
 
+/** What was pressed last, until that has been dealt with: on a busy machine the next key comes first. */
+let pressed: EventTarget | null = null
+
 /** Whoever has typed or selected a part of it means that part. */
-function holdUnlessMeant(): void {
-  if (held && !held.isTyped && held.field.selectionStart === held.field.selectionEnd) hold(held.field)
+function holdPressed(): void {
+  const isMeant = held?.isTyped || held?.field.selectionStart !== held?.field.selectionEnd
+  if (held && held.field === pressed && !isMeant) hold(held.field)
+  pressed = null
 }
 
 const isReplaced = (target: EventTarget | null): target is HTMLInputElement =>

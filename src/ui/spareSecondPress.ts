@@ -1,51 +1,73 @@
+import { isForRowBefore } from './rowsInSight'
+
 export const doubleClickTime = 400
+/** So long nobody has seen yet, let alone means, what came to the place of what they have just pressed. */
+const timeToLook = 1000
 const fingerWidth = 24
 
-let last: { event: MouseEvent; target?: Element } | undefined
+interface Press {
+  event: MouseEvent
+  control: Element
+  /** Something was typed since. */
+  isOver?: boolean
+}
+
+let last: Press | undefined
 
 /**
- * A hasty person presses twice. The second press does nothing: neither on the same button, which would record the same
- * again, nor on what the first has brought under the finger, be it a dialog, another page or the next row.
+ * A press means what the person saw there. Pressed twice in haste, a button would record the same again, and what the
+ * first press has brought under the finger, be it a dialog, another page or the next row, would take the second.
  * Buttons that are pressed in quick turn, such as "+", carry `data-repeats`.
  */
 export function spareSecondPress(event: MouseEvent): void {
-  const before = last
-  const pressed = event.target as Element
-  const target = pressed.closest('button') ?? pressed
-  last = { event, target }
-  if (!before || event.timeStamp - before.event.timeStamp > doubleClickTime) return
-  if (target === before.target ? !isDeed(target) : !isSamePress(event, before.event)) return
+  const control = controlOf(event.target)
+  const isForOther = isForControlBefore(event) || isForRowBefore(event)
+  const isSpared = isForOther || isRepeated(event, control)
+  if (!isForOther) last = { event, control }
+  if (!isSpared) return
   event.preventDefault()
   event.stopImmediatePropagation()
 }
 
-/** A second press takes the cursor out of no field that the first has opened: whoever types next means that field. */
-export function keepFieldFocused(event: MouseEvent): void {
-  if (isSecondPress(event) && !last?.target?.contains(event.target as Element)) event.preventDefault()
+/** For what acts before the click: whether the press was for a control that has just gone from there. */
+export function isForControlBefore(event: MouseEvent): boolean {
+  // A key presses at no place.
+  const isElsewhere = event.type === 'click' && event.detail === 0
+  if (!last || last.isOver || isElsewhere || controlOf(event.target) === last.control) return false
+  const { clientX, clientY, timeStamp } = last.event
+  const isSamePlace = Math.hypot(event.clientX - clientX, event.clientY - clientY) < fingerWidth
+  return (
+    isSamePlace &&
+    event.timeStamp - timeStamp <= (isNextToTakeOut(event) ? doubleClickTime : timeToLook) &&
+    controlOf(document.elementFromPoint(clientX, clientY) ?? document.body) !== last.control
+  )
 }
 
-/** For keys that act before the click: whether this press was for a button that they have just taken the place of. */
-export function isSecondPress(event: MouseEvent): boolean {
-  if (!last || last.target?.matches('[data-repeats]')) return false
-  return event.timeStamp - last.event.timeStamp <= doubleClickTime && isSamePlace(event, last.event)
+/** A second press takes the cursor out of no field that the first has opened: whoever types next means that field. */
+export function keepFieldFocused(event: MouseEvent): void {
+  if (isForControlBefore(event)) event.preventDefault()
 }
 
 export const lastPress = () => last?.event
 
-/** Whoever does something else in between means the same button again. */
-export function forgetPressed(): void {
-  if (last) last = { event: last.event }
+/** Whoever types in between looks at the page again, and means what they press next. */
+export function forgetPressed({ isTrusted }: Event): void {
+  if (last && isTrusted) last.isOver = true
+}
+
+/** A label presses its control. */
+function controlOf(target: EventTarget | null): Element {
+  const place = target as Element
+  return place.closest('button') ?? place.closest('label')?.control ?? place
 }
 
 /** What has `aria-pressed` is a choice, which a second press takes back. */
-const isDeed = (target: Element) => target.matches('button:not([data-repeats], [aria-pressed])')
+const isRepeated = ({ timeStamp }: MouseEvent, control: Element) =>
+  control === last?.control &&
+  !last.isOver &&
+  timeStamp - last.event.timeStamp <= doubleClickTime &&
+  control.matches('button:not([data-repeats], [aria-pressed])')
 
-/** The system counts the presses of a mouse; those of a finger, not on every tablet. */
-function isSamePress(event: MouseEvent, before: MouseEvent): boolean {
-  if ((event as PointerEvent).pointerType !== 'touch') return event.detail > 1
-  const isHandedOn = (before.target as Element).closest('label')?.control === event.target
-  return !isHandedOn && isSamePlace(event, before)
-}
-
-const isSamePlace = (one: MouseEvent, other: MouseEvent) =>
-  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < fingerWidth
+/** One thing after the other is taken out of a list, and can be put back. */
+const isNextToTakeOut = (event: MouseEvent) =>
+  controlOf(event.target).matches('[data-undoable]') && last?.control.matches('[data-undoable]')

@@ -11,12 +11,18 @@ interface Burst {
   lastKeyAt: number
   /** Where it is being typed, and what stood there before. A dialog that opens under way brings another field. */
   fields: { field: Field; textBefore: string; selection: [number | null, number | null] }[]
+  /** What has been handed on of it. */
+  taken?: string
+  /** What the field hasn't been given. */
+  heldBack: string
 }
 
 const longestPause = 200
 
 let burst: Burst | undefined
 let silence: ReturnType<typeof setTimeout>
+/** The keys of a code may reach a busy page one by one: a scanner that ends its codes with a key is waited for. */
+let longestSilence = longestPause
 
 /**
  * A hand scanner types a code like a keyboard into whatever has the cursor, most with Enter or Tab at its end. The code
@@ -26,36 +32,66 @@ let silence: ReturnType<typeof setTimeout>
 export function hearHandScanner(event: KeyboardEvent): void {
   const { key, timeStamp, repeat } = event
   clearTimeout(silence)
-  // No scanner deletes, and what the user has just deleted must not come back.
-  if (key === 'Backspace' || key === 'Delete') {
+  if (isOfNoCode(event)) {
+    if (burst) giveBack(burst)
     burst = undefined
     return
   }
-  if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause)
-    burst = { text: '', startedAt: timeStamp, lastKeyAt: timeStamp, fields: [] }
+  // By the time of the keys, however late they come.
+  if (!burst || repeat || timeStamp - burst.lastKeyAt > longestPause) {
+    hearSilence()
+    burst = { text: '', startedAt: timeStamp, lastKeyAt: timeStamp, fields: [], heldBack: '' }
+  }
   burst.lastKeyAt = timeStamp
   noteField(burst, event.target)
   if (key.length === 1) burst.text += key
+  if (key.length === 1 && isSurelyScanned(burst, event)) {
+    event.preventDefault()
+    burst.heldBack += key
+  }
   if (key !== 'Enter' && key !== 'Tab') {
-    silence = setTimeout(hearSilence, longestPause)
+    silence = setTimeout(hearSilence, longestSilence)
     return
   }
   const typed = burst
   burst = undefined
-  if (!isScanned(typed)) return
+  if (!isScanned(typed)) return giveBack(typed)
   event.preventDefault()
   event.stopImmediatePropagation()
+  if (pauseOf(typed) <= 50) longestSilence = 2000
   take(typed)
 }
 
+/** No scanner deletes, and what the user has just deleted must not come back. Nor does one hold Alt or press a button. */
+const isOfNoCode = ({ key, altKey, target }: KeyboardEvent) =>
+  key === 'Backspace' || key === 'Delete' || altKey || (key === ' ' && target instanceof HTMLButtonElement)
+
 /** Some scanners end a code with no key: then only figures faster than any hand are one. */
 function hearSilence(): void {
-  const typed = burst
-  burst = undefined
-  if (typed && isFastNumber(typed) && isScanned(typed)) take(typed)
+  if (!burst) return
+  if (isFastNumber(burst) && isScanned(burst)) take(burst)
+  else giveBack(burst)
 }
 
-function take({ text, fields }: Burst): void {
+/** After its first figures. A search would draw each of the others, only to lose them again. */
+const isSurelyScanned = (burst: Burst, { target }: KeyboardEvent) =>
+  /^\d{4,}$/.test(burst.text) && pauseOf(burst) <= 30 && (target as Element).matches('input[data-scannable]')
+
+/** It was no code after all. */
+function giveBack(burst: Burst): void {
+  const field = burst.fields.at(-1)?.field
+  if (!field || !burst.heldBack) return
+  field.setRangeText(burst.heldBack, field.selectionStart ?? 0, field.selectionEnd ?? 0, 'end')
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  burst.heldBack = ''
+}
+
+/** What still comes of a code that silence has ended makes it another; its Enter alone doesn't. */
+function take(burst: Burst): void {
+  const { text, fields, taken } = burst
+  if (text === taken) return
+  burst.taken = text
+  burst.heldBack = ''
   takeBack(fields)
   handOn(text, fields.at(-1)?.field)
 }

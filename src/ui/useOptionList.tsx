@@ -125,6 +125,7 @@ function Options<T>(props: OptionsProps<T>) {
               <button
                 key={String(option.value)}
                 type="button"
+                data-row=""
                 ref={index === highlighted ? showHighlighted : undefined}
                 id={`${listId}-${index}`}
                 role="option"

@@ -1,38 +1,44 @@
-import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { type Location, useBeforeUnload, useBlocker, useLocation } from 'react-router'
-import { pagesBelow, presentPage } from './navigation'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useBeforeUnload, useBlocker } from 'react-router'
+import { type OpenForm, type OpenPage, shownPage, staysFor, useOpenPages } from './openPages'
 import { showConfirmDialog } from './showConfirmDialog'
 
-/** The forms of the page being shown and of those it covers, by how many pages lie below theirs. */
-const forms = new Map<number, { pathname: string; hasChanges: RefObject<boolean> }>()
-
-/** For a form: the user is asked before its page goes while it has changes that would be lost. */
-export function useUnsavedChanges(isChanged: boolean): void {
-  const hasChanges = useRef(isChanged)
-  // As soon as it is drawn: the page of a form that is being saved may go with the host's answer.
-  useLayoutEffect(() => {
-    hasChanges.current = isChanged
-  }, [isChanged])
+/**
+ * For a form: the user is asked before its page goes while it has changes that would be lost. One that is being saved
+ * may go with the host's answer.
+ */
+export function useUnsavedChanges(isChanged: boolean, isSaving: boolean): void {
+  const form = useRef<OpenForm>({ isChanged, isSaving }).current
+  // While it is drawn, for what is said of it while another page covers it: a save may fail then.
+  Object.assign(form, { isChanged, isSaving })
   useEffect(() => {
-    const page = presentPage()
-    const place = pagesBelow(page)
-    forms.set(place, { pathname: page.pathname, hasChanges })
+    const page = shownPage() as OpenPage
+    page.form = form
     return () => {
-      const isCovered = pagesBelow(presentPage()) > place
-      if (!isCovered) forms.delete(place)
+      const isCovered = page !== shownPage()
+      if (!isCovered) page.form = undefined
     }
-  }, [])
+  }, [form])
 }
 
 /** Lets the page go without a question. */
-export const forgetUnsavedChanges = () => forms.clear()
+export function forgetUnsavedChanges(): void {
+  for (const page of useOpenPages.getState()) page.form = undefined
+}
 
-/** Asks for all forms, from where no other page covers it. Whoever has been signed out is not asked. */
+const wouldLose = ({ form }: OpenPage) => form?.isChanged && !form.isSaving
+
+/** The forms that whoever leaves now would lose, shown or covered, by the titles of their pages. */
+export const unsavedForms = () =>
+  useOpenPages
+    .getState()
+    .filter(wouldLose)
+    .map(({ title }) => `« ${title} »`)
+
+/** Asks for all forms, from where no other page covers it. */
 export function useQuestionBeforeLeaving(): void {
-  const location = useLocation()
-  const blocker = useBlocker(
-    ({ nextLocation }) =>
-      nextLocation.pathname !== '/login' && formsLeftFor(nextLocation).some(([, form]) => form.hasChanges.current),
+  const blocker = useBlocker(({ nextLocation }) =>
+    useOpenPages.getState().some(page => wouldLose(page) && !staysFor(nextLocation, page)),
   )
   const isAsked = blocker.state === 'blocked'
   // Whoever goes back again meanwhile gives a new blocker, and is not asked anew.
@@ -40,21 +46,12 @@ export function useQuestionBeforeLeaving(): void {
   useEffect(() => {
     if (isAsked) askToLeave().then(leaves => answer(leaves))
   }, [isAsked])
-  useEffect(() => {
-    for (const [place] of formsLeftFor(location)) forms.delete(place)
-  }, [location])
   useBeforeUnload(event => {
-    if ([...forms.values()].some(({ hasChanges }) => hasChanges.current)) event.preventDefault()
+    if (unsavedForms().length > 0) event.preventDefault()
   })
 }
 
-/** Those whose pages don't stay, neither shown nor covered, when this one is shown. */
-function formsLeftFor(page: Location) {
-  const top = pagesBelow(page)
-  return [...forms].filter(([place, { pathname }]) => place > top || (place === top && pathname !== page.pathname))
-}
-
-const askToLeave = () =>
+export const askToLeave = () =>
   showConfirmDialog({
     title: 'Quitter sans enregistrer ?',
     message: 'Vos modifications seront perdues.',

@@ -7,6 +7,7 @@ import { runForPage } from '../../link/host/pages'
 import { answerOnce } from '../../link/host/recordedCalls'
 import type { SentRecording } from '../../link/protocol'
 import { Refused } from '../../link/Refused'
+import { signedOut } from '../../link/signedOut'
 import type { CallRule } from './CallRule'
 import { callRules } from './callRules'
 import type { Services } from './services'
@@ -15,7 +16,7 @@ import type { Services } from './services'
 export function answerCalls(db: AppDatabase, services: Services): AnswerCall {
   return async (page, service, method, args, recording) => {
     const { caller, waits } = ruleOf(service, method)
-    if (!page.userId && caller !== 'anybody') throw new Refused('Connectez-vous pour continuer.')
+    if (!page.userId && caller !== 'anybody') throw new Refused(signedOut)
     const name = `${service}.${method}`
     const carryOut = () => {
       if (caller !== 'anybody' && caller !== 'signedIn') demandRight(caller)

@@ -6,9 +6,10 @@ import { CatalogueNotices } from '../../catalog/page/CatalogueNotices'
 import { SyncStatusIndicator } from '../../sync/page/SyncStatusIndicator'
 import { UpdateBanner } from '../../sync/page/UpdateBanner'
 import { BrandMark } from '../../ui/BrandMark'
-import { goBack, hasPage, pagesBelow } from '../../ui/navigation'
+import { goBack, hasPage } from '../../ui/navigation'
 import { OvIconButton } from '../../ui/OvIconButton'
 import type { OvPageScaffoldProps } from '../../ui/OvPageScaffold'
+import { pagesBelow, shownPage } from '../../ui/openPages'
 import { MenuDrawer } from './MenuDrawer'
 import { menuEntryForLocation } from './menuModel'
 import { PageHeaderBar } from './PageHeaderBar'
@@ -25,6 +26,10 @@ export function AppFrame(props: OvPageScaffoldProps) {
   const openDrawer = () => setDrawerOpenAt(key)
   const leadsBack = backRoute !== undefined && (pagesBelow(location) > 0 || hasPage(backRoute))
   const back = leadsBack ? () => goBack(backRoute) : undefined
+  useLayoutEffect(() => {
+    const page = shownPage()
+    if (page) page.title = title
+  }, [title])
 
   return (
     <div className="flex h-full flex-col" {...useEdgeSwipe(hasDrawer ? openDrawer : undefined)}>

@@ -1,4 +1,5 @@
 import { RouterProvider } from 'react-router/dom'
+import { SignInAgain } from '../../auth/page/SignInAgain'
 import { PatientRecord } from '../../customers/page/PatientRecord'
 import { PageFrame } from '../../ui/OvPageScaffold'
 import { useLoaded } from '../../ui/useLoaded'
@@ -12,6 +13,7 @@ export function AppRoot() {
       <PatientRecord value={LoadedPatientRecord}>
         <RouterProvider router={router} useTransitions={false} />
       </PatientRecord>
+      <SignInAgain />
       <LinkNotice />
     </PageFrame>
   )

@@ -1,8 +1,9 @@
 import { Activity, type ReactNode, useRef } from 'react'
 import { type Location, Route, Routes, useLocation, useOutlet } from 'react-router'
-import { pagesBelow } from '../../ui/navigation'
 import { OverlayHost } from '../../ui/OverlayHost'
+import { pagesBelow } from '../../ui/openPages'
 import { useQuestionBeforeLeaving } from '../../ui/useUnsavedChanges'
+import { CoveredFormNotice } from './CoveredFormNotice'
 import { Surroundings } from './Surroundings'
 
 /**
@@ -20,13 +21,16 @@ export function PageStack() {
   return (
     <>
       <Surroundings>
-        {pages.map(({ key, location, page }, index) => (
-          <Activity key={key} mode={index === top ? 'visible' : 'hidden'}>
-            <Routes location={location}>
-              <Route path="*" element={page} />
-            </Routes>
-          </Activity>
-        ))}
+        <CoveredFormNotice />
+        <div className="min-h-0 flex-1">
+          {pages.map(({ key, location, page }, index) => (
+            <Activity key={key} mode={index === top ? 'visible' : 'hidden'}>
+              <Routes location={location}>
+                <Route path="*" element={page} />
+              </Routes>
+            </Activity>
+          ))}
+        </div>
       </Surroundings>
       <OverlayHost page={location.key} />
     </>

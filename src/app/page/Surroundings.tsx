@@ -44,7 +44,7 @@ export function Surroundings({ children }: { children: ReactNode }) {
     >
       {navigation !== 'none' && <OvAmbientBackground />}
       {navigation === 'side' && <SideNavigation location={pathname} />}
-      <div className="relative h-full min-w-0 flex-1">{children}</div>
+      <div className="relative flex h-full min-w-0 flex-1 flex-col">{children}</div>
       {navigation === 'dock' && <DockBar location={pathname} />}
     </div>
   )

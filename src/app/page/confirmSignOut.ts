@@ -2,12 +2,15 @@ import { LogOut } from 'lucide-react'
 import { logout } from '../../auth/page/useAuth'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
+import { unsavedForms } from '../../ui/useUnsavedChanges'
 
 /** The till session of the user stays open. */
 export async function confirmSignOut(): Promise<void> {
+  const lost = unsavedForms()
+  const cost = lost.length > 0 ? `\n\nCe qui n'est pas enregistré sera perdu : ${lost.join(', ')}.` : ''
   const confirmed = await showConfirmDialog({
     title: 'Déconnexion',
-    message: 'Êtes-vous sûr de vouloir vous déconnecter ?',
+    message: `Êtes-vous sûr de vouloir vous déconnecter ?${cost}`,
     confirm: 'Déconnexion',
     confirmIcon: LogOut,
     danger: true,

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { queries } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { followClock } from './followClock'
 
-const readCatalogue = vi.hoisted(() => vi.fn())
+const [readCatalogue, followPromotions] = vi.hoisted(() => [vi.fn(), vi.fn()])
 vi.mock('../../catalog/page/useCatalogue', () => ({ readCatalogue }))
+vi.mock('../../cart/page/useCart', () => ({ followPromotions }))
 
 test('what follows the host is read again on a new day, and after the till has slept', () => {
   vi.useFakeTimers({ now: new Date(2027, 0, 1, 23, 57, 30) })
@@ -14,6 +15,7 @@ test('what follows the host is read again on a new day, and after the till has s
   expect(readCatalogue).not.toHaveBeenCalled()
   vi.advanceTimersByTime(60_000)
   expect(readCatalogue).toHaveBeenCalledOnce()
+  expect(followPromotions).toHaveBeenCalledOnce()
   expect([followed, readOnce].map(key => queries.getQueryState(key)?.isInvalidated)).toEqual([true, false])
 
   vi.advanceTimersByTime(600_000)

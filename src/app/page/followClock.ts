@@ -1,5 +1,6 @@
+import { followPromotions } from '../../cart/page/useCart'
 import { readCatalogue } from '../../catalog/page/useCatalogue'
-import { queries } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 
 const minute = 60_000
 
@@ -16,6 +17,7 @@ export function followClock(): void {
     before = now
     if (isSameDay && !hasSlept) return
     readCatalogue()
+    followPromotions()
     queries.invalidateQueries({ predicate: ({ queryKey }) => queryKey[0].length > 0 })
   }, minute)
 }

@@ -1,9 +1,12 @@
 import { type ComponentType, createElement } from 'react'
 import { generatePath, type MiddlewareFunction, matchPath, type RouteObject, replace } from 'react-router'
 import { useAuth } from '../../auth/page/useAuth'
-import { host, queries } from '../../link/page/host'
+import { startPage } from '../../auth/startPage'
+import { host } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { restaurantSettings } from '../../restaurant/page/useRestaurantSettings'
 import { go, startRouter, useRouteId } from '../../ui/navigation'
+import { forgetUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { routeRedirect } from '../routeRedirect'
 import { pageOrHome } from './menuModel'
 import { NotFoundPage } from './NotFoundPage'
@@ -74,8 +77,11 @@ useAuth.subscribe((auth, before) => {
   const isSameUser = auth.user?.id === before.user?.id
   const isSameSession = auth.openSession?.id === before.openSession?.id
   const startsAgain = !isSameUser || (!isSameSession && sessionPages.includes(router.state.location.pathname))
+  if (!before.isKnown || !startsAgain) return
+  // What somebody was entering goes with them.
+  if (!isSameUser) forgetUnsavedChanges()
   // After whatever the screen itself does next.
-  if (before.isKnown && startsAgain) queueMicrotask(() => go('/login'))
+  queueMicrotask(() => go(auth.user ? startPage(auth) : '/login'))
 })
 
 /** The screen of this address at once, or the sign-in page; the others while there is nothing else to do. */

@@ -1,9 +1,8 @@
 import type { ComponentType } from 'react'
-import { announcePages } from '../../ui/navigation'
+import { type Address, announcePages } from '../../ui/navigation'
 
-export interface Route {
-  /** Parameters are written `:id`; the screen reads that one with `useRouteId()`. */
-  path: string
+/** In its path, parameters are written `:id`; the screen reads that one with `useRouteId()`. */
+export interface Route extends Address {
   name: string
   /** The file of the screen, loaded when it is needed. It exports one component whose name ends in "Screen". */
   screen: () => Promise<{ [name: `${string}Screen`]: ComponentType }>
@@ -22,7 +21,7 @@ export const routes: Route[] = [
   { path: '/pin-login', name: 'pin-login', screen: () => import('../../auth/page/PinLoginScreen') },
   { path: '/dashboard', name: 'dashboard', screen: () => import('../../reports/page/DashboardScreen') },
   { path: '/reports', name: 'reports', screen: () => import('../../reports/page/ReportsScreen') },
-  { path: '/pos', name: 'pos', screen: () => import('../../pos/page/PosScreen') },
+  { path: '/pos', name: 'pos', opensOverForms: true, screen: () => import('../../pos/page/PosScreen') },
   { path: '/promotions', name: 'promotions', screen: () => import('../../cart/page/PromotionsScreen') },
   { path: '/settings', name: 'settings', screen: () => import('./SettingsScreen') },
   { path: '/users', name: 'users', screen: () => import('../../auth/page/UsersScreen') },
@@ -97,6 +96,7 @@ export const routes: Route[] = [
   {
     path: '/cash-register/open',
     name: 'cash-register-open',
+    opensOverForms: true,
     screen: () => import('../../till/page/CashRegisterOpenScreen'),
   },
   { path: '/backup', name: 'backup', screen: () => import('../../till/page/BackupsScreen') },
@@ -141,4 +141,4 @@ export const routes: Route[] = [
   { path: '/design', name: 'design', screen: () => import('../../ui/DesignGalleryScreen') },
 ]
 
-announcePages(routes.map(({ path }) => path))
+announcePages(routes)

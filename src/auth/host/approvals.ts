@@ -1,13 +1,18 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq, isNull, sql } from 'drizzle-orm'
 import type { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { ApprovalsTable } from '../../data/db/ownTables'
+import { UsersTable } from '../../data/db/tables'
+import { rightsOf } from './rightsOf'
 
 /** What a manager's PIN is asked for: what will be recorded under this key, up to this amount. */
 export interface ApprovedDeed {
   key: string
   amount?: number
 }
+
+/** In place of a manager, where the shop has agreed before: to the discount of a quote when it was written. */
+export const agreedBefore = 0
 
 /** Good for this user until the key is recorded: neither a refusal nor a restart asks the manager to come back. */
 export function giveApproval(
@@ -33,7 +38,19 @@ export function approvedBy(
   const table = ApprovalsTable
   const isAsked = and(eq(table.key, key), eq(table.userId, userId), eq(table.permission, permission))
   const approval = db.select().from(table).where(isAsked).get()
-  return approval && amount <= (approval.amount ?? Number.POSITIVE_INFINITY) ? approval.authoriserId : undefined
+  if (!approval || amount > (approval.amount ?? Number.POSITIVE_INFINITY) || isOld(approval.createdAt)) return undefined
+  const { authoriserId } = approval
+  return authoriserId === agreedBefore || mayApprove(db, authoriserId, permission) ? authoriserId : undefined
+}
+
+const keptFor = 30 * 24 * 3600
+
+const isOld = (givenAt: Date) => Math.abs(Date.now() - givenAt.getTime()) > keptFor * 1000
+
+/** Whoever has left since, or has lost the right, answers for nothing any more. */
+function mayApprove(db: AppDatabase, userId: number, permission: AppPermission): boolean {
+  const isThere = and(eq(UsersTable.id, userId), eq(UsersTable.isActive, true), isNull(UsersTable.deletedAt))
+  return db.select().from(UsersTable).where(isThere).get() !== undefined && rightsOf(db, userId).allows(permission)
 }
 
 /** What goes on under another key needs no manager a second time. */
@@ -46,8 +63,6 @@ export function copyApprovals(db: AppDatabase, fromKey: string, key: string): vo
 export function dropApprovals(db: AppDatabase, key: string): void {
   db.delete(ApprovalsTable, eq(ApprovalsTable.key, key))
 }
-
-const keptFor = 30 * 24 * 3600
 
 /** Carts that nobody ever paid leave theirs behind: one goes for each that comes. */
 function forgetOldest(db: AppDatabase): void {

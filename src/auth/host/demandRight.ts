@@ -1,11 +1,13 @@
-import { eq, sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { PermissionsTable, RolePermissionsTable, RolesTable, UsersTable } from '../../data/db/tables'
+import { UsersTable } from '../../data/db/tables'
 import { callingPage, recordingKey } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
-import { PermissionSet } from '../PermissionSet'
+import { signedOut } from '../../link/signedOut'
+import type { PermissionSet } from '../PermissionSet'
 import { type ApprovedDeed, approvedBy } from './approvals'
+import { rightsOf } from './rightsOf'
 import { type UserProfile, userProfile } from './userProfile'
 
 let db: AppDatabase
@@ -39,7 +41,7 @@ export const missingRight = (permission: AppPermission) =>
 /** The signed-in user of the page that calls. */
 export function currentUserId(): number {
   const { userId } = callingPage()
-  if (userId === undefined) throw new Refused('Connectez-vous pour continuer.')
+  if (userId === undefined) throw new Refused(signedOut)
   return userId
 }
 
@@ -59,16 +61,4 @@ export function readableSeller(): number | undefined {
   return permissionSetOf(userId).allows('sales.view_all') ? undefined : userId
 }
 
-/** No grant, no right. */
-export function permissionSetOf(userId: number): PermissionSet {
-  const rows = db.all<{ isTitulaire: number; permission: string | null }>(sql`
-    select coalesce(${RolesTable.slug} = 'super-admin', ${UsersTable.roleId} = 1) as isTitulaire,
-      ${PermissionsTable.slug} as permission
-    from ${UsersTable}
-    left join ${RolesTable} on ${eq(RolesTable.id, UsersTable.roleId)}
-    left join ${RolePermissionsTable} on ${eq(RolePermissionsTable.roleId, UsersTable.roleId)}
-    left join ${PermissionsTable} on ${eq(PermissionsTable.id, RolePermissionsTable.permissionId)}
-    where ${eq(UsersTable.id, userId)}`)
-  if (rows[0]?.isTitulaire) return new PermissionSet(true)
-  return new PermissionSet(false, new Set(rows.flatMap(({ permission }) => permission ?? [])))
-}
+export const permissionSetOf = (userId: number): PermissionSet => rightsOf(db, userId)

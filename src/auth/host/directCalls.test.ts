@@ -4,9 +4,11 @@ import type { CallRule } from '../../app/host/CallRule'
 import { callRules } from '../../app/host/callRules'
 import { readConfig } from '../../app/host/config'
 import { type Host, startHost } from '../../app/host/startHost'
+import { startOfDay } from '../../common/days'
 import { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
-import { ActivityLogsTable, RolesTable } from '../../data/db/tables'
+import { ApprovalsTable } from '../../data/db/ownTables'
+import { ActivityLogsTable, RolesTable, UsersTable } from '../../data/db/tables'
 import { testFolder } from '../../data/testFolder'
 import { testPage } from '../../link/host/testPage'
 import { addTestUser } from './addTestUser'
@@ -102,6 +104,26 @@ test("a manager's approval is good for one user, one right and what is recorded 
   await callWithKey('prefix', ...changeSetting)
   await callWithKey('prefix', ...changeSetting)
   await expect(callWithKey('prefix', 'settings.setLowStockThreshold', 5)).rejects.toThrow(refusal)
+})
+
+test('an approval ends with its month, and with the account or the right of whoever gave it', async () => {
+  const { call, callWithKey } = await openCashiersPage()
+  const roleOf = (id: number) => db.select().from(UsersTable).where(eq(UsersTable.id, id)).get()!.roleId!
+  const roleId = roleOf(manager)
+  const asManager = eq(UsersTable.id, manager)
+  const changes = [
+    () => db.update(UsersTable, { isActive: false }, asManager),
+    () => db.update(UsersTable, { roleId: roleOf(cashier) }, asManager),
+    () => db.update(ApprovalsTable, { createdAt: startOfDay(new Date(), -31) }, eq(ApprovalsTable.key, 'later')),
+  ]
+  for (const change of changes) {
+    await authorise(call, 'later')
+    change()
+    await expect(callWithKey('later', ...changeSetting)).rejects.toThrow(refusal)
+    db.update(UsersTable, { isActive: true, roleId }, asManager)
+  }
+  await authorise(call, 'later')
+  await callWithKey('later', ...changeSetting)
 })
 
 test('nobody is approved to manage accounts', async () => {

@@ -1,19 +1,14 @@
 import { ShieldAlert } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { AppPermission } from '../../common/AppPermission'
 import { failureText } from '../../link/failureText'
 import { host } from '../../link/page/host'
-import { NumericKeypad } from '../../ui/NumericKeypad'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
-import { OvSpinner } from '../../ui/OvSpinner'
-import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import type { ApprovedDeed } from '../host/approvals'
 import type { Authoriser } from '../host/PermissionOverrideService'
-import { ErrorBox } from './ErrorBox'
-import { PinDots } from './PinDots'
-import { pinDigit } from './pinDigit'
+import { PinEntry } from './PinEntry'
 import { usePinEntry } from './usePinEntry'
 
 interface ManagerPinDialogProps {
@@ -27,7 +22,6 @@ interface ManagerPinDialogProps {
 const mostFailures = 5
 
 export function ManagerPinDialog({ permission, action, deed, close }: ManagerPinDialogProps) {
-  const content = useRef<HTMLDivElement>(null)
   const [failures, setFailures] = useState(0)
   const isLocked = failures >= mostFailures
 
@@ -44,15 +38,6 @@ export function ManagerPinDialog({ permission, action, deed, close }: ManagerPin
       : "Trop d'essais. Demandez au responsable de réessayer plus tard."
   })
 
-  const add = (digit: string) => !isLocked && pin.add(digit)
-
-  useKeysOnTop(content, event => {
-    const digit = pinDigit(event)
-    if (event.repeat || !(digit || event.key === 'Backspace')) return false
-    digit ? add(digit) : pin.removeLast()
-    return true
-  })
-
   /** While a PIN is being checked the manager may already have agreed. */
   const cancel = () => !pin.busy && close()
 
@@ -66,16 +51,12 @@ export function ManagerPinDialog({ permission, action, deed, close }: ManagerPin
       actions={<OvButton label="Annuler" variant="ghost" shortcut="Échap" action={cancel} />}
       data-testid="manager-pin"
     >
-      <div ref={content} className="flex flex-col items-center gap-3 text-center">
+      <div className="flex flex-col items-center gap-3 text-center">
         <p className="w-full rounded-[12px] bg-fill px-3 py-2.5 body-14 font-semibold text-strong">{action}</p>
         <p className="body-13 text-balance">
           {`Un responsable ayant le droit «\u00a0${AppPermission[permission].label}\u00a0» doit saisir son code PIN.`}
         </p>
-        <PinDots length={pin.length} size={14} error={Boolean(pin.error)} />
-        <div className="flex h-11.5 w-full items-center justify-center">
-          {pin.busy ? <OvSpinner size={18} /> : pin.error && <ErrorBox text={pin.error} />}
-        </div>
-        <NumericKeypad enabled={!isLocked} onDigit={add} onBackspace={pin.removeLast} />
+        <PinEntry pin={pin} isLocked={isLocked} />
       </div>
     </OvDialog>
   )

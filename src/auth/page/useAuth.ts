@@ -1,6 +1,8 @@
 import { create } from 'zustand'
 import type { Role } from '../../data/db/tables'
-import { host, onChanged, queries, useLink } from '../../link/page/host'
+import { host, onForgotten } from '../../link/page/host'
+import { useLink } from '../../link/page/openLink'
+import { onChanged, queries } from '../../link/page/queries'
 import { isRefused } from '../../link/Refused'
 import type { SignedIn } from '../host/AuthService'
 import type { OwnerSetupFaults, OwnerSetupForm } from '../host/OwnerSetupService'
@@ -16,6 +18,8 @@ interface AuthState {
   /** The user's open till session. */
   openSession?: SignedIn['openSession']
   isLoading: boolean
+  /** The host has started anew, or has taken the page for closed: the PIN is asked for over the page, which stays. */
+  isForgotten?: boolean
   /** Why the last sign-in was refused. */
   error?: string
 }
@@ -32,7 +36,7 @@ export const useAuth = create<AuthState>(() => ({ ...signedOut, isKnown: false }
 export const usePermissionSet = () => useAuth(auth => auth.permissions)
 
 useLink.subscribe(({ state }) => {
-  if (state === 'open') readSignedIn()
+  if (state === 'open') returned = readSignedIn(true)
 })
 onChanged(topic => {
   if (topic === 'session' || topic === 'users' || topic === 'rights') readSignedIn()
@@ -45,11 +49,28 @@ useAuth.subscribe(({ user, permissions }, before) => {
   else if (!permissions.equals(before.permissions)) queries.invalidateQueries()
 })
 
-async function readSignedIn(): Promise<void> {
+/** Read when the link was last opened. */
+let returned: Promise<void> | undefined
+
+onForgotten(async () => {
+  await returned
+  if (!useAuth.getState().isForgotten) return false
+  return new Promise(resolve => {
+    const stop = useAuth.subscribe(({ user, isForgotten }) => {
+      if (isForgotten) return
+      stop()
+      resolve(user !== undefined)
+    })
+  })
+})
+
+async function readSignedIn(isLinkNew = false): Promise<void> {
   try {
     const signedIn = await host.auth.signedIn()
+    const { isKnown, user, isForgotten } = useAuth.getState()
+    if (!signedIn && user && (isLinkNew || isForgotten)) return useAuth.setState({ isForgotten: true })
     // Every sale changes the totals of its till session: the menus needn't be drawn anew for that.
-    if (useAuth.getState().isKnown && JSON.stringify(signedIn) === shown) return
+    if (isKnown && !isForgotten && JSON.stringify(signedIn) === shown) return
     useAuth.setState(({ isLoading, error }) => ({ ...stateOf(signedIn), isLoading, error }), true)
   } catch {
     // Whoever was signed in still is: the next opening of the link asks again.
@@ -95,5 +116,8 @@ export async function completeOwnerSetup(form: OwnerSetupForm): Promise<OwnerSet
 
 export async function logout(): Promise<void> {
   await host.auth.logout()
-  useAuth.setState(stateOf(undefined), true)
+  leave()
 }
+
+/** For somebody else to sign in. */
+export const leave = () => useAuth.setState(stateOf(undefined), true)

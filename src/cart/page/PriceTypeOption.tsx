@@ -34,7 +34,7 @@ export function PriceTypeOption({ priceType, price, selected, action }: PriceTyp
         </span>
         {minQuantity > 1 && <span className="block body-12.5 text-muted">À partir de {minQuantity} unités</span>}
       </span>
-      {price !== undefined && <OvMoneyText amount={price} size={18} />}
+      {price !== undefined && <OvMoneyText unitPrice amount={price} size={18} />}
       {selected === undefined ? (
         <Icon icon={ChevronRight} className="text-muted" />
       ) : (

@@ -1,7 +1,7 @@
 import clsx from 'clsx'
 import { Banknote, Hash, Scale } from 'lucide-react'
 import { useState } from 'react'
-import { formatCount, formatMoney, formatQuantity } from '../../common/format'
+import { formatCount, formatQuantity, formatUnitPrice } from '../../common/format'
 import { AmountField } from '../../ui/AmountField'
 import { FormDialog } from '../../ui/FormDialog'
 import { largeOnceTyped } from '../../ui/largeFigures'
@@ -55,7 +55,7 @@ export function QuantityAmountDialog({ close, ...question }: QuantityAmountDialo
       close={close}
     >
       <p className="-mt-2 text-center">
-        {unitPrice > 0 ? [formatMoney(unitPrice), unitSymbol].filter(Boolean).join(' le ') : 'Prix non défini'}
+        {unitPrice > 0 ? [formatUnitPrice(unitPrice), unitSymbol].filter(Boolean).join(' le ') : 'Prix non défini'}
       </p>
       {allowDecimals && unitPrice > 0 && (
         <OvSegmentedControl

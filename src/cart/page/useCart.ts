@@ -5,9 +5,10 @@ import { type ProductBundle, priceFor } from '../../catalog/ProductBundle'
 import { productOnSale } from '../../catalog/page/useCatalogue'
 import { roundTo3Decimals } from '../../common/quantities'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
-import { host, onChanged } from '../../link/page/host'
+import { host } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
 import { pageStorage } from '../../link/page/pageStorage'
+import { onChanged } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type Cart, type CartLine, emptyCart, isSameArticle, promotionItems } from '../Cart'
@@ -61,6 +62,9 @@ export async function loadPromotions(): Promise<void> {
   // Mostly nothing has: the cart needn't be drawn anew then.
   if (promotions && JSON.stringify(promotions) !== known) change({ promotions })
 }
+
+/** Whoever is paying has been told the amount: what has changed meanwhile counts afterwards. */
+export const followPromotions = () => !useIsPaying.getState() && loadPromotions()
 
 /**
  * Takes something out of the sale, and gives the way back. All is as before while nothing else has changed; later, only
@@ -258,10 +262,7 @@ function storedCart(): Cart | undefined {
 }
 
 loadPromotions()
-onChanged(topic => {
-  if (topic === 'promotions' && !useIsPaying.getState()) loadPromotions()
-})
-// Whoever is paying has been told the amount: what has changed meanwhile counts afterwards.
+onChanged(topic => topic === 'promotions' && followPromotions())
 useIsPaying.subscribe(isPaying => {
   if (!isPaying) loadPromotions()
 })

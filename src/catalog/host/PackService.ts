@@ -5,6 +5,7 @@ import { amongIds } from '../../data/db/amongIds'
 import { type Product, type ProductPack, ProductPacksTable, ProductsTable, UnitsTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { climb, linksAbove } from '../../stock/host/packLinks'
+import { RequestedArticles } from '../../stock/host/RequestedArticles'
 import { SellableStock } from '../../stock/host/SellableStock'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { normalizeScanCode } from '../normalizeScanCode'
@@ -37,12 +38,14 @@ export class PackService {
   private readonly medicines: MedicineRepository
   private readonly stock: StockRepository
   private readonly sellable: SellableStock
+  private readonly requested: RequestedArticles
 
   constructor(private readonly db: AppDatabase) {
     this.products = new ProductRepository(db)
     this.medicines = new MedicineRepository(db)
     this.stock = new StockRepository(db)
     this.sellable = new SellableStock(db)
+    this.requested = new RequestedArticles(db, this.products)
   }
 
   findPack(id: number): ProductPack | undefined {
@@ -138,6 +141,7 @@ export class PackService {
     this.products.setPrice(productId, 1, price)
     this.db.insert(ProductPacksTable, { parentId, productId, label, factor })
     this.syncPackChildren(parentId)
+    this.requested.recogniseIn(productId)
     return productId
   }
 

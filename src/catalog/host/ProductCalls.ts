@@ -4,6 +4,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Medicine, Product } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { refuseNegative } from '../../link/refuseNegative'
+import { RequestedArticles } from '../../stock/host/RequestedArticles'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { normalizeScanCode } from '../normalizeScanCode'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
@@ -30,6 +31,7 @@ export class ProductCalls {
   private readonly packs: PackService
   private readonly reviews: ProductReviewService
   private readonly stock: StockRepository
+  private readonly requested: RequestedArticles
 
   constructor(
     private readonly db: AppDatabase,
@@ -41,6 +43,7 @@ export class ProductCalls {
     this.packs = new PackService(db)
     this.reviews = new ProductReviewService(db)
     this.stock = new StockRepository(db)
+    this.requested = new RequestedArticles(db, this.products)
   }
 
   /** What the form opens with. */
@@ -103,6 +106,7 @@ export class ProductCalls {
     }
     this.writeMedicine(id, draft.medicine, old?.medicine)
     this.packs.syncPackChildren(id)
+    this.requested.recogniseIn(id)
     if (image !== undefined) this.db.afterCommit(() => this.photos.deleteProductPhoto(old?.product.image ?? null))
     return id
   }
@@ -123,7 +127,7 @@ export class ProductCalls {
       barcode,
       description: trimmedOrNull(draft.description),
       // It may have been deleted while the form was open.
-      categoryId: draft.categoryId && this.categories.isLive(draft.categoryId) ? draft.categoryId : null,
+      categoryId: draft.categoryId && this.categories.liveCategory(draft.categoryId) ? draft.categoryId : null,
       unitId: draft.unitId,
       taxRateId: draft.taxRateId,
       costPrice: draft.costPrice,

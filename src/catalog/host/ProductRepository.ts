@@ -1,5 +1,6 @@
 import { and, desc, eq, gte, isNull, lt, ne, notInArray, type SQL, sql } from 'drizzle-orm'
 import { firstFree } from '../../common/firstFree'
+import { globPattern } from '../../common/foldSearchText'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { queueRowDelete, queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
@@ -12,6 +13,7 @@ import {
   ProductsTable,
   StockTable,
 } from '../../data/db/tables'
+import { isCalled, plainName } from '../../stock/isCalled'
 import { dutyFeeSku, type HouseService, quoteService, repairLabour } from '../houseArticles'
 import { formatInternalBarcode, internalBarcodeNumber, lastInternalNumber } from '../internalBarcode'
 import { longestSku } from '../ProductDraft'
@@ -108,6 +110,19 @@ export class ProductRepository {
   findByCodes({ barcode, sku }: { barcode?: string; sku?: string }): Product | undefined {
     const sameBarcode = barcode ? this.findByBarcode(barcode) : undefined
     return sameBarcode ?? (sku ? this.liveProduct(eq(ProductsTable.sku, sku)) : undefined)
+  }
+
+  /** The one article of exactly this name, barcode or SKU; none when several are called so. */
+  findCalled(text: string): Product | undefined {
+    const { name, sku, barcode, isActive, deletedAt } = ProductsTable
+    const texts = sql`replace(${name} || ' ' || ${sku} || ' ' || coalesce(${barcode}, ''), ' ', '')`
+    const alike = this.db
+      .select()
+      .from(ProductsTable)
+      .where(and(eq(isActive, true), isNull(deletedAt), sql`${texts} glob ${globPattern(plainName(text))}`))
+      .all()
+    const called = alike.filter(product => isCalled(product, text))
+    return called.length === 1 ? called[0] : undefined
   }
 
   /** Deleted products keep their SKU, so they are found too. */

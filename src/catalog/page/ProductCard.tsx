@@ -36,7 +36,7 @@ export const ProductCard = memo(function ProductCard({ bundle }: { bundle: Produ
       </div>
       <div className="flex items-center gap-2">
         <div className="flex min-w-0 flex-wrap items-center gap-x-2">
-          <OvMoneyText amount={sellingPrice} size={17} />
+          <OvMoneyText unitPrice amount={sellingPrice} size={17} />
           {permissions.allows('products.cost') && costPrice > 0 && (
             <span className="truncate body-13 text-muted tabular-nums">· coût {formatQuantity(costPrice)}</span>
           )}

@@ -23,6 +23,7 @@ export function ProductCardGrid({ products, scroller, refresh, width }: Products
           products.slice(index * columns, (index + 1) * columns).map(({ bundle }, column) => (
             <li
               key={index * columns + column}
+              data-row={bundle.product.id}
               className="absolute"
               style={{
                 height: cardHeight,

@@ -39,7 +39,7 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
   const { form, changes, change, isChanged } = handle
   const isNew = id === undefined
 
-  useUnsavedChanges(isChanged && !busy)
+  useUnsavedChanges(isChanged, busy)
 
   async function saveProductForm() {
     if (busy || photoPicking.isPicking) return

@@ -6,7 +6,7 @@ import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { goBack, openPage, useRouteId } from '../../ui/navigation'
+import { fromHere, goBack, openPage, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -30,10 +30,11 @@ export function ProductFormScreen() {
   /** Leaves the form once the work is done; false when it failed. */
   async function finish(work: Promise<unknown>, success: string): Promise<boolean> {
     setBusy(true)
+    const leadOn = fromHere()
     try {
       await work
       showAppSnack(success)
-      goBack('/products')
+      leadOn(() => goBack('/products'))
       return true
     } catch (error) {
       showFailure(error)

@@ -34,6 +34,7 @@ export const ProductTableRow = memo(function ProductTableRow(props: ProductTable
   const edit = () => go(`/products/${product.id}/edit`)
   return (
     <tr
+      data-row={product.id}
       onClick={canManage ? besideControls(edit) : undefined}
       className={clsx(
         productColumns,
@@ -61,7 +62,7 @@ export const ProductTableRow = memo(function ProductTableRow(props: ProductTable
       </td>
       <td className="truncate pr-3 text-secondary">{unit?.symbol ?? <None />}</td>
       <td className="min-w-0 pr-3">
-        <OvMoneyText amount={sellingPrice} size={14} align="right" className="whitespace-normal!" />
+        <OvMoneyText unitPrice amount={sellingPrice} size={14} align="right" className="whitespace-normal!" />
       </td>
       {showsCosts && (
         <>

@@ -2,7 +2,7 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { Info, PackageOpen, Pencil, Plus, Split, Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { formatMoney, formatQuantity } from '../../common/format'
+import { formatQuantity, formatUnitPrice } from '../../common/format'
 import { host, recordUnder, useRecording } from '../../link/page/host'
 import { showFailure, showRefusal } from '../../link/page/showFailure'
 import { OvButton } from '../../ui/OvButton'
@@ -120,7 +120,7 @@ function SaleUnitRow({ unit, isDirect, openDialog }: SaleUnitRowProps) {
     <div className="flex flex-wrap items-center gap-2 py-2.5">
       <div className="min-w-50 flex-1">
         <div className="font-semibold text-strong">
-          {pack.label} · {formatMoney(price)}
+          {pack.label} · {formatUnitPrice(price)}
         </div>
         <div className="body-12.5 text-secondary">
           {pack.factor} par {isDirect ? 'conditionnement' : 'unité du dessus'} · {formatQuantity(sellable)} ouvert(s)

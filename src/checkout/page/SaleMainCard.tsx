@@ -1,5 +1,5 @@
 import { FileText, Package, Receipt, ShieldCheck, User } from 'lucide-react'
-import { formatDate, formatDateTime, formatMoney, formatQuantity, plural } from '../../common/format'
+import { formatDate, formatDateTime, formatMoney, formatQuantity, formatUnitPrice, plural } from '../../common/format'
 import { billedFor, type CoverageRow } from '../../customers/InsurerBill'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { Prescription, SaleItem, SaleItemBatch } from '../../data/db/tables'
@@ -93,7 +93,7 @@ function SoldItem({ item, lots }: { item: SaleItem; lots: SaleItemBatch[] }) {
       <div className="min-w-0 flex-1 wrap-anywhere select-text">
         <div className="font-semibold">{item.productName}</div>
         <div className="body-13 text-muted tabular-nums">
-          {formatQuantity(item.quantity)} x {formatMoney(item.unitPrice)}
+          {formatQuantity(item.quantity)} x {formatUnitPrice(item.unitPrice)}
           {item.taxAmount > 0 && ` + ${formatMoney(item.taxAmount)} de taxes`}
         </div>
         {lots.map(lot => (

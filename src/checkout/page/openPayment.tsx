@@ -1,3 +1,4 @@
+import { useAuth } from '../../auth/page/useAuth'
 import { payInTurn } from '../../cart/page/addToCart'
 import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, loadPromotions, useCart } from '../../cart/page/useCart'
@@ -71,8 +72,13 @@ export async function confirmIfSold(): Promise<void> {
   const sold = key && (await host.sales.soldAs(key))
   if (!sold || useIsPaying.getState() || isConfirming) return
   if (useCart.getState().key === key) clearCart()
-  await showSaleCompleted(key, sold)
+  if (isNews(sold)) await showSaleCompleted(key, sold)
+  else pageStorage.removeItem(place())
 }
+
+/** Its change was handed over long ago, or by somebody else. */
+const isNews = ({ sale: { userId, createdAt } }: SaleAnswer) =>
+  userId === useAuth.getState().user?.id && createdAt.toDateString() === new Date().toDateString()
 
 let isConfirming = false
 
@@ -85,4 +91,10 @@ async function showSaleCompleted(key: string, sold: SaleAnswer): Promise<void> {
   const isRead = await showDialog<boolean>(close => <SaleCompletedDialog sold={sold} close={() => close(true)} />)
   if (isRead) pageStorage.removeItem(place())
   isConfirming = false
+  setTimeout(leaveArticles)
+}
+
+/** The article that was pressed last has the focus again: one Enter too many would sell it to the next customer. */
+function leaveArticles(): void {
+  document.activeElement?.closest('button')?.closest('main')?.focus({ preventScroll: true })
 }

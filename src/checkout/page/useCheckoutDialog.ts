@@ -35,6 +35,8 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
   const [selectedMethod, showMethod] = useState(methods[0])
   const [amounts, setAmounts] = useState(() => amountsEnteredBefore(props))
+  /** What stands in the amount and is none, such as "-500". */
+  const [noAmount, setNoAmount] = useState<string>()
   const [references, setReferences] = useState<CheckoutDialogState['references']>(new Map())
   const [paidInVouchers, setPaidInVouchers] = useState(props.paidInVouchers)
   const [chosenVoucher, chooseVoucher] = useState({ amount: 0, change: 0 })
@@ -50,17 +52,23 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     chosenVoucherAmount: chosenVoucher.amount,
     voucherMax: useVoucherMax(),
   }
-  const message = validationMessage(state)
+  const message = noAmount === undefined ? validationMessage(state) : 'Montant invalide'
   const change = changeDue(state)
   // It was chosen for another change.
   if (chosenVoucher.change !== change) chooseVoucher({ amount: 0, change })
 
-  const setAmount = (methodId: number, amount: number) => setAmounts(amounts => withAmount(amounts, methodId, amount))
+  function setAmount(methodId: number, amount: number) {
+    setNoAmount(undefined)
+    setAmounts(amounts => withAmount(amounts, methodId, amount))
+  }
 
   /** What was typed, or pressed on the keypad. */
   function setAmountText(methodId: number, text: string) {
     const digits = text.replace(/\D/g, '')
-    if (digits.length <= longestAmountText) setAmount(methodId, Number(digits))
+    if (digits.length > longestAmountText) return
+    const isAmount = !text.includes('-')
+    setAmount(methodId, isAmount ? Number(digits) : 0)
+    if (!isAmount) setNoAmount(text)
   }
 
   const setReference = (methodId: number, text: string) => setReferences(new Map(references).set(methodId, text))
@@ -69,6 +77,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   function selectMethod(method: PaymentMethod): boolean {
     const taken = selectedMethod && sumTakenAlong(state, selectedMethod, method)
     showMethod(method)
+    setNoAmount(undefined)
     if (!taken) return false
     setAmounts(taken.amounts)
     setReferences(taken.references)
@@ -119,6 +128,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     isRecording,
     selectedMethod,
     selectMethod,
+    noAmount,
     setAmount,
     setAmountText,
     setReference,

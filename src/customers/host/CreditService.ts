@@ -102,8 +102,9 @@ export class CreditService {
     const words = searchWords(search)
     if (words.length === 0) return sql`true`
     const { id, name, phone } = CustomersTable
-    const everybody = this.db.select({ id, name, phone }).from(CustomersTable).all()
-    const found = everybody.filter(({ name, phone }) => matchesSearch(searchableText([name, phone]), words))
+    const owes = sql`${id} in (select ${customerId} from ${SalesTable} where ${isOpen})`
+    const owing = this.db.select({ id, name, phone }).from(CustomersTable).where(owes).all()
+    const found = owing.filter(({ name, phone }) => matchesSearch(searchableText([name, phone]), words))
     const isTicket = and(...words.map(word => sql`instr(lower(${reference}), ${word}) > 0`))
     return sql`(${isTicket} or ${customerId} ${amongIds(found.map(({ id }) => id))})`
   }

@@ -6,7 +6,7 @@ import { host, useRecording } from '../../link/page/host'
 import { AmountField } from '../../ui/AmountField'
 import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
-import { goBack } from '../../ui/navigation'
+import { fromHere, goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
@@ -33,18 +33,19 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   const field = textFields(form, edit => setEdits(edits => ({ ...edits, ...edit })), isChecked ? faults : {})
 
   const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(Object.keys(changes).length > 0 && !busy)
+  useUnsavedChanges(Object.keys(changes).length > 0, busy)
 
   async function save() {
     if (busy) return
     flushSync(() => setChecked(true))
     if (showFault(place.current)) return
     setBusy(true)
+    const leadOn = fromHere()
     try {
       if (customer) await host.customers.update(customer.id, customerDraft(changes))
       else await recording.customers.create({ ...customerDraft(changes), name: form.name })
       showAppSnack(customer ? 'Client enregistré' : `Client « ${form.name.trim()} » créé`)
-      goBack('/customers')
+      leadOn(() => goBack('/customers'))
     } catch (error) {
       showAppSnack(`Enregistrement impossible : ${(error as Error).message}`, { error: true })
       setBusy(false)

@@ -7,7 +7,7 @@ import { printDrawing } from '../../link/page/printPdfA4'
 import { isRefused } from '../../link/Refused'
 import { GrowingList } from '../../ui/GrowingList'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { goBack, openPage, useRouteId } from '../../ui/navigation'
+import { fromHere, goBack, openPage, useRouteId } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -181,11 +181,12 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
 
   async function remove() {
     const isLast = details.count === 1
-    if ((await carryOut(host.insurerBills.removeFromBill(coverage.id))) && isLast) goBack('/insurance')
+    const leadOn = fromHere()
+    if ((await carryOut(host.insurerBills.removeFromBill(coverage.id))) && isLast) leadOn(() => goBack('/insurance'))
   }
 
   return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2.5">
+    <div data-row="" className="flex flex-wrap items-center gap-x-3 gap-y-1 py-2.5">
       <div className="min-w-50 flex-1">
         <div className="flex flex-wrap items-center gap-2">
           <span className="font-semibold wrap-anywhere text-strong">{coverage.patientName}</span>

@@ -52,6 +52,19 @@ export const SalePromotionsTable = table('sale_promotions', {
   promotionId: wholeNumber().notNull(),
 })
 
+/** What was recorded between the opening and the closing of a till session, whatever the clock said. */
+export const SessionLedgersTable = table('session_ledgers', {
+  registerId: wholeNumber().notNull().unique(),
+  /** The last ones before the opening; none for a session that an older program opened. */
+  saleBefore: wholeNumber(),
+  paymentBefore: wholeNumber(),
+  returnBefore: wholeNumber(),
+  /** The last one before the closing. */
+  lastPayment: wholeNumber(),
+  /** The Z report as it was signed, in base64. */
+  report: text(),
+})
+
 /** What each cart of an open restaurant order held when it was last saved. */
 export const DiningSavesTable = table('dining_saves', {
   /** Rises with every save. */
@@ -127,6 +140,7 @@ export const CountsCarriedTable = table('counts_carried', { createdAt: insertedA
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
+    SessionLedgersTable,
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))

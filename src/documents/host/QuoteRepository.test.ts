@@ -3,6 +3,7 @@ import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
+import { agreedBefore } from '../../auth/host/approvals'
 import { authoriserOf } from '../../auth/host/demandRight'
 import { QuotesTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
@@ -71,7 +72,7 @@ test('a quote keeps its number, and nobody changes it once it is at the till', (
   // The cart may have this discount, and no larger one.
   const authoriserOfDiscount = (amount: number) =>
     actingAs(cashier, () => authoriserOf('pos.discount', { key: 'cart', amount }))
-  expect([500, 501].map(authoriserOfDiscount)).toEqual([cashier, undefined])
+  expect([500, 501].map(authoriserOfDiscount)).toEqual([agreedBefore, undefined])
 })
 
 const quote = (validUntil: Date | null, status = 'sent') => ({ validUntil, status }) as QuoteDetails['quote']

@@ -1,5 +1,5 @@
 import { asc, desc, eq } from 'drizzle-orm'
-import { giveApproval } from '../../auth/host/approvals'
+import { agreedBefore, giveApproval } from '../../auth/host/approvals'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -106,7 +106,7 @@ export class QuoteRepository {
     if (!canBeSold(details.quote)) throw new Refused('Ce devis ne peut plus être vendu.')
     const userId = currentUserId()
     const deed = { key: cartKey, amount: roundHalfAway(discountAmount) }
-    if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', userId, deed)
+    if (discountAmount > 0) giveApproval(this.db, userId, 'pos.discount', agreedBefore, deed)
     this.update(id, { status: 'selling' })
     const articleOf = (productId: number | null) =>
       productId === null ? undefined : this.catalogue.loadProductBundle(productId, false)

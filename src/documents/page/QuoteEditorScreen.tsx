@@ -5,8 +5,9 @@ import { requirePermission } from '../../auth/page/authorisePermission'
 import { startOfDay } from '../../common/days'
 import { formatMoney } from '../../common/format'
 import { showWhatsAppSendDialog } from '../../customers/page/showWhatsAppSendDialog'
-import { host, queries, useRecording } from '../../link/page/host'
+import { host, useRecording } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
+import { queries } from '../../link/page/queries'
 import { showFailure } from '../../link/page/showFailure'
 import { nameInAddress, useIdParameter, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -171,7 +172,7 @@ function useQuoteEditor() {
   const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
 
   const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(!isLocked && !busy && Object.keys(edits).length > 0)
+  useUnsavedChanges(!isLocked && Object.keys(edits).length > 0, busy)
 
   async function reload(id: number) {
     queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
@@ -223,10 +224,11 @@ function useQuoteEditor() {
 
 /** Until when a new quote holds. */
 function useUsualValidity(isNew: boolean): Date | undefined {
-  const { data } = useQuery({
+  const { data, dataUpdatedAt } = useQuery({
     queryKey: [['settings'], 'shopInfo'],
     queryFn: () => host.shop.loadShopInfo(),
     enabled: isNew,
   })
-  return useMemo(() => data && startOfDay(new Date(), data.quoteValidityDays), [data])
+  // Read again at midnight.
+  return useMemo(() => data && startOfDay(new Date(dataUpdatedAt), data.quoteValidityDays), [data, dataUpdatedAt])
 }

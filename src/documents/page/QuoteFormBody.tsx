@@ -6,7 +6,7 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { startOfDay } from '../../common/days'
-import { formatMoney } from '../../common/format'
+import { formatMoney, formatUnitPrice } from '../../common/format'
 import { CustomerNameField } from '../../customers/page/CustomerNameField'
 import { host } from '../../link/page/host'
 import { AmountField } from '../../ui/AmountField'
@@ -168,7 +168,7 @@ function LinesSection({ form, change, isLocked, place, save }: LinesSectionProps
         <div className="flex flex-wrap gap-3">
           <ProductSuggestField
             products={products}
-            detailOf={({ sellingPrice }) => formatMoney(sellingPrice)}
+            detailOf={({ sellingPrice }) => formatUnitPrice(sellingPrice)}
             hint="Ajouter un article du catalogue"
             onPick={addCatalogueProduct}
             ref={search}

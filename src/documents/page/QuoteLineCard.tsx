@@ -22,7 +22,10 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
   const { key, productId, description, quantity, unitPrice, taxRate } = line
   const rates = [...new Set([...useTaxRates().map(({ rate }) => rate), taxRate])].sort((a, b) => a - b)
   return (
-    <div className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_80px] [content-visibility:auto]">
+    <div
+      data-row=""
+      className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_80px] [content-visibility:auto]"
+    >
       <div className="flex flex-wrap items-center gap-3">
         <OvTextField
           label={productId === null ? 'Désignation (ligne libre)' : 'Désignation'}

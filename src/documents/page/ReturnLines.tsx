@@ -1,6 +1,6 @@
 import { Minus, Plus } from 'lucide-react'
 import { askQuantityOrAmount } from '../../cart/page/askQuantityOrAmount'
-import { formatMoney, formatQuantity } from '../../common/format'
+import { formatMoney, formatQuantity, formatUnitPrice } from '../../common/format'
 import { roundTo3Decimals } from '../../common/quantities'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvChip } from '../../ui/OvChip'
@@ -8,14 +8,10 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import type { ReturnableSale } from '../host/ReturnRepository'
+import type { ReturnableSale, ReturnLineInput } from '../host/ReturnRepository'
 
 type ReturnableLine = ReturnableSale['lines'][number]
-
-interface ReturnedLine {
-  quantity: number
-  restock: boolean
-}
+type ReturnedLine = Omit<ReturnLineInput, 'saleItemId'>
 /** By sale line. */
 export type ReturnedSelection = Map<number, ReturnedLine>
 
@@ -79,7 +75,7 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
         <span className="min-w-0 flex-1">
           <span className="block font-semibold text-strong wrap-anywhere">{name}</span>
           <span className="block body-13 text-muted tabular-nums">
-            {formatMoney(unitPrice)} x {formatQuantity(quantity)} = {formatMoney(total)}
+            {formatUnitPrice(unitPrice)} x {formatQuantity(quantity)} = {formatMoney(total)}
           </span>
           {returnedQuantity > 0 && <OvChip label={`Déjà retourné: ${formatQuantity(returnedQuantity)}`} tone="warn" />}
         </span>

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { Check, Receipt, UserRound } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { Icon } from '../../ui/Icon'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { OptionBody } from '../../ui/OptionBody'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
@@ -24,10 +24,10 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { useForm } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
-import type { NewReturn, ReturnableSale } from '../host/ReturnRepository'
+import type { ReturnableSale, ReturnTerms } from '../host/ReturnRepository'
 import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
 import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
-import { mayRecordReturn, returnRecording, startNextReturn } from './returnRecording'
+import { mayRecordReturn, takeReturnRecording } from './returnRecording'
 
 /** Goods of one sale come back; its ticket number stands in the address. */
 export function ReturnScreen() {
@@ -35,6 +35,8 @@ export function ReturnScreen() {
   const sold = useQuery({
     queryKey: [['sales', 'returns', 'customers', 'coverages', 'insurerBills', 'insurers'], 'returnable', saleReference],
     queryFn: () => host.returns.findReturnableSale(saleReference),
+    // What is chosen goes with it, however long another page covers the form.
+    gcTime: Number.POSITIVE_INFINITY,
   })
   return (
     <OvPageScaffold title="Nouveau retour" backRoute="/returns">
@@ -68,15 +70,10 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
-  const { form, change, field } = useForm({
-    type: 'refund' as NewReturn['type'],
-    refundMethod: 'cash' as NewReturn['refundMethod'],
-    reason: '',
-    notes: '',
-  })
+  const { form, change, field } = useForm<ReturnTerms>({ type: 'refund', refundMethod: 'cash', reason: '', notes: '' })
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(selection.size > 0 && !busy)
-  useEffect(() => startNextReturn, [])
+  useUnsavedChanges(selection.size > 0, busy)
+  const [recording] = useState(takeReturnRecording)
 
   const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
   const computation = computeReturnAmounts(sale, lines, quantities, coverages, ownPart)
@@ -86,17 +83,19 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
     const refusal = returnRefusal(coverages, quantities, lines)
     if (refusal) return showAppSnack(refusal, { error: true })
     const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
-    if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn())) return
+    if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn(recording)))
+      return
     setBusy(true)
+    const leadOn = fromHere()
     try {
-      const { total } = await returnRecording().returns.createReturn({
+      const { total } = await recording.returns.createReturn({
         saleId: sale.id,
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
         refund: refundAmount,
       })
       showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
-      go('/returns')
+      leadOn(() => go('/returns'))
     } catch (error) {
       showFailure(error)
       setBusy(false)
@@ -163,7 +162,7 @@ function SoldCard({ sale, customer }: Pick<SaleDetails, 'sale' | 'customer'>) {
 }
 
 interface RefundChoiceProps {
-  form: Pick<NewReturn, 'type' | 'refundMethod'>
+  form: Pick<ReturnTerms, 'type' | 'refundMethod'>
   change: (edit: Partial<RefundChoiceProps['form']>) => void
   hasCustomer: boolean
 }
@@ -208,7 +207,7 @@ const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display
 
 async function confirmReturn(
   computation: ReturnComputation,
-  type: NewReturn['type'],
+  type: ReturnTerms['type'],
   count: number,
   /** What the drawer gives of a refund by the means of the sale. */
   cash: number,

@@ -3,17 +3,18 @@ import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { addProduct, setCart, setCustomer, setDiscount, setNotes, useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 
 /** Fills a new cart with the quote, unless the user keeps the one there is. */
 export async function convertQuoteToSale(id: number): Promise<void> {
+  const leadOn = fromHere()
   await leaveOpenDiningOrder()
   if (useCart.getState().items.length > 0 && !(await replacesCart())) return
   await inTurn(async () => {
     const key = crypto.randomUUID()
     fillCart(key, await host.quotes.convert(id, key))
-    go('/pos')
+    leadOn(() => go('/pos'))
   })
 }
 

@@ -4,7 +4,7 @@ import { createBirpc } from 'birpc'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { decode, encode, type HostSide, type PageSide } from '../protocol'
 import { onChanged } from './events'
-import { type Page, pageWithId } from './pages'
+import { keepPage, type Page, pageWithId } from './pages'
 
 /** Answers one call of a page. */
 export type AnswerCall = (page: Page, ...call: Parameters<HostSide['call']>) => Promise<unknown>
@@ -55,6 +55,7 @@ function linkTo(webSocket: WebSocket, socket: Duplex, page: Page, answer: Answer
     eventNames: ['changed'],
   })
   webSocket.on('error', () => webSocket.terminate())
+  webSocket.on('close', keepPage(page))
   webSocket.on(
     'close',
     onChanged(changes => remote.changed(changes)),

@@ -6,6 +6,8 @@ export interface Page {
   userId?: number
   /** What it shows is that of a shop that is no longer open here. */
   isOutdated?: boolean
+  /** How many are open. */
+  links?: number
 }
 
 interface Call {
@@ -23,6 +25,27 @@ export function pageWithId(id: string): Page {
   const page = { id }
   pages.set(id, page)
   return page
+}
+
+const secondsUntilClosed = 30
+
+/**
+ * For the time of a link. A reload opens the next one at once; without one the page is taken for closed, and whoever
+ * opens it again has to sign in.
+ */
+export function keepPage(page: Page): () => void {
+  page.links = (page.links ?? 0) + 1
+  return () => {
+    page.links!--
+    let seconds = 0
+    // Each second that the machine was awake: one that sleeps cuts the links too.
+    const watch = setInterval(() => {
+      if (!page.links && ++seconds < secondsUntilClosed) return
+      clearInterval(watch)
+      if (!page.links && pages.get(page.id) === page) pages.delete(page.id)
+    }, 1000)
+    watch.unref()
+  }
 }
 
 /** Another shop's data are in use from now on: every page has to be loaded again. */

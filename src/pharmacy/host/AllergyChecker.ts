@@ -1,5 +1,5 @@
-import { asc, eq, isNull, type SQL, sql } from 'drizzle-orm'
-import { foldSearchText } from '../../common/foldSearchText'
+import { and, asc, eq, isNull, type SQL, sql } from 'drizzle-orm'
+import { foldSearchText, globPattern } from '../../common/foldSearchText'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { MedicinesTable, type PatientProfile, PatientProfilesTable, ProductsTable } from '../../data/db/tables'
@@ -35,17 +35,21 @@ export class AllergyChecker {
 
   /** Those that no medicine of the shop names: nobody would ever be warned. */
   unheard(allergies: string): string[] {
-    const medicines = this.medicines()
-    return allergiesOf({ allergies }).filter(allergy => !medicines.some(isNamedBy(allergy)))
+    const { deletedAt, name } = ProductsTable
+    const text = sql`concat_ws(' ', ${MedicinesTable.dci}, ${MedicinesTable.therapeuticClass}, ${name})`
+    const roughly = (allergy: string) => sql`${text} glob ${globPattern(foldSearchText(allergy))}`
+    return allergiesOf({ allergies }).filter(
+      allergy => !this.medicines(and(isNull(deletedAt), roughly(allergy))).some(isNamedBy(allergy)),
+    )
   }
 
-  private medicines(which?: SQL): SearchedMedicine[] {
+  private medicines(which: SQL | undefined): SearchedMedicine[] {
     const { id, productId, dci, therapeuticClass } = MedicinesTable
     return this.db
       .select({ productName: ProductsTable.name, dci, therapeuticClass })
       .from(MedicinesTable)
       .innerJoin(ProductsTable, eq(ProductsTable.id, productId))
-      .where(which ?? isNull(ProductsTable.deletedAt))
+      .where(which)
       .orderBy(asc(id))
       .all()
       .map(({ productName, dci, therapeuticClass }) => ({

@@ -1,7 +1,7 @@
 import { SearchX } from 'lucide-react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { stockLevel } from '../../catalog/stockLevel'
-import { formatMoney, formatQuantity } from '../../common/format'
+import { formatMoney, formatQuantity, formatUnitPrice } from '../../common/format'
 import { GrowingList } from '../../ui/GrowingList'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
@@ -52,7 +52,7 @@ export function EquivalentsSheet({ asked, choices, close }: EquivalentsSheetProp
       }
     >
       <p className="-mt-2 mb-4 text-muted">
-        {asked.product.name} · {formatMoney(asked.sellingPrice)}
+        {asked.product.name} · {formatUnitPrice(asked.sellingPrice)}
       </p>
       {choices.length === 0 && <p>Aucun autre médicament de même molécule dans vos fiches.</p>}
       {same.length > 0 && (
@@ -99,7 +99,7 @@ function SubstituteRow({ choice, askedPrice, action }: SubstituteRowProps) {
         <OvChip label={`Stock ${formatQuantity(choice.sellableQuantity)}`} tone="ok" />
       )}
       <span className="shrink-0 text-right">
-        <OvMoneyText amount={sellingPrice} size={16} align="right" />
+        <OvMoneyText unitPrice amount={sellingPrice} size={16} align="right" />
         {difference !== 0 && (
           <span className={`body-12.5 tabular-nums ${difference < 0 ? 'font-semibold text-ok-ink' : 'text-muted'}`}>
             {difference < 0 ? '−' : '+'} {formatMoney(Math.abs(difference))}

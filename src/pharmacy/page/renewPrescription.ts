@@ -1,10 +1,11 @@
 import { addProduct, clearCart, setCustomer, setPrescription, useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { showToast } from '../../ui/showToast'
 
 /** Puts what was served into an empty cart, to be served once more on the same prescription. */
 export async function renewPrescription(id: number): Promise<void> {
+  const leadOn = fromHere()
   const { items, unavailable, customer, draft } = await host.prescriptions.renewal(id)
   // From here on nothing is waited for: the cart gets all of it, or none.
   if (useCart.getState().items.length > 0) {
@@ -19,5 +20,5 @@ export async function renewPrescription(id: number): Promise<void> {
   if (customer) setCustomer(customer)
   setPrescription(draft)
   if (unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })
-  go('/pos')
+  leadOn(() => go('/pos'))
 }

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import type { CartLine } from '../../cart/Cart'
+import { quoteService } from '../../catalog/houseArticles'
 import { usePriceTypes } from '../../catalog/page/useCatalogue'
 import { useRestaurantMode } from '../../restaurant/page/useRestaurantSettings'
 import { moveWithArrows } from '../../ui/moveWithArrows'
@@ -22,7 +23,7 @@ export function CartLineList({ items }: { items: CartLine[] }) {
           key={keys[index]}
           line={line}
           index={index}
-          hasPriceChoice={hasPriceChoice}
+          hasPriceChoice={hasPriceChoice && line.sku !== quoteService.sku}
           isRestaurant={isRestaurant}
         />
       ))}

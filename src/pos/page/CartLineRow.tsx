@@ -6,7 +6,7 @@ import { PriceTypeChangeSheet } from '../../cart/page/PriceTypeChangeSheet'
 import { priceTypeIcon } from '../../cart/page/priceTypeIcon'
 import { decrementLine, incrementLine, removeLine, setLineQuantity, useCart } from '../../cart/page/useCart'
 import { formatQuantityWithUnit } from '../../cart/quantityInput'
-import { formatPlainAmount, formatQuantity } from '../../common/format'
+import { formatPlainAmount, formatPlainUnitPrice, formatQuantity } from '../../common/format'
 import { guardSentLineReduction } from '../../restaurant/page/guardSentLineReduction'
 import { editLineKitchenNote } from '../../restaurant/page/KitchenNoteDialog'
 import { Icon } from '../../ui/Icon'
@@ -29,7 +29,10 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
   const name = [productName, variantName].filter(Boolean).join(' · ')
   const choosePriceType = () => showDialog(close => <PriceTypeChangeSheet line={line} close={() => close()} />)
   return (
-    <li className="relative grid grid-cols-[minmax(0,1fr)_auto_minmax(70px,auto)] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]">
+    <li
+      data-row=""
+      className="relative grid grid-cols-[minmax(0,1fr)_auto_minmax(70px,auto)] items-center gap-x-2 border-b border-card px-4 py-2 [contain-intrinsic-height:auto_62px] [content-visibility:auto] touch:grid-cols-[minmax(0,1fr)_auto_auto]"
+    >
       {hasPriceChoice && (
         <button
           type="button"
@@ -45,7 +48,7 @@ export const CartLineRow = memo(function CartLineRow(props: CartLineRowProps) {
         <div className="pointer-events-none min-w-0 touch:row-start-2">
           <p className="mt-0.5 flex flex-wrap items-center gap-x-1.5 gap-y-0.5 body-12.5 text-muted tabular-nums">
             <PriceTypeChip name={priceTypeName} changeable={hasPriceChoice} />
-            {formatPlainAmount(unitPrice)} × {quantityText(line)}
+            {formatPlainUnitPrice(unitPrice)} × {quantityText(line)}
           </p>
           {isRestaurant && line.sentQuantity > 0 && <KitchenMark line={line} />}
           {notes?.trim() && <p className="mt-0.5 line-clamp-4 body-12.5 text-warn-ink italic">» {notes}</p>}
@@ -103,6 +106,7 @@ function QuantityStepper({ line, index, isRestaurant }: Omit<CartLineRowProps, '
         icon={isLast ? Trash2 : Minus}
         label={isLast ? `Retirer ${line.productName}` : 'Diminuer'}
         color={isLast ? 'var(--error-text)' : undefined}
+        data-undoable={isLast || undefined}
         data-repeats={(!isLast && line.quantity - 1 >= line.sentQuantity) || undefined}
         action={isLast ? () => removeCartLineWithUndo(line) : decrement}
       />

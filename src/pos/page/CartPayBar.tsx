@@ -3,7 +3,7 @@ import { requirePermission } from '../../auth/page/authorisePermission'
 import { type Cart, cartTotal, unsentQuantity } from '../../cart/Cart'
 import { inTurn } from '../../cart/page/addToCart'
 import { CartDiscountDialog } from '../../cart/page/CartDiscountDialog'
-import { clearCart, useCart } from '../../cart/page/useCart'
+import { clearCart, takeOut, useCart } from '../../cart/page/useCart'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { printRestaurantBill } from '../../restaurant/page/printRestaurantBill'
@@ -78,12 +78,16 @@ async function openCartDiscount(): Promise<void> {
   await showDialog(close => <CartDiscountDialog close={() => close()} />)
 }
 
-/** Puts the sale aside to serve somebody else. */
+/** Puts the sale aside to serve somebody else: at once, since a press that came before the answer would be lost with it. */
 async function pauseCurrentSale(): Promise<void> {
   try {
     await inTurn(async () => {
-      await host.cart.holdSale(useCart.getState())
-      clearCart()
+      const cart = useCart.getState()
+      const putBack = takeOut(clearCart)
+      await host.cart.holdSale(cart).catch(error => {
+        putBack()
+        throw error
+      })
     })
     sayPaused()
   } catch {

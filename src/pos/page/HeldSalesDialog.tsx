@@ -72,7 +72,10 @@ function HeldSalesDialog({ close }: { close: () => void }) {
 
 function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
   return (
-    <li className="flex min-h-16 flex-wrap items-center gap-x-3 gap-y-1 rounded-[16px] border border-card px-3 py-2.5">
+    <li
+      data-row=""
+      className="flex min-h-16 flex-wrap items-center gap-x-3 gap-y-1 rounded-[16px] border border-card px-3 py-2.5"
+    >
       <OvIconBadge icon={PauseCircle} hue="amber" size={38} />
       <span className="min-w-35 flex-1">
         <span className="line-clamp-2 font-semibold text-strong">{sale.customerName ?? 'Client comptoir'}</span>

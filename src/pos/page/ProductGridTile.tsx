@@ -8,7 +8,7 @@ import { guessCategoryStyle } from '../../catalog/page/guessCategoryStyle'
 import { ProductPhoto } from '../../catalog/page/ProductThumbnail'
 import { photoAddress } from '../../catalog/photoAddress'
 import { stockLevel } from '../../catalog/stockLevel'
-import { formatMoney, formatQuantity } from '../../common/format'
+import { formatQuantity, formatUnitPrice } from '../../common/format'
 import { Icon } from '../../ui/Icon'
 import { OvChip } from '../../ui/OvChip'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -30,7 +30,7 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle, priceSize
   const stock = formatQuantity(stockQuantity)
   const label = [
     product.name,
-    formatMoney(sellingPrice),
+    formatUnitPrice(sellingPrice),
     isOut && 'en rupture',
     level === 'low' && `stock bas : ${stock}`,
     inCart > 0 && `${formatQuantity(inCart)} au panier`,
@@ -38,6 +38,7 @@ export const ProductGridTile = memo(function ProductGridTile({ bundle, priceSize
   return (
     <button
       type="button"
+      data-row={product.id}
       aria-label={label.filter(Boolean).join(', ')}
       data-tooltip={product.name}
       disabled={isOut}

@@ -11,7 +11,7 @@ import { ProductPhoto } from '../../catalog/page/ProductThumbnail'
 import { ReviewPendingChip } from '../../catalog/page/ReviewPendingChip'
 import { photoAddress } from '../../catalog/photoAddress'
 import { stockLevel } from '../../catalog/stockLevel'
-import { formatMoney, formatQuantity, plural } from '../../common/format'
+import { formatQuantity, formatUnitPrice, plural } from '../../common/format'
 import { Icon } from '../../ui/Icon'
 import { OvChip } from '../../ui/OvChip'
 import { OvCountBadge } from '../../ui/OvCountBadge'
@@ -51,6 +51,7 @@ export const ProductListRow = memo(function ProductListRow({ bundle, isWide, isC
         articleColumns[isWide ? 'wide' : isCompact ? 'compact' : 'narrow'],
         inCart > 0 ? 'bg-brand-tint' : 'hover:bg-surface-hovered',
       )}
+      data-row={product.id}
       data-testid={`pos-row-${product.id}`}
     >
       <button
@@ -103,7 +104,7 @@ function accessibleLabel(bundle: ProductBundle, subtitle: string, isOut: boolean
     subtitle,
     list !== 'none' && PrescriptionList[list].detail,
     underReview && 'liste à vérifier',
-    formatMoney(bundle.sellingPrice),
+    formatUnitPrice(bundle.sellingPrice),
     isOut ? 'en rupture' : bundle.product.trackStock && `stock ${shownStock(bundle)}`,
     isAllExpired(bundle) && 'périmé',
     inCart > 0 && `${formatQuantity(inCart)} au panier`,

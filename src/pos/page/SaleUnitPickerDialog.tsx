@@ -88,7 +88,7 @@ function UnitOption({ unit: { pack, price, sellable, available }, selected, acti
         <span className="block font-semibold text-strong">{pack.label}</span>
         <span className="block body-12.5 text-muted">{stock}</span>
       </span>
-      <OvMoneyText amount={price} size={16} />
+      <OvMoneyText unitPrice amount={price} size={16} />
     </OvOptionCard>
   )
 }

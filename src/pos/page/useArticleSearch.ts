@@ -1,4 +1,4 @@
-import { type RefObject, startTransition, useMemo, useState } from 'react'
+import { type RefObject, useMemo, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { chooseSaleType } from '../../cart/page/chooseSaleTypeAndAdd'
 import { useCatalogue, useCatalogueSearch } from '../../catalog/page/useCatalogue'
@@ -30,10 +30,9 @@ export function useArticleSearch(categoryId: number | null, field: RefObject<HTM
   const articles = useMemo(() => find(listed), [find, listed])
 
   function type(text: string) {
-    const list = () => setSearch({ text, listed: text })
-    if (!moreKeysWait()) return list()
+    if (!isBeginOfCode(text)) return setSearch({ text, listed: text })
     setSearch(({ listed }) => ({ text, listed }))
-    startTransition(list)
+    setTimeout(() => setSearch(now => (now.text === text ? { text, listed: text } : now)), codePause)
   }
 
   async function submitSearch() {
@@ -50,14 +49,11 @@ export function useArticleSearch(categoryId: number | null, field: RefObject<HTM
   return { text, type, submitSearch, addScannedProduct, articles }
 }
 
-declare global {
-  interface Navigator {
-    scheduling?: { isInputPending(): boolean }
-  }
-}
+/** Figures mostly begin a code: nothing is looked for before they pause, or each one that a scanner types would be. */
+const isBeginOfCode = (text: string) => /^\d+$/.test(text)
 
-/** A hand scanner types faster than a list can be drawn. */
-const moreKeysWait = () => navigator.scheduling?.isInputPending() ?? false
+/** In milliseconds: more than a scanner's from key to key, and less than anybody notices. */
+const codePause = 60
 
 /** One that can't be sold stays in the list, which says why. While the catalogue is being read, there may be others. */
 function onlyOne([only, ...others]: ListedProduct[], code: string) {

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
+import type { ListedProduct } from '../../catalog/sellingList'
 import { normalizeMolecule } from '../../pharmacy/medicineEquivalence'
 
 /** By molecules, how many products on sale have them. */
@@ -39,6 +40,14 @@ function countWhenIdle(): void {
 }
 
 countWhenIdle()
-useCatalogue.subscribe(({ byName }, before) => {
-  if (byName !== before.byName) countWhenIdle()
+useCatalogue.subscribe(({ byName }, { byName: before }) => {
+  if (hasOtherMolecules(byName, before)) countWhenIdle()
 })
+
+/** A sale changes products, but neither their places nor their molecules. */
+const hasOtherMolecules = (products: ListedProduct[], before: ListedProduct[]) =>
+  products.length !== before.length ||
+  products.some((product, place) => {
+    const old = before[place]!
+    return product !== old && moleculeOf(product.bundle) !== moleculeOf(old.bundle)
+  })

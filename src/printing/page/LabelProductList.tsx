@@ -5,7 +5,7 @@ import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useProductSearch } from '../../catalog/page/useProductSearch'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { searchWords } from '../../common/foldSearchText'
-import { formatCount, formatMoney } from '../../common/format'
+import { formatCount, formatUnitPrice } from '../../common/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -93,7 +93,7 @@ const LabelProductRow = memo(function LabelProductRow({ bundle, isTicked, setCou
           )}
         >
           {isLabelled ? barcode : 'Sans code-barres'}
-          {`  ·  ${formatMoney(bundle.sellingPrice)}`}
+          {`  ·  ${formatUnitPrice(bundle.sellingPrice)}`}
         </span>
       </span>
     </label>

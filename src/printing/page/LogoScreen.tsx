@@ -1,12 +1,12 @@
-import { useQuery } from '@tanstack/react-query'
 import { Save } from 'lucide-react'
 import { useState } from 'react'
 import { host } from '../../link/page/host'
+import { useReadOnce } from '../../link/page/useReadOnce'
 import { useWork } from '../../link/page/useWork'
 import type { LogoConfig } from '../../settings/LogoConfig'
 import type { ShopInfo } from '../../settings/ShopInfo'
 import { Form } from '../../ui/Form'
-import { goBack } from '../../ui/navigation'
+import { fromHere, goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
@@ -24,10 +24,8 @@ import { LogoTipsCard } from './LogoTipsCard'
 
 /** What stands at the head of the shop's tickets, and in its documents. */
 export function LogoScreen() {
-  // Read once: what is saved elsewhere meanwhile must not take away what is being typed.
-  const [opened] = useState(() => crypto.randomUUID())
-  const identity = useQuery({
-    queryKey: [[], 'identity', opened],
+  const identity = useReadOnce({
+    queryKey: [[], 'identity'],
     queryFn: async () => ({ logo: await host.shop.loadLogoConfig(), info: await host.shop.loadShopInfo() }),
   })
   if (identity.data) return <IdentityForm {...identity.data} />
@@ -66,13 +64,14 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
   const { busy, run } = useWork()
   // One that was taken away is gone already.
   const isLogoNew = config !== logo && config.base64Data !== null
-  useUnsavedChanges(!busy && (isLogoNew || Object.keys(differing(form, opened)).length > 0))
+  useUnsavedChanges(isLogoNew || Object.keys(differing(form, opened)).length > 0, busy)
 
   function save() {
     const requestedWidth = widthFault(form.requestedWidth)
     setFaults({ requestedWidth })
     // The field may stand far below.
     if (requestedWidth) return showAppSnack(`Largeur souhaitée : ${requestedWidth}`, { error: true })
+    const leadOn = fromHere()
     run(async () => {
       try {
         await host.logo.save(changedLogo(config, logo, form), differing(shopInfoOf(form), info))
@@ -80,7 +79,7 @@ function IdentityForm({ logo, info }: { logo: LogoConfig; info: ShopInfo }) {
         return showAppSnack(`Erreur sauvegarde: ${(error as Error).message}`, { error: true })
       }
       showAppSnack('Configuration sauvegardée')
-      await goBack('/settings')
+      leadOn(() => goBack('/settings'))
     })
   }
 

@@ -4,7 +4,8 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { showRefusal } from '../../link/page/showFailure'
-import { go, useIdParameter } from '../../ui/navigation'
+import { isRefused } from '../../link/Refused'
+import { fromHere, go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -127,25 +128,22 @@ export function NewSupplierOrderScreen() {
             </div>
           )}
         </OvVirtualList>
-        <OrderBar lines={shown} expected={order.expected} supplierId={supplierId} isTouched={order.isTouched} />
+        <OrderBar {...order} lines={shown} supplierId={supplierId} />
       </div>
     </OvPageScaffold>
   )
 }
 
-interface OrderBarProps {
+interface OrderBarProps extends Pick<ReturnType<typeof useOrderLines>, 'expected' | 'isTouched' | 'setSent'> {
   /** Those that the page shows: of them, the ticked ones are ordered. */
   lines: OrderLineDraft[]
-  /** What they will come to, while some are on their way. */
-  expected?: { count: number; total: number }
   supplierId: number | null
-  isTouched: boolean
 }
 
-function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
+function OrderBar({ lines, expected, supplierId, isTouched, setSent }: OrderBarProps) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(isTouched && !busy)
+  useUnsavedChanges(isTouched, busy)
 
   const ordered = useMemo(() => lines.filter(({ isLeftOut, quantity }) => !isLeftOut && quantity > 0), [lines])
   const { count, total } = expected ?? { count: ordered.length, total: orderTotal(ordered) }
@@ -169,10 +167,14 @@ function OrderBar({ lines, expected, supplierId, isTouched }: OrderBarProps) {
   async function create() {
     if (supplierId === null) return showToast('Choisissez le fournisseur', { tone: 'warn' })
     setBusy(true)
+    setSent(true)
+    const leadOn = fromHere()
     try {
-      go(`/purchases/orders/${await recording.supplierOrders.createOrder(supplierId, ordered)}`)
+      const id = await recording.supplierOrders.createOrder(supplierId, ordered)
+      leadOn(() => go(`/purchases/orders/${id}`))
     } catch (error) {
       showRefusal(error)
+      setSent(!isRefused(error))
       setBusy(false)
     }
   }

@@ -9,7 +9,7 @@ import type { LineEdit, OrderLineDraft } from './useOrderLines'
 
 interface OrderLineRowProps {
   line: OrderLineDraft
-  edit: (productId: number, edit: LineEdit) => void
+  edit: (line: OrderLineDraft, edit: LineEdit) => void
 }
 
 export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
@@ -22,7 +22,7 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
           id={`order-${productId}`}
           aria-label={productName}
           checked={picked}
-          onChange={picked => edit(productId, { isLeftOut: !picked })}
+          onChange={picked => edit(line, { isLeftOut: !picked })}
           data-testid={`order-pick-${productId}`}
         />
         <span className="min-w-0 flex-1">
@@ -31,9 +31,9 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
           </span>
           <span
             className="block body-12.5 text-muted"
-            style={{ color: line.requested > 0 ? toneColorPair('warn') : undefined }}
+            style={{ color: line.requested > 0 || line.isKept ? toneColorPair('warn') : undefined }}
           >
-            {line.isAddedByHand ? 'Ajouté à la main' : reasons(line)}
+            {reasonOf(line)}
           </span>
         </span>
       </label>
@@ -41,13 +41,18 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
         label="Quantité"
         whole
         value={quantityText}
-        onChange={text => edit(productId, { quantityText: text, quantity: parseQuantityText(text) ?? 0 })}
+        onChange={text => edit(line, { quantityText: text, quantity: parseQuantityText(text) ?? 0 })}
         className="w-23 [&_input]:text-center"
         data-testid={`order-qty-${productId}`}
       />
     </div>
   )
 })
+
+function reasonOf(line: OrderLineDraft): string {
+  if (line.isAddedByHand) return 'Ajouté à la main'
+  return line.isKept ? "Plus nécessaire d'après le stock et les commandes en cours" : reasons(line)
+}
 
 function reasons({ stock, monthlySales, pending, requested }: OrderSuggestion): string {
   const parts = [

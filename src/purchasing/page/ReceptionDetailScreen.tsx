@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Banknote, CalendarClock, FileText, PackageCheck, ReceiptText, Store, Tag, Truck } from 'lucide-react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
-import { formatDateTime, formatMoney, formatQuantity } from '../../common/format'
+import { formatDateTime, formatQuantity, formatUnitPrice } from '../../common/format'
 import type { PurchaseItem } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
@@ -133,13 +133,13 @@ function LabelsButton({ items }: { items: PurchaseItem[] }) {
 }
 
 function ReceivedLine({ productName, quantity, unitCost, previousCost, total }: PurchaseItem) {
-  const before = previousCost > 0 && previousCost !== unitCost ? `  (avant : ${formatMoney(previousCost)})` : ''
+  const before = previousCost > 0 && previousCost !== unitCost ? `  (avant : ${formatUnitPrice(previousCost)})` : ''
   return (
     <div className="flex items-center gap-3 py-2.5">
       <div className="min-w-0 flex-1">
         <div className="font-semibold text-strong">{productName}</div>
         <div className="body-12.5 whitespace-pre-wrap text-muted tabular-nums">
-          {formatQuantity(quantity)} × {formatMoney(unitCost)}
+          {formatQuantity(quantity)} × {formatUnitPrice(unitCost)}
           {before}
         </div>
       </div>

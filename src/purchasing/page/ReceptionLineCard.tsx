@@ -2,7 +2,7 @@ import { X } from 'lucide-react'
 import { memo } from 'react'
 import { useProducts } from '../../catalog/page/useCatalogue'
 import { startOfDay } from '../../common/days'
-import { formatMoney, formatQuantity } from '../../common/format'
+import { formatQuantity, formatUnitPrice } from '../../common/format'
 import { lotStatusLabel } from '../../stock/lotLabel'
 import { AmountField } from '../../ui/AmountField'
 import { DateField } from '../../ui/DateField'
@@ -30,7 +30,10 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
   const { allowDecimals, tracksBatches } = receivedProduct(bundle)
   const symbol = bundle.unit?.symbol
   return (
-    <div className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_150px] [content-visibility:auto]">
+    <div
+      data-row=""
+      className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_150px] [content-visibility:auto]"
+    >
       <div className="flex flex-wrap items-center gap-3">
         <div className="min-w-0 grow basis-[calc(100%-60px)] @min-[640px]:basis-0">
           <LineTexts line={line} showsAverage={showsAverage} />
@@ -78,16 +81,16 @@ function LineTexts({ line, showsAverage }: Pick<ReceptionLineCardProps, 'line' |
       <div className="body-12.5 whitespace-pre-wrap text-muted tabular-nums">
         Stock {formatQuantity(stockQuantity)}
         {unit && ` ${unit.symbol}`}
-        {'  ·  '}achat actuel {formatMoney(cost)}
+        {'  ·  '}achat actuel {formatUnitPrice(cost)}
       </div>
       {changesCost && (
         <div className="body-12.5 font-semibold" style={{ color: toneColorPair('info') }}>
-          Nouveau prix d'achat moyen : {formatMoney(averageCost(cost, stockQuantity, quantity, unitCost))}
+          Nouveau prix d'achat moyen : {formatUnitPrice(averageCost(cost, stockQuantity, quantity, unitCost))}
         </div>
       )}
       {isDearer && (
         <div className="body-12.5 font-semibold" style={{ color: toneColorPair('warn') }}>
-          ⚠ Prix d'achat ≥ prix de vente ({formatMoney(sellingPrice)})
+          ⚠ Prix d'achat ≥ prix de vente ({formatUnitPrice(sellingPrice)})
         </div>
       )}
     </>

@@ -11,10 +11,13 @@ import { formatMoney, formatQuantity } from '../../common/format'
 import type { Supplier } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { useReadOnce } from '../../link/page/useReadOnce'
+import { isRefused } from '../../link/Refused'
+import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
-import { go, useIdParameter } from '../../ui/navigation'
+import { fromHere, go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
@@ -32,22 +35,23 @@ import {
   amountPaidNow,
   effectivePaymentMode,
   firstProblem,
+  type KnownOrder,
   lineProblem,
   type Reception,
   type ReceptionPaymentMode,
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
+import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
-import { newLine, type ReceptionLineDraft, readLine, receivedProduct, withOneMore } from './receptionLines'
+import { lineWithOneMore, newLine, type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
 
 /** What the goods were ordered with. */
-interface ReceivedOrder {
-  id: number
+interface ReceivedOrder extends KnownOrder {
   reference: string
   supplierId: number
   lines: ReceptionLineDraft[]
@@ -65,36 +69,33 @@ async function prefillFromOrder(id: number): Promise<ReceivedOrder | null> {
     const bundle = byId.get(item.productId)
     if (!bundle) return []
     const cost = costs.get(item.productId) ?? 0
-    return newLine(bundle, cost, remainingOf(item), item.unitCost > 0 ? item.unitCost : cost)
+    const line = newLine(bundle, cost, remainingOf(item), item.unitCost > 0 ? item.unitCost : cost)
+    return { ...line, isOrdered: true }
   })
   const { reference, supplierId } = loaded.order
-  return { id, reference, supplierId, lines }
+  return { id, receptions: loaded.receptions.length, reference, supplierId, lines }
 }
 
 /** Goods that have come: `?supplier=` says from whom, `?order=` what they were ordered with. */
 export function ReceptionScreen() {
   const orderId = useIdParameter('order')
-  const received = useQuery({
-    queryKey: [[], 'receivedOrder', orderId],
-    queryFn: () => prefillFromOrder(orderId as number),
-    enabled: orderId !== undefined,
-    // Read once: an order that has been received meanwhile would leave its lines here, on their own.
-    staleTime: 'static',
-    gcTime: 0,
+  // An order that has been received meanwhile would leave its lines here, on their own.
+  const opening = useReadOnce({
+    queryKey: [[], 'reception', orderId],
+    queryFn: async () => {
+      const order = orderId === undefined ? null : prefillFromOrder(orderId)
+      return { costs: await host.purchases.costs(), order: (await order) ?? undefined }
+    },
   })
-  const order = received.data ?? undefined
+  const order = opening.data?.order
   return (
     <OvPageScaffold
       title={order ? `Réception de ${order.reference}` : 'Nouvelle réception'}
       backRoute={orderId === undefined ? '/purchases' : `/purchases/orders/${orderId}`}
     >
-      {orderId === undefined ? (
-        <ReceptionBody />
-      ) : (
-        <OvLoaded query={received} failure="Impossible de charger la commande">
-          {order => <ReceptionBody order={order ?? undefined} />}
-        </OvLoaded>
-      )}
+      <OvLoaded query={opening} failure="Impossible de préparer la réception">
+        {opening => <ReceptionBody {...opening} />}
+      </OvLoaded>
     </OvPageScaffold>
   )
 }
@@ -115,7 +116,13 @@ export type ReceptionForm = typeof emptyForm
 
 const noLines: ReceptionLineDraft[] = []
 
-function ReceptionBody({ order }: { order?: ReceivedOrder }) {
+interface ReceptionBodyProps {
+  /** What each product has cost until now: a line that waited for that would miss what is typed next. */
+  costs: Map<number, number>
+  order?: ReceivedOrder
+}
+
+function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
   const proposedSupplier = useIdParameter('supplier') ?? null
   const { form, change, field } = useForm<ReceptionForm>({
     ...emptyForm,
@@ -126,21 +133,20 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
   const search = useRef<HTMLInputElement>(null)
   const initialLines = order?.lines ?? noLines
   const lines = useReceptionLines(initialLines)
-  const { data: costs = new Map<number, number>() } = useQuery({
+  const { data: costs } = useQuery({
     queryKey: [['purchases', 'catalogue'], 'costs'],
     queryFn: () => host.purchases.costs(),
+    initialData,
+    gcTime: 0,
   })
   const products = useReceivableProducts()
 
-  async function add(bundle: ProductBundle): Promise<ReceptionLineDraft> {
-    const { id } = bundle.product
-    return lines.addProduct(bundle, (await host.purchases.costs([id])).get(id) ?? 0)
-  }
-  const addByHand = async (bundle: ProductBundle) => focusQuantity(await add(bundle))
+  const add = (bundle: ProductBundle) => lines.addProduct(bundle, costs.get(bundle.product.id) ?? 0)
+  const addByHand = (bundle: ProductBundle) => focusQuantity(add(bundle))
   /** With the quantity that its line has then. */
   async function addScannedCode(code: string) {
     const bundle = findByCode(products, code)
-    return bundle && `${bundle.product.name} : ${formatQuantity(readLine(await add(bundle)).quantity)}`
+    return bundle && `${bundle.product.name} : ${formatQuantity(readLine(add(bundle)).quantity)}`
   }
   useHandScanner(place, code => pickByCode(products, code, addByHand))
 
@@ -158,11 +164,11 @@ function ReceptionBody({ order }: { order?: ReceivedOrder }) {
     partPaid: Math.round(readAmountField(form.partPaid)),
     paymentMethodId: methodId,
     paymentReference: form.paymentReference,
-    cashRegisterId: (form.fromTill && sessionId) || null,
+    cashRegisterId: (form.fromTill && methods.isCash(methodId ?? undefined) && sessionId) || null,
     updateCostPrice: form.updateCostPrice,
   }
   const isTouched = lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
-  const { busy, save } = useReceptionSave(reception, lines.all, { orderId: order?.id, isTouched })
+  const { busy, save } = useReceptionSave(reception, lines.all, { order, isTouched })
 
   return (
     <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
@@ -267,25 +273,25 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
   )
   const remove = useCallback((key: number) => edit(lines => lines.filter(line => line.key !== key)), [edit])
 
-  /** One more of a product that has a line; else a new one. It is drawn at once, so that it can take the cursor. */
+  /** Its line is drawn at once, so that it can take the cursor. */
   function addProduct(bundle: ProductBundle, cost: number): ReceptionLineDraft {
-    const known = latest.current.find(line => line.bundle.product.id === bundle.product.id)
-    const line = known ? withOneMore(known) : newLine(bundle, cost)
-    flushSync(() => edit(lines => (known ? lines.with(lines.indexOf(known), line) : [...lines, line])))
+    const line = lineWithOneMore(latest.current, bundle, cost)
+    const place = latest.current.findIndex(({ key }) => key === line.key)
+    flushSync(() => edit(lines => (place < 0 ? [...lines, line] : lines.with(place, line))))
     return line
   }
   return { all, change, remove, addProduct }
 }
 
 interface SaveOptions {
-  orderId?: number
+  order?: KnownOrder
   isTouched: boolean
 }
 
-function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { orderId, isTouched }: SaveOptions) {
+function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { order, isTouched }: SaveOptions) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(isTouched && !busy)
+  useUnsavedChanges(isTouched, busy)
 
   async function save() {
     if (busy) return
@@ -297,15 +303,35 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
       return showAppSnack(problem, { error: true })
     }
     setBusy(true)
-    // The usual method may come between two presses of one who pays nothing: that is no change.
-    const payment = amountPaidNow(reception) > 0 ? {} : { paymentMethodId: null, cashRegisterId: null }
+    const leadOn = fromHere()
     try {
-      const id = await recording.purchases.receive({ ...reception, ...payment }, orderId)
+      const id = await record()
+      if (id === undefined) return setBusy(false)
       showAppSnack(`Réception enregistrée : ${lines.length} article(s) entré(s) en stock`)
-      go(`/purchases/${id}`)
+      leadOn(() => go(`/purchases/${id}`))
     } catch (error) {
       showFailure(error)
       setBusy(false)
+    }
+  }
+
+  /** The reception's id; none when the user thought better of it. */
+  async function record(): Promise<number | undefined> {
+    const paid = amountPaidNow(reception)
+    const { cashRegisterId } = reception
+    const known = order && { id: order.id, receptions: order.receptions }
+    if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    // The usual method may come between two presses of one who pays nothing: that is no change.
+    const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
+    try {
+      return await recording.purchases.receive(received, known)
+    } catch (error) {
+      const changed = isRefused(error) && known && (await changedOrder(known))
+      if (!changed) throw error
+      if (!(await confirmChangedOrder(changed, known))) return undefined
+      const { order, receptions } = changed
+      const now = isAwaited(order) ? { id: order.id, receptions: receptions.length } : undefined
+      return recording.purchases.receive(received, now)
     }
   }
   return { busy, save }

@@ -17,7 +17,7 @@ import type { Supplier } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { GrowingList } from '../../ui/GrowingList'
-import { go, openPage, useRouteId } from '../../ui/navigation'
+import { fromHere, go, openPage, useRouteId } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
@@ -101,7 +101,8 @@ async function archive({ id, balance }: Supplier): Promise<void> {
     confirm: 'Archiver',
   })
   if (!isSure) return
-  await host.suppliers.archiveSupplier(id).then(() => go(backRoute), showFailure)
+  const leadOn = fromHere()
+  await host.suppliers.archiveSupplier(id).then(() => leadOn(() => go(backRoute)), showFailure)
 }
 
 function DebtCard({ supplier }: { supplier: Supplier }) {

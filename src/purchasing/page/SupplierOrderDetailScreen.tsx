@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { CircleCheckBig, CircleX, Copy, MessageCircle, PackageCheck, Printer, Send, X } from 'lucide-react'
 import { useState } from 'react'
-import { formatDate, formatDateTime, formatMoney, formatQuantity } from '../../common/format'
-import { roundHalfAway } from '../../common/roundHalfAway'
+import { formatDate, formatDateTime, formatQuantity, formatUnitPrice } from '../../common/format'
 import type { SupplierOrder, SupplierOrderItem } from '../../data/db/tables'
-import { host, queries, readAgain } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { queries, readAgain } from '../../link/page/queries'
 import { showRefusal } from '../../link/page/showFailure'
 import { useWork } from '../../link/page/useWork'
 import { GrowingList } from '../../ui/GrowingList'
@@ -231,13 +231,11 @@ function LinesCard({ details: { order, items } }: { details: SupplierOrderWithIt
         <div className="divide-y divide-card">
           <GrowingList items={items}>
             {item => (
-              <div key={item.id} className="flex items-center gap-3 py-2.5">
+              <div key={item.id} data-row="" className="flex items-center gap-3 py-2.5">
                 <div className="min-w-0 flex-1">
                   <div className="font-semibold text-strong wrap-anywhere">{item.productName}</div>
                   {item.unitCost > 0 && (
-                    <div className="body-12.5 text-muted">
-                      dernier achat {formatMoney(roundHalfAway(item.unitCost))}
-                    </div>
+                    <div className="body-12.5 text-muted">dernier achat {formatUnitPrice(item.unitCost)}</div>
                   )}
                 </div>
                 {order.status === 'draft' ? (

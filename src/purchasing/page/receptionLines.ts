@@ -15,6 +15,8 @@ export interface ReceptionLineDraft {
   unitCost: string
   batchNumber: string
   expiryDate?: Date
+  /** It holds what was ordered: a scan checks that off, and adds nothing. */
+  isOrdered?: boolean
 }
 
 let lastKey = 0
@@ -39,9 +41,17 @@ export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate }
     expiryDate,
   }) satisfies ReceptionLineInput
 
-/** Another piece of a product joins its line. */
-export function withOneMore(line: ReceptionLineDraft): ReceptionLineDraft {
-  return { ...line, quantity: formatQuantity((parseQuantityText(line.quantity) ?? 0) + 1) }
+/**
+ * The line that another piece of a product belongs to, with that piece in it: the one that has neither lot nor date yet,
+ * else a new one at the price of the last.
+ */
+export function lineWithOneMore(lines: ReceptionLineDraft[], bundle: ProductBundle, cost: number): ReceptionLineDraft {
+  const known = lines.filter(line => line.bundle.product.id === bundle.product.id)
+  const open = known.find(({ batchNumber, expiryDate }) => !batchNumber.trim() && !expiryDate)
+  if (open?.isOrdered) return open
+  if (open) return { ...open, quantity: formatQuantity((parseQuantityText(open.quantity) ?? 0) + 1) }
+  const line = newLine(bundle, cost)
+  return { ...line, unitCost: known.at(-1)?.unitCost ?? line.unitCost }
 }
 
 /** As the product is now: its lots or its unit may have been changed since its line was begun. */

@@ -6,6 +6,7 @@ import { roundHalfAway } from '../../common/roundHalfAway'
 import type { Supplier } from '../../data/db/tables'
 import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
+import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
 import { AmountField } from '../../ui/AmountField'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { FormDialog } from '../../ui/FormDialog'
@@ -44,7 +45,9 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
     setFaults({ amount: fault })
     if (fault) return
     if (methodId === undefined) return setError('Choisissez le moyen de paiement')
+    const cashRegisterId = (fromTill && isCash(methodId) && sessionId) || null
     submit(async () => {
+      if (!(await mayTakeFromTill(cashRegisterId, paid))) return
       await recording.purchases.paySupplier({
         supplierId: supplier.id,
         purchaseId: purchaseId ?? null,
@@ -52,7 +55,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
         paymentMethodId: methodId,
         reference: form.reference,
         notes: form.notes,
-        cashRegisterId: (fromTill && sessionId) || null,
+        cashRegisterId,
       })
       close(true)
     })

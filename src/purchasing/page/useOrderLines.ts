@@ -11,6 +11,8 @@ export type OrderLineDraft = OrderSuggestion &
     isAddedByHand?: boolean
     /** Added before all suggestions were here: it takes the quantity of its own. */
     isEarly?: boolean
+    /** The shop needs it no more, but the user has changed it. */
+    isKept?: boolean
   }
 
 export interface LineEdit {
@@ -20,67 +22,92 @@ export interface LineEdit {
   quantityText?: string
 }
 
-/** Every sale would change them under the user's hands: they are read once. */
-const readOnce = { staleTime: 'static', gcTime: 0 } as const
+interface EditedLine {
+  line: OrderLineDraft
+  edit: LineEdit
+}
 
 const firstFor = (days: number) =>
   queryOptions({
     queryKey: [[], 'firstSuggestions', days],
     queryFn: () => host.orderSuggestions.firstSuggestions(days),
-    ...readOnce,
+    staleTime: 'static',
+    gcTime: 0,
   })
+
+/** Read again after orders and receptions: sales would change them under the user's hands. */
 const suggestionsFor = (days: number) =>
   queryOptions({
-    queryKey: [[], 'orderSuggestions', days],
+    queryKey: [['supplierOrders', 'purchases'], 'orderSuggestions', days],
     queryFn: async () => decode(await host.orderSuggestions.packedSuggestions(days)) as OrderSuggestion[],
-    ...readOnce,
+    gcTime: 0,
   })
 
 /**
- * The lines of a new order: those added by hand, then those suggested for so many days. What the user has changed lies
- * over them, until other days are asked for.
+ * The lines of a new order: those added by hand, then those suggested for so many days. What the user has made of them
+ * stays, whatever is suggested next.
  */
 export function useOrderLines() {
-  const [days, setDays] = useState(15)
+  const [days, coverDays] = useState(15)
   const [added, setAdded] = useState<OrderLineDraft[]>([])
-  const [edits, setEdits] = useState<Record<number, LineEdit>>({})
+  const [edited, setEdited] = useState(new Map<number, EditedLine>())
+  /** Sent to the host, whose answer may be lost: what is sent again must be the same order. */
+  const [isSent, setSent] = useState(false)
   // Asked for before the page is drawn: it takes the host a moment.
   usePrefetchQuery(firstFor(days))
   usePrefetchQuery(suggestionsFor(days))
   const { data: first } = useQuery(firstFor(days))
-  const suggestions = useQuery({ ...suggestionsFor(days), placeholderData: first?.lines })
+  const suggestions = useQuery({
+    ...suggestionsFor(days),
+    enabled: !isSent,
+    // After a sale that covered the page, what it showed before.
+    placeholderData: (before, query) => (query?.queryKey[2] === days ? before : first?.lines),
+  })
+  const isWhole = suggestions.isSuccess && !suggestions.isPlaceholderData
   const proposed = useMemo(() => {
-    const byHand = new Set(added.map(({ productId }) => productId))
     const suggested: OrderLineDraft[] = suggestions.data ?? []
-    if (added.length === 0) return suggested
+    if (added.length === 0 && edited.size === 0) return suggested
     const withNeed = (line: OrderLineDraft) => {
       const suggestion = line.isEarly && suggested.find(({ productId }) => productId === line.productId)
       return suggestion ? { ...line, quantity: suggestion.quantity } : line
     }
-    return [...added.map(withNeed), ...suggested.filter(({ productId }) => !byHand.has(productId))]
-  }, [added, suggestions.data])
-  const isTouched = added.length > 0 || Object.keys(edits).length > 0
+    const byHand = new Set(added.map(({ productId }) => productId))
+    const others = suggested.filter(({ productId }) => !byHand.has(productId))
+    const listed = new Set([...byHand, ...others.map(({ productId }) => productId)])
+    const kept = [...edited.values()].filter(({ line }) => !listed.has(line.productId))
+    for (const { line } of kept) others.push({ ...line, isKept: isWhole })
+    if (kept.length > 0) others.sort((a, b) => (a.productName < b.productName ? -1 : 1))
+    return [...added.map(withNeed), ...others]
+  }, [added, edited, suggestions.data, isWhole])
   const lines = useMemo(() => {
-    const edited = (line: OrderLineDraft) => (edits[line.productId] ? { ...line, ...edits[line.productId] } : line)
-    return isTouched ? proposed.map(edited) : proposed
-  }, [proposed, edits, isTouched])
+    const withEdit = (line: OrderLineDraft) => {
+      const known = edited.get(line.productId)
+      return known ? { ...line, ...known.edit } : line
+    }
+    return edited.size > 0 ? proposed.map(withEdit) : proposed
+  }, [proposed, edited])
 
   const edit = useCallback(
-    (productId: number, edit: LineEdit) =>
-      setEdits(edits => ({ ...edits, [productId]: { ...edits[productId], ...edit } })),
+    (line: OrderLineDraft, edit: LineEdit) =>
+      setEdited(edited => {
+        const before = edited.get(line.productId)?.edit
+        return new Map(edited).set(line.productId, { line, edit: { ...before, ...edit } })
+      }),
     [],
   )
   function add({ product }: ProductBundle, unitCost: number) {
-    if (proposed.some(({ productId }) => productId === product.id)) return edit(product.id, { isLeftOut: false })
-    const isEarly = suggestions.isPending || suggestions.isPlaceholderData
-    const line = { ...unneeded, productId: product.id, productName: product.name, unitCost, quantity: 1, isEarly }
+    const known = proposed.find(({ productId }) => productId === product.id)
+    if (known) return edit(known, { isLeftOut: false })
+    const line = {
+      ...unneeded,
+      productId: product.id,
+      productName: product.name,
+      unitCost,
+      quantity: 1,
+      isEarly: !isWhole,
+    }
     // Scanned twice in a row, it may have come meanwhile.
     setAdded(added => (added.some(({ productId }) => productId === product.id) ? added : [line, ...added]))
-  }
-  function coverDays(wanted: number) {
-    if (wanted === days) return
-    setDays(wanted)
-    setEdits(edits => Object.fromEntries(added.map(({ productId }) => [productId, edits[productId] ?? {}])))
   }
   return {
     days,
@@ -91,7 +118,8 @@ export function useOrderLines() {
     edit,
     add,
     suggestions,
-    isTouched,
+    setSent,
+    isTouched: added.length > 0 || edited.size > 0,
   }
 }
 

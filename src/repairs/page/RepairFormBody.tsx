@@ -20,7 +20,7 @@ import { showFailure } from '../../link/page/showFailure'
 import { AmountField } from '../../ui/AmountField'
 import { DateField } from '../../ui/DateField'
 import { Form } from '../../ui/Form'
-import { go, goBack } from '../../ui/navigation'
+import { fromHere, go, goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -56,7 +56,7 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
   const recording = useRecording()
   const sessionId = useAuth(({ openSession }) => openSession?.id)
   const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(Object.keys(edits).length > 0 && !busy)
+  useUnsavedChanges(Object.keys(edits).length > 0, busy)
 
   const form = { ...openedForm(opened), ...edits }
   const change = (edit: Partial<RepairForm>) => setEdits(edits => ({ ...edits, ...edit }))
@@ -71,6 +71,7 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
     flushSync(() => setChecked(true))
     if (showUnread(place.current) || showFault(place.current)) return
     flushSync(() => setBusy(true))
+    const leadOn = fromHere()
     try {
       if (opened) {
         const { id } = opened.job.repair
@@ -78,11 +79,11 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
         const job = (await host.repairs.load(id)) ?? opened.job
         await host.repairs.update(id, repairDraft({ ...openedForm({ job }), ...edits }, edits.unlockCode === undefined))
         showAppSnack('Fiche enregistrée')
-        await goBack(`/repairs/${id}`)
+        leadOn(() => goBack(`/repairs/${id}`))
       } else {
         const advance = sessionId === undefined ? 0 : readAmountField(form.advance)
         const id = await recording.repairs.create(repairDraft(form, false), advance, sessionId ?? null)
-        go(`/repairs/${id}?new=1`)
+        leadOn(() => go(`/repairs/${id}?new=1`))
       }
     } catch (error) {
       showFailure(error)

@@ -1,6 +1,6 @@
-import { useQuery } from '@tanstack/react-query'
 import { useAuth } from '../../auth/page/useAuth'
 import { host } from '../../link/page/host'
+import { useReadOnce } from '../../link/page/useReadOnce'
 import { useRouteId } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
@@ -24,12 +24,10 @@ async function loadForm(id: number): Promise<OpenedRepair | null> {
 /** Takes a device in or, with an id in the address, corrects what was written then. */
 export function RepairFormScreen() {
   const id = useRouteId()
-  // Read once: what is being typed must not change.
-  const opened = useQuery({
+  const opened = useReadOnce({
     queryKey: [[], 'repairForm', id],
     queryFn: () => loadForm(id as number),
     enabled: id !== undefined,
-    gcTime: 0,
   })
   return (
     <OvPageScaffold title={id === undefined ? 'Nouveau dépôt' : 'Modifier la fiche'} backRoute="/repairs">

@@ -106,7 +106,7 @@ function PartRow({ item, remove }: { item: Item; remove?: () => void }) {
   const { productId, description, quantity, fromStock } = item
   const origin = fromStock ? 'Sortie du stock' : productId === null ? "Main-d'œuvre / ligne libre" : 'Service'
   return (
-    <div className="flex items-center gap-3 py-2.5">
+    <div data-row="" className="flex items-center gap-3 py-2.5">
       <OvIconBadge icon={fromStock ? Package : Wrench} hue={fromStock ? 'orange' : 'sky'} size={36} />
       <div className="min-w-0 flex-1">
         <div className="font-semibold text-strong wrap-anywhere">

@@ -14,6 +14,7 @@ import {
   SaleCoveragesTable,
   SupplierOrdersTable,
   SuppliersTable,
+  UsersTable,
 } from '../../data/db/tables'
 import { DutyKind, dutyKindFromName } from '../../pharmacy/DutyKind'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
@@ -95,16 +96,17 @@ export class DashboardAlerts {
   }
 
   private *oldSession(): Generator<DashboardAlert> {
-    const { status, openedAt } = CashRegistersTable
+    const { status, openedAt, userId } = CashRegistersTable
     const oldest = this.db
-      .select({ openedAt })
+      .select({ openedAt, userName: UsersTable.name })
       .from(CashRegistersTable)
+      .leftJoin(UsersTable, eq(UsersTable.id, userId))
       .where(and(eq(status, 'open'), lt(openedAt, startOfDay(this.now))))
       .orderBy(openedAt)
       .get()
     if (!oldest) return
     const title = `Caisse ouverte depuis le ${formatDate(oldest.openedAt)}`
-    const detail = 'Faites la clôture et le rapport Z'
+    const detail = [oldest.userName, 'Faites la clôture et le rapport Z'].filter(Boolean).join(' · ')
     yield { kind: 'register', level: 'warning', title, detail, route: '/cash-register' }
   }
 

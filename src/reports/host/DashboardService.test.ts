@@ -132,7 +132,12 @@ test('whatever waits for somebody is an alert, the most pressing first', () => {
     ['expired', 'danger', '1 lot(s) périmé(s) en stock', 'À retirer de la vente'],
     ['expiring', 'warning', '2 lot(s) périment sous 7 jours', 'À vendre en priorité'],
     ['stock', 'warning', '1 article(s) en stock bas', 'Gants'],
-    ['register', 'warning', 'Caisse ouverte depuis le 11/05/2026', 'Faites la clôture et le rapport Z'],
+    [
+      'register',
+      'warning',
+      'Caisse ouverte depuis le 11/05/2026',
+      'Pharmacien titulaire · Faites la clôture et le rapport Z',
+    ],
     ['suppliers', 'info', '1 FCFA dus aux fournisseurs', ''],
     ['quotes', 'info', '1 devis accepté(s) à facturer', 'À transformer en vente'],
     ['repairs_late', 'warning', '1 réparation(s) en retard', 'REP1'],

@@ -3,7 +3,7 @@ import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { useCart } from '../../cart/page/useCart'
 import { showFailure } from '../../link/page/showFailure'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
@@ -43,9 +43,10 @@ export function DiningOrderHeader() {
 
 /** The order, if one is in the cart, stays open there. */
 export async function openTablesRoute(): Promise<void> {
+  const leadOn = fromHere()
   try {
     await inTurn(leaveOpenDiningOrder)
-    go('/tables')
+    leadOn(() => go('/tables'))
   } catch (error) {
     showFailure(error)
   }

@@ -2,9 +2,10 @@ import { requirePermission } from '../../auth/page/authorisePermission'
 import { inTurn } from '../../cart/page/addToCart'
 import { saveActiveDiningOrder } from '../../cart/page/diningOrder'
 import { clearCart, useCart } from '../../cart/page/useCart'
-import { host, queries, startRecording } from '../../link/page/host'
+import { host, startRecording } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { showFailure } from '../../link/page/showFailure'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import type { ActiveDiningOrder } from '../ActiveDiningOrder'
@@ -44,6 +45,7 @@ export const cancelActiveOrder = withOrder(async ({ id, label }) => {
     danger: true,
   })
   if (!isSure) return
+  const leadOn = fromHere()
   const recording = startRecording()
   const { key } = recording
   const action = `Annuler la commande ${label} (plats déjà envoyés)`
@@ -56,5 +58,5 @@ export const cancelActiveOrder = withOrder(async ({ id, label }) => {
   })
   if (isKitchenTold) await followCancellation(key, "Bons d'annulation…")
   showAppSnack(`${label} annulée`)
-  go('/tables')
+  leadOn(() => go('/tables'))
 })

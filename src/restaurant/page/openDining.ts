@@ -1,8 +1,9 @@
 import { inTurn } from '../../cart/page/addToCart'
 import { setCart, useCart } from '../../cart/page/useCart'
-import { host, queries } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { showFailure } from '../../link/page/showFailure'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import type { DiningTableStatus, NewDiningOrder } from '../DiningRoom'
 import { showCounterOrderDialog } from './CounterOrderDialog'
@@ -40,9 +41,10 @@ async function confirmLeaveCurrentSale(): Promise<boolean> {
 }
 
 async function openDiningOrderInPos(wanted: number | NewDiningOrder): Promise<void> {
+  const leadOn = fromHere()
   try {
     await inTurn(async () => setCart(await host.dining.openOrder(wanted, useCart.getState())))
-    go('/pos')
+    leadOn(() => go('/pos'))
   } catch (error) {
     showFailure(error)
   }

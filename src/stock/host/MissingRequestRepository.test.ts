@@ -6,6 +6,7 @@ import { CustomersTable, MissingRequestsTable, SupplierOrdersTable } from '../..
 import { testDatabase } from '../../data/db/testDatabase'
 import { hasArrived } from '../MissingRequestView'
 import { MissingRequestRepository, type NewMissingRequest } from './MissingRequestRepository'
+import { RequestedArticles } from './RequestedArticles'
 import { StockRepository } from './StockRepository'
 
 const db = testDatabase()
@@ -13,7 +14,7 @@ const products = new ProductRepository(db)
 const missing = new MissingRequestRepository(db, products)
 const anonymous = { productId: null, quantity: 1, customerId: null, contactName: ' ', phone: '' }
 const record = (request: Partial<NewMissingRequest> & { label: string }) =>
-  actingAs(1, () => missing.record({ ...anonymous, ...request }))
+  actingAs(1, () => missing.record({ ...anonymous, ...request })).id
 const listed = (id: number, closed = false) => missing.list(closed).find(({ request }) => request.id === id)!
 
 test('what is asked for by the tablet is wanted, and arrives, by the box', () => {
@@ -33,6 +34,19 @@ test('what is asked for by the tablet is wanted, and arrives, by the box', () =>
   })
   missing.close(id)
   expect([...arrivedWith, hasArrived(listed(id, true))]).toEqual([false, true, false])
+})
+
+test('what is noted by the whole name or code of one article is that article, also when its record comes later', () => {
+  const product = { name: 'Zinc  15 mg', sku: 'ZN-15', barcode: '3400930000042' }
+  const early = ['zinc 15 mg', 'Zinc'].map(label => record({ label }))
+  const id = products.insertProduct(product)
+  new RequestedArticles(db, products).recogniseIn(id)
+  const later = ['ZINC 15 MG', 'zn-15', '3400 9300 00042', 'Zinc 15'].map(label => record({ label }))
+  const productIds = [...early, ...later].map(request => listed(request).request.productId)
+  expect(productIds).toEqual([id, null, id, id, id, null])
+
+  products.insertProduct({ ...product, sku: 'ZN-16', barcode: null })
+  expect(listed(record({ label: 'Zinc 15 mg' })).request.productId).toBeNull()
 })
 
 test("the customer's own record gives the name, what was typed the phone", () => {

@@ -12,7 +12,7 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import type { MissingRequestView } from '../MissingRequestView'
-import { climb, linksAbove } from './packLinks'
+import { RequestedArticles } from './RequestedArticles'
 import { SellableStock } from './SellableStock'
 
 export interface NewMissingRequest {
@@ -25,9 +25,10 @@ export interface NewMissingRequest {
   phone: string
 }
 
-interface AskedProduct {
-  productId: number
-  quantity: number
+export interface RecordedRequest {
+  id: number
+  /** None outside the catalogue. */
+  productId: number | null
 }
 
 const mostListed = 500
@@ -35,12 +36,14 @@ const mostListed = 500
 /** What customers asked for and the shop didn't have. */
 export class MissingRequestRepository {
   private readonly sellable: SellableStock
+  private readonly articles: RequestedArticles
 
   constructor(
     private readonly db: AppDatabase,
-    private readonly products: ProductRepository,
+    products: ProductRepository,
   ) {
     this.sellable = new SellableStock(db)
+    this.articles = new RequestedArticles(db, products)
   }
 
   /** The closed ones or all others, newest first. */
@@ -70,30 +73,20 @@ export class MissingRequestRepository {
     }))
   }
 
-  /** Answers the id of the request. It asks for whole boxes, since those are what can be ordered. */
-  record({ label, productId, quantity, customerId, contactName, phone }: NewMissingRequest): number {
+  /** Answers which article is asked for, if the shop has it. */
+  record({ label, productId, quantity, customerId, contactName, phone }: NewMissingRequest): RecordedRequest {
     const typedLabel = label.trim()
     if (!typedLabel) throw new Refused("Indiquez l'article demandé.")
     if (!(quantity > 0)) throw new Refused('Indiquez la quantité.')
-    const asked = productId === null ? { productId, quantity } : this.inLargestPack({ productId, quantity })
-    const box = asked.productId === productId ? undefined : this.products.productRowById(asked.productId!)
+    const asked = this.articles.articleFor({ label: typedLabel, productId, quantity })
     const id = this.db.insert(MissingRequestsTable, {
       ...asked,
-      label: box?.name ?? typedLabel,
       customerId,
       contactName: trimmedOrNull(contactName),
       phone: trimmedOrNull(phone),
       userId: currentUserId(),
     })
-    return id
-  }
-
-  private inLargestPack(asked: AskedProduct): AskedProduct {
-    const links = climb(asked.productId, linksAbove(this.db, [asked.productId]))
-    return links.reduce(
-      ({ quantity }, { parentId, factor }) => ({ productId: parentId, quantity: Math.ceil(quantity / factor) }),
-      asked,
-    )
+    return { id, productId: asked.productId }
   }
 
   close(id: number): void {

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -10,29 +10,37 @@ import { countLine, useInventoryLine } from './inventoryLines'
 
 interface CountLineDialogProps {
   line: InventoryLineView
-  /** With the code of the next article, when it was scanned without leaving the dialog first. */
-  close: (nextCode?: string) => void
+  /** What was typed before this dialog was here. */
+  typed: string
+  scan: (code: string) => void
+  close: () => void
 }
 
-export function CountLineDialog({ line, close }: CountLineDialogProps) {
+export function CountLineDialog({ line, typed, scan, close }: CountLineDialogProps) {
   const field = useRef<HTMLInputElement>(null)
   const formerText = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
-  const [text, setText] = useState(formerText)
+  const [text, setText] = useState(typed || formerText)
   const { expectedQuantity, stockQuantity } = useInventoryLine(line)
   /** The stock when the count was typed: it may be sold from before "OK". None: the former count stands. */
-  const [stockThen, setStockThen] = useState<number>()
+  const [stockThen, setStockThen] = useState(typed ? stockQuantity : undefined)
   const { busy, error, submit } = useSubmission()
 
-  const save = (typed: string, nextCode?: string) =>
+  useLayoutEffect(() => {
+    // What is typed now goes on from there; a former count would be replaced.
+    if (typed) field.current?.setSelectionRange(typed.length, typed.length)
+  }, [typed])
+
+  const save = (typed: string) =>
     submit(async () => {
       const quantity = parseQuantityText(typed)
       if (quantity !== null && stockThen !== undefined) await countLine(line, quantity, stockThen)
-      close(nextCode)
+      close()
     })
   useHandScanner(field, code => {
     // The code has just been taken out of the field again, which the state doesn't know yet.
     const typed = field.current?.value ?? ''
-    save(typed === formerText ? '' : typed, code)
+    scan(code)
+    save(typed === formerText ? '' : typed)
   })
 
   return (

@@ -2,10 +2,11 @@ import { useQuery } from '@tanstack/react-query'
 import { Plus, RefreshCw } from 'lucide-react'
 import { formatCount, relativeDayLabel } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
-import { host, readAgain } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { readAgain } from '../../link/page/queries'
 import { showFailure } from '../../link/page/showFailure'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { go } from '../../ui/navigation'
+import { fromHere, go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -75,9 +76,10 @@ async function createInventory(): Promise<void> {
     "Voulez-vous démarrer l'inventaire maintenant ?\n\nCela va générer la liste des produits à compter.",
   )
   if (!start) return
+  const leadOn = fromHere()
   try {
     await host.inventories.start(id)
-    openInventory(id)
+    leadOn(() => openInventory(id))
   } catch (error) {
     showFailure(error)
   }

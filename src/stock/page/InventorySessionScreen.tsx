@@ -4,7 +4,9 @@ import { useMemo, useRef, useState } from 'react'
 import { formatCount } from '../../common/format'
 import type { Inventory } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { useWork } from '../../link/page/useWork'
+import { keepTyping } from '../../ui/keepTyping'
 import { go, goBack, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -25,7 +27,7 @@ import type { InventoryDetail } from '../host/InventoryRepository'
 import { filteredLines, type InventoryLineView, type InventorySummary, type LineFilter } from '../inventory'
 import { CountLineDialog } from './CountLineDialog'
 import { InventoryLineList } from './InventoryLineList'
-import { findLine, useInventoryLines } from './inventoryLines'
+import { countTyped, findLine, useInventoryLines } from './inventoryLines'
 
 const failure = "Impossible de charger l'inventaire"
 
@@ -96,19 +98,31 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
   const shown = useMemo(() => filteredLines(lines.data ?? [], search, lineFilter), [lines.data, search, lineFilter])
   const isCounting = status === 'in_progress'
 
-  /** Asks how many there are, then the same of the article that was scanned next, and so on. */
-  async function count(line: InventoryLineView) {
-    const nextCode = await showDialog<string>(close => <CountLineDialog line={line} close={close} />)
-    if (nextCode) find(nextCode)
+  /** One article is counted after the other. */
+  const turn = useRef(Promise.resolve())
+  const inTurn = (work: () => Promise<void>) => {
+    turn.current = turn.current.then(work).catch(showFailure)
   }
-  async function find(code: string) {
-    const line = await findLine(id, code)
-    if (!line) showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
-    else if (isCounting) count(line)
-    else setSearch(line.label)
+  const count = (line: InventoryLineView, typed = '') =>
+    showDialog(close => <CountLineDialog {...{ line, typed, scan }} close={() => close()} />)
+
+  /** A code waits its turn, and what is typed from then on belongs to its article. */
+  const lastScan = useRef<() => string>(undefined)
+  function scan(code: string) {
+    const typedAhead = keepTyping()
+    lastScan.current = typedAhead
+    inTurn(async () => {
+      const line = await findLine(id, code)
+      const typed = typedAhead()
+      if (!line) showAppSnack(`Aucun article ne correspond à « ${code} »`, { tone: 'warn' })
+      else if (!isCounting) setSearch(line.label)
+      else if (lastScan.current === typedAhead) await count(line, typed)
+      // The next article has been scanned since: nothing more is typed for this one.
+      else if (typed) await countTyped(line, typed).catch(() => count(line, typed))
+    })
   }
   const place = useRef<HTMLDivElement>(null)
-  useHandScanner(place, find)
+  useHandScanner(place, scan)
 
   return (
     <div ref={place} className="flex h-full flex-col gap-3 p-3">
@@ -123,7 +137,11 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
         <OvLoaded query={lines} failure={failure}>
           {() =>
             shown.length > 0 ? (
-              <InventoryLineList key={`${lineFilter} ${search}`} lines={shown} count={isCounting ? count : undefined} />
+              <InventoryLineList
+                key={`${lineFilter} ${search}`}
+                lines={shown}
+                count={isCounting ? line => inTurn(() => count(line)) : undefined}
+              />
             ) : lines.isPlaceholderData ? (
               <OvLoading />
             ) : (

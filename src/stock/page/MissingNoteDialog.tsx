@@ -8,8 +8,8 @@ import { useForm } from '../../ui/useForm'
 export interface MissingNoteDialogProps {
   product?: { id: number; name: string }
   customer?: { id: number; name: string }
-  /** With true once the request is noted. */
-  close: (isNoted?: boolean) => void
+  /** Once the request is noted, with whether the article can be ordered. */
+  close: (isInCatalogue?: boolean) => void
 }
 
 export function MissingNoteDialog({ product, customer, close }: MissingNoteDialogProps) {
@@ -24,14 +24,14 @@ export function MissingNoteDialog({ product, customer, close }: MissingNoteDialo
 
   const note = () =>
     submit(async () => {
-      await recording.missing.record({
+      const { productId } = await recording.missing.record({
         ...form,
         productId: product?.id ?? null,
         quantity: Number(form.quantity),
         // Another name is another person.
         customerId: customer && form.contactName.trim() === customer.name ? customer.id : null,
       })
-      close(true)
+      close(productId !== null)
     })
 
   return (

@@ -1,6 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
-import { host, onChanged, queries } from '../../link/page/host'
+import { parseQuantityText } from '../../common/fieldFormat'
+import { host } from '../../link/page/host'
+import { onChanged, queries } from '../../link/page/queries'
 import { type InventoryLineView, lineWithCode, type SearchableLine, searchableLine } from '../inventory'
 
 const allLines = (inventoryId: number) =>
@@ -62,6 +64,13 @@ export async function findLine(inventoryId: number, code: string): Promise<Searc
 
 export async function countLine(line: InventoryLineView, quantity: number, stockQuantity: number): Promise<void> {
   showLines(line.inventoryId, [await host.inventories.countLine(line.id, quantity, stockQuantity)])
+}
+
+/** Beside the stock of that moment. */
+export async function countTyped(line: InventoryLineView, typed: string): Promise<void> {
+  const quantity = parseQuantityText(typed)
+  if (quantity === null) throw new Error('Quantité invalide')
+  await countLine(line, quantity, line.stockQuantity)
 }
 
 function showLines(inventoryId: number, changed: InventoryLineView[]): void {

@@ -4,9 +4,9 @@ import { MissingNoteDialog, type MissingNoteDialogProps } from './MissingNoteDia
 
 /** Notes an article that the shop lacks: one of the catalogue when it is given, for the customer of the cart if any. */
 export async function showMissingNoteDialog(known: Omit<MissingNoteDialogProps, 'close'> = {}): Promise<void> {
-  const isNoted = await showDialog<boolean>(close => <MissingNoteDialog {...known} close={close} />)
-  if (!isNoted) return
-  const detail = known.product
+  const isInCatalogue = await showDialog<boolean>(close => <MissingNoteDialog {...known} close={close} />)
+  if (isInCatalogue === undefined) return
+  const detail = isInCatalogue
     ? 'Il sera proposé à la prochaine commande.'
     : "Pour le commander, créez d'abord sa fiche."
   showToast('Manquant noté', { detail, tone: 'ok' })

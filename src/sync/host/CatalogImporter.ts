@@ -9,6 +9,7 @@ import { longestName, longestSku } from '../../catalog/ProductDraft'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Medicine, type Product, ProductsTable } from '../../data/db/tables'
 import { LotService } from '../../stock/host/LotService'
+import { RequestedArticles } from '../../stock/host/RequestedArticles'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { CatalogItem, CatalogPharmacyInfo } from '../CatalogItem'
 import { CatalogLookups } from './CatalogLookups'
@@ -24,6 +25,7 @@ export class CatalogImporter {
   private readonly reviews: ProductReviewService
   private readonly packs: PackService
   private readonly stock: StockRepository
+  private readonly requested: RequestedArticles
   private readonly lots: LotService
 
   constructor(private readonly db: AppDatabase) {
@@ -33,6 +35,7 @@ export class CatalogImporter {
     this.reviews = new ProductReviewService(db)
     this.packs = new PackService(db)
     this.stock = new StockRepository(db)
+    this.requested = new RequestedArticles(db, this.products)
     this.lots = new LotService(db)
   }
 
@@ -49,6 +52,7 @@ export class CatalogImporter {
         this.importLots(id, item)
       }
       this.packs.syncPackChildren(id)
+      this.requested.recogniseIn(id)
       return isNew ? 'added' : 'updated'
     })
   }

@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { statfs } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { version } from '../../../package.json'
 import type { Background } from '../../app/host/Background'
@@ -45,6 +46,14 @@ export class BackupFolder {
       .map(({ name }) => readBackupInfo(join(this.folder, name)).catch(() => undefined))
     const backups = (await Promise.all(files)).filter(backup => backup !== undefined)
     return backups.sort((one, other) => other.createdAt.getTime() - one.createdAt.getTime())
+  }
+
+  /** What they take, packed as they are, and what the disk still holds. */
+  async space(): Promise<{ taken: number; free: number }> {
+    const names = (await this.list()).map(({ fileName }) => fileName)
+    const sizes = names.map(name => statSync(join(this.folder, name), { throwIfNoEntry: false })?.size ?? 0)
+    const { bavail, bsize } = await statfs(this.documents)
+    return { taken: sizes.reduce((sum, size) => sum + size, 0), free: bavail * bsize }
   }
 
   /** None when there is no such backup: a page names it, and may name nothing else. */

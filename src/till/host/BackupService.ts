@@ -34,6 +34,10 @@ export class BackupService {
     return this.backups.list()
   }
 
+  space(): Promise<{ taken: number; free: number }> {
+    return this.backups.space()
+  }
+
   async createBackup(): Promise<BackupResult & { fileName?: string }> {
     try {
       const fileName = await this.backups.create('backup')

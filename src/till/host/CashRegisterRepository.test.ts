@@ -139,6 +139,18 @@ test.each([-365, 365])('a till opened with a clock %i days wrong, set right late
   expect(report(next)).toMatchObject({ cashSales: 1_200, creditCollectedCash: 300, expectedCash: 1_500 })
 })
 
+test.each([-400, 400])('the clock may move by %i days while a till is open', days => {
+  const owed = sell(10_000, [])
+  pay(owed, cash, 1_000, after(30))
+  registers.closeRegister(session, 11_000, null)
+  const next = registers.openRegister(awa, 0).id
+  sell(500, [[cash, 500]], { cashRegisterId: next, createdAt: after(days * 1440) })
+  pay(owed, cash, 300, after(days * 1440))
+  const back = { saleId: owed, userId: awa, refundMethod: 'cash' as const, createdAt: after(days * 1440) }
+  db.insert(ReturnsTable, { ...back, reference: 'R1', total: 100 })
+  expect(report(next)).toMatchObject({ cashSales: 500, creditCollectedCash: 300, expectedCash: 700 })
+})
+
 test('each sale brings the totals of its session up to date, whatever has changed since the last', () => {
   const sellAndCount = () => {
     sell(7_000, [
@@ -186,9 +198,11 @@ test('closing fixes the count and the figures of that moment', () => {
   expect(() => registers.closeRegister(session, 0, null)).toThrow('Aucune caisse ouverte')
   expect(() => registers.addMovement(session, { category: 'deposit', amount: 5, userId: awa })).toThrow('Aucune caisse')
   // A sale that is cancelled, or paid, later changes nothing in an old report.
+  const signed = report()
+  expect(signed).toMatchObject({ salesTotal: 7_000, expectedCash: 15_000, register: { difference: -500 } })
   pay(1, cash, 2_000, new Date(closed.closedAt!.getTime() + 60_000))
   db.run(sql`update sales set status = 'cancelled'`)
-  expect(report()).toMatchObject({ expectedCash: 15_000, register: { difference: -500 } })
+  expect(report()).toEqual(signed)
 })
 
 test('a cash method without change keeps its whole amount', () => {

@@ -1,14 +1,20 @@
-import { and, asc, desc, eq, isNotNull, isNull, or } from 'drizzle-orm'
+import { and, asc, desc, eq, isNotNull, isNull, lt, ne, or, sql } from 'drizzle-orm'
+import { startOfDay } from '../../common/days'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SessionLedgersTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type CashMovement,
   CashMovementsTable,
   type CashRegister,
   CashRegistersTable,
+  PaymentsTable,
+  ReturnsTable,
+  SalesTable,
   UsersTable,
 } from '../../data/db/tables'
+import { decode, encode } from '../../link/protocol'
 import { Refused } from '../../link/Refused'
 import { CashMovementCategory } from '../CashMovementCategory'
 import { type CashSessionReport, type SessionSales, salesFigures, sessionFigures } from '../CashSessionReport'
@@ -59,7 +65,17 @@ export class CashRegisterRepository {
     if (this.findOpenRegister(userId)) throw new Refused('Une caisse est déjà ouverte pour cet utilisateur')
     const id = this.db.insert(CashRegistersTable, { userId, openingAmount })
     queueRowInsert(this.db, 'cash_registers', id)
+    this.db.insert(SessionLedgersTable, {
+      registerId: id,
+      saleBefore: this.lastId(SalesTable),
+      paymentBefore: this.lastId(PaymentsTable),
+      returnBefore: this.lastId(ReturnsTable),
+    })
     return this.findRegister(id)!
+  }
+
+  private lastId(table: typeof SalesTable | typeof PaymentsTable | typeof ReturnsTable): number {
+    return this.db.get<{ id: number }>(sql`select ifnull(max(id), 0) as id from ${table}`)!.id
   }
 
   /** Money put into the drawer or taken out of it, other than for a sale. */
@@ -101,7 +117,18 @@ export class CashRegisterRepository {
     }
     this.db.update(CashRegistersTable, closing, eq(CashRegistersTable.id, registerId))
     queueRowUpdate(this.db, 'cash_registers', registerId, closingPayload)
+    this.keepReport(registerId)
     return this.findRegister(registerId)!
+  }
+
+  /** What is cancelled or paid later changes nothing in it: its duplicate says what was signed. */
+  private keepReport(registerId: number): void {
+    const report = Buffer.from(encode(this.buildSessionReport(registerId))).toString('base64')
+    const closing = { lastPayment: this.lastId(PaymentsTable), report }
+    const isOurs = eq(SessionLedgersTable.registerId, registerId)
+    if (!this.db.update(SessionLedgersTable, closing, isOurs)) {
+      this.db.insert(SessionLedgersTable, { registerId, ...closing })
+    }
   }
 
   /** After each sale of the session. */
@@ -116,12 +143,13 @@ export class CashRegisterRepository {
     return this.newestSessions().limit(30).all()
   }
 
-  /** Still open, though their users can no longer sign in to close them. */
-  abandonedSessions(): CashSessionListItem[] {
+  /** Of others: open since before today, or by somebody who can no longer sign in to close them. */
+  abandonedSessions(userId: number): CashSessionListItem[] {
     const { id, isActive, deletedAt } = UsersTable
-    const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt))
+    const { status, openedAt } = CashRegistersTable
+    const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt), lt(openedAt, startOfDay(new Date())))
     return this.newestSessions()
-      .where(and(eq(CashRegistersTable.status, 'open'), isAbandoned))
+      .where(and(eq(status, 'open'), ne(CashRegistersTable.userId, userId), isAbandoned))
       .all()
   }
 
@@ -141,6 +169,9 @@ export class CashRegisterRepository {
   }
 
   buildSessionReport(registerId: number): CashSessionReport {
+    const isOurs = eq(SessionLedgersTable.registerId, registerId)
+    const signed = this.db.select().from(SessionLedgersTable).where(isOurs).get()?.report
+    if (signed) return decode(Buffer.from(signed, 'base64')) as CashSessionReport
     const register = this.findRegister(registerId)
     if (!register) throw new Error(`There is no till session ${registerId}`)
     const records = { ...readSessionRecords(this.db, register), movements: this.movementsOf(registerId) }

@@ -1,9 +1,10 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { expect, onTestFinished, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { giveApproval } from '../../auth/host/approvals'
-import { UsersTable } from '../../data/db/tables'
+import { startOfDay } from '../../common/days'
+import { CashRegistersTable, UsersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
@@ -45,18 +46,22 @@ test('a user has their own drawer alone, and its printer', async () => {
   await expect(openDrawer()).rejects.toThrow('Entrées et sorties de caisse')
 })
 
-test('the drawer of somebody who can no longer sign in is closed by whoever answers for the cash', () => {
+test('a drawer that was left open is closed by whoever answers for the cash', () => {
   const db = testDatabase()
   const [owner, awa, ibou] = [1, addTestUser(db), addTestUser(db, { name: 'Ibou' })]
   const till = new TillCalls(db, new CashRegisterRepository(db), {} as PrinterService)
   const { id } = actingAs(awa, () => till.openRegister(5000))
-  expect(till.abandonedSessions()).toEqual([])
+  const leftOpen = (user = owner) => actingAs(user, () => till.abandonedSessions().map(({ userName }) => userName))
+  expect(leftOpen()).toEqual([])
+  db.update(CashRegistersTable, { openedAt: startOfDay(new Date(), -1) }, sql`true`)
+  expect([leftOpen(), leftOpen(awa)]).toEqual([['Awa'], []])
+  db.update(CashRegistersTable, { openedAt: new Date() }, sql`true`)
   db.update(UsersTable, { isActive: false }, eq(UsersTable.id, awa))
-  expect(till.abandonedSessions()).toMatchObject([{ userName: 'Awa', register: { id } }])
+  expect(leftOpen()).toEqual(['Awa'])
 
   const close = () => till.closeRegister(id, 4000, 'Partie hier')
   expect(() => actingAs(ibou, close)).toThrow('Entrées et sorties de caisse')
   const closed = { userId: awa, difference: -1000, notes: 'Comptée par Pharmacien titulaire\nPartie hier' }
   expect(actingAs(owner, close).register).toMatchObject(closed)
-  expect(till.abandonedSessions()).toEqual([])
+  expect(leftOpen()).toEqual([])
 })

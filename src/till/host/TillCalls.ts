@@ -41,7 +41,7 @@ export class TillCalls {
   }
 
   abandonedSessions(): CashSessionListItem[] {
-    return this.registers.abandonedSessions()
+    return this.registers.abandonedSessions(currentUserId())
   }
 
   sessionReport(registerId: number): CashSessionReport {

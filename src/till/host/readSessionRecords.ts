@@ -1,5 +1,6 @@
 import { and, eq, gt, gte, lt, lte, max, ne, not, or, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SessionLedgersTable } from '../../data/db/ownTables'
 import {
   type CashRegister,
   CashRegistersTable,
@@ -18,8 +19,8 @@ import { voucherSumForSales } from './voucherSumForSales'
 export function readSessionRecords(db: AppDatabase, register: CashRegister): Omit<SessionRecords, 'movements'> {
   const isCancelled = isOwnSale(register, 'cancelled')
   const cancelled = salesOf(db, isCancelled)
-  const drawer = { ...register, openedAt: reallyOpenedAt(db, register) }
-  const refunds = cashRefundsIn(db, drawer)
+  const period = periodOf(db, register)
+  const refunds = cashRefundsIn(db, register, period)
   const user = db.select({ name: UsersTable.name }).from(UsersTable).where(eq(UsersTable.id, register.userId)).get()
   return {
     ...readSessionSales(db, register),
@@ -29,7 +30,7 @@ export function readSessionRecords(db: AppDatabase, register: CashRegister): Omi
     cancelledCount: cancelled.count,
     cancelledTotal: cancelled.total,
     cancelledVoucherChange: voucherSumForSales(db, isCancelled),
-    creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(drawer)),
+    creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register, period)),
     refundCount: refunds.count,
     refundTotal: refunds.total,
   }
@@ -48,7 +49,7 @@ export function readSessionSales(db: AppDatabase, register: CashRegister, sinceS
     salesCount: sold.count,
     salesTotal: sold.total,
     discountTotal: sold.discount,
-    paymentsByMethodId: amountsByMethod(db, and(isCounted, isPaidIntoDrawer(register))),
+    paymentsByMethodId: amountsByMethod(db, and(isCounted, isPaidIntoDrawer(register, periodOf(db, register)))),
     changeGiven: sold.change,
     voucherChange: voucherSumForSales(db, isCounted),
   }
@@ -72,33 +73,61 @@ function amountsByMethod(db: AppDatabase, isCounted: SQL | undefined): Map<numbe
   return new Map(rows.map(({ method, amount }) => [method, amount]))
 }
 
-/** What was paid with the sale, whatever the clock said at the opening, and what was paid later of it. */
-const isPaidIntoDrawer = (register: CashRegister) =>
-  and(or(not(isLaterPayment), isDuring(register, PaymentsTable.createdAt)), not(isInColleaguesDrawer(register)))
+/** What was paid with the sale, and what was paid later of it. */
+const isPaidIntoDrawer = (register: CashRegister, { payments }: Period) =>
+  and(or(not(isLaterPayment), payments), not(isInColleaguesDrawer(register)))
 
 /** The customer paid the rest later, to somebody else who had a drawer open: the money lies there. */
 const isInColleaguesDrawer = ({ userId }: CashRegister) => sql`(
   ${ne(PaymentsTable.userId, userId)} and ${isLaterPayment} and exists (
-    select 1 from ${CashRegistersTable}
-    where ${eq(CashRegistersTable.userId, PaymentsTable.userId)}
-      and ${PaymentsTable.createdAt} between opened_at and coalesce(closed_at, ${PaymentsTable.createdAt})))`
+    select 1 from ${CashRegistersTable} drawer left join ${SessionLedgersTable} on register_id = drawer.id
+    where drawer.user_id = ${PaymentsTable.userId} and case when payment_before is null
+      then ${PaymentsTable.createdAt} between opened_at and coalesce(closed_at, ${PaymentsTable.createdAt})
+      else ${PaymentsTable.id} > payment_before and ${PaymentsTable.id} <= coalesce(last_payment, ${PaymentsTable.id})
+      end))`
 
 /** Money that the session's user took for what was sold before, or by others. */
-const isCreditCollected = (register: CashRegister) =>
+const isCreditCollected = (register: CashRegister, { payments, salesBefore }: Period) =>
   and(
     eq(PaymentsTable.userId, register.userId),
-    isDuring(register, PaymentsTable.createdAt),
+    payments,
     eq(SalesTable.status, 'completed'),
     sql`${SalesTable.cashRegisterId} is not ${register.id}`,
-    isLaterPayment,
+    or(isLaterPayment, salesBefore),
   )
 
-const isLaterPayment = lt(SalesTable.createdAt, PaymentsTable.createdAt)
+/** What is paid at once is taken by whoever sells. */
+const isLaterPayment = or(
+  lt(SalesTable.createdAt, PaymentsTable.createdAt),
+  ne(SalesTable.userId, PaymentsTable.userId),
+) as SQL
 
-const isDuring = (
-  { openedAt, closedAt }: CashRegister,
-  moment: typeof PaymentsTable.createdAt | typeof ReturnsTable.createdAt,
-) => and(gte(moment, openedAt), closedAt ? lte(moment, closedAt) : undefined)
+/** What was recorded since the opening; and which sales were there before it, as far as that was noted. */
+interface Period {
+  payments?: SQL
+  returns?: SQL
+  salesBefore?: SQL
+}
+
+/** By what was noted at the opening. A closed session is read for the last time while it is being closed. */
+function periodOf(db: AppDatabase, register: CashRegister): Period {
+  const { registerId } = SessionLedgersTable
+  const ledger = db.select().from(SessionLedgersTable).where(eq(registerId, register.id)).get()
+  if (!ledger || ledger.paymentBefore === null) return periodByClock(db, register)
+  return {
+    payments: gt(PaymentsTable.id, ledger.paymentBefore),
+    returns: gt(ReturnsTable.id, ledger.returnBefore ?? 0),
+    salesBefore: lte(SalesTable.id, ledger.saleBefore ?? 0),
+  }
+}
+
+/** For sessions that an older program opened. */
+function periodByClock(db: AppDatabase, register: CashRegister): Period {
+  const openedAt = reallyOpenedAt(db, register)
+  const isDuring = (moment: typeof PaymentsTable.createdAt | typeof ReturnsTable.createdAt) =>
+    and(gte(moment, openedAt), register.closedAt ? lte(moment, register.closedAt) : undefined)
+  return { payments: isDuring(PaymentsTable.createdAt), returns: isDuring(ReturnsTable.createdAt) }
+}
 
 /**
  * A till that was opened before its clock was set right was opened in the future, or long before the user's last one was
@@ -117,9 +146,9 @@ function reallyOpenedAt(db: AppDatabase, { id, userId, openedAt, closedAt }: Cas
   return isWrong ? (lastClosing ?? new Date(0)) : openedAt
 }
 
-function cashRefundsIn(db: AppDatabase, register: CashRegister) {
-  const { id, saleId, userId, refundMethod, status, total, createdAt } = ReturnsTable
-  const isCounted = and(eq(userId, register.userId), eq(status, 'completed'), isDuring(register, createdAt))
+function cashRefundsIn(db: AppDatabase, register: CashRegister, { returns }: Period) {
+  const { id, saleId, userId, refundMethod, status, total } = ReturnsTable
+  const isCounted = and(eq(userId, register.userId), eq(status, 'completed'), returns)
   return db.get<{ count: number; total: number }>(sql`
     select count(*) as count, total(cash) as total from (
       select ${refundMethod} as method, case ${refundMethod}

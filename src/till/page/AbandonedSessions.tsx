@@ -7,7 +7,7 @@ import { openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { SummarySection } from './SummarySection'
 
-/** The drawers of those who can no longer sign in: somebody else has to count them. */
+/** The drawers that others have left open: somebody has to count them. */
 export function AbandonedSessions() {
   const maySettle = usePermissionSet().allows('cash.movements')
   const { data: sessions = [] } = useQuery({

@@ -62,13 +62,28 @@ export function BackupsScreen() {
             <OvButton label="Importer un fichier" icon={Upload} variant="secondary" action={() => run(importBackup)} />
           </div>
         </OvSectionCard>
-        <h2 className="px-1 display-15">Sauvegardes disponibles</h2>
+        <div className="flex flex-wrap items-baseline justify-between gap-x-4 px-1">
+          <h2 className="display-15">Sauvegardes disponibles</h2>
+          <TakenSpace />
+        </div>
         <OvLoaded query={backups} failure="Impossible de lire les sauvegardes">
           {backups => <BackupList backups={backups} restore={backup => run(() => restoreBackup(backup))} />}
         </OvLoaded>
         <Advice />
       </div>
     </OvPageScaffold>
+  )
+}
+
+/** One a day fills a disk in some years, and then nothing is sold. */
+function TakenSpace() {
+  const { data } = useQuery({ queryKey: [['backups'], 'space'], queryFn: () => host.backups.space() })
+  if (!data) return null
+  const { taken, free } = data
+  return (
+    <p className="body-13 text-muted tabular-nums">
+      {`${sizeText(taken)} en tout · ${sizeText(free)} libres sur le disque`}
+    </p>
   )
 }
 

@@ -16,6 +16,12 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { useClock } from '../../ui/useClock'
 import { useKeyboardHeight } from '../../ui/useKeyboardHeight'
+import { askToLeave, unsavedForms } from '../../ui/useUnsavedChanges'
+
+/** Asked for only when a form below would be lost: nothing else is begun here. */
+async function signOut(): Promise<void> {
+  if (unsavedForms().length === 0 || (await askToLeave())) await logout()
+}
 
 const usualFloats = [0, 10_000, 25_000, 50_000, 100_000]
 
@@ -82,7 +88,7 @@ export function CashRegisterOpenScreen() {
             icon={LogOut}
             variant="secondary"
             size="large"
-            action={busy ? undefined : logout}
+            action={busy ? undefined : signOut}
           />
           <OvButton
             label={busy ? 'Ouverture...' : 'Ouvrir la caisse'}

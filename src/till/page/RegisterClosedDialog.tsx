@@ -1,5 +1,7 @@
 import { CircleCheck, Printer, TriangleAlert } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { useAuth } from '../../auth/page/useAuth'
+import { startPage } from '../../auth/startPage'
 import { failureText } from '../../link/failureText'
 import { host } from '../../link/page/host'
 import { Icon } from '../../ui/Icon'
@@ -57,7 +59,7 @@ function RegisterClosedDialog({ report, printing }: RegisterClosedDialogProps) {
             {printStatus}
           </p>
           <OvButton label="Voir / réimprimer le Z" variant="ghost" action={() => showSessionReportDialog(id)} />
-          <OvButton label="Terminer" action={() => go('/login')} />
+          <OvButton label="Terminer" action={() => go(startPage(useAuth.getState()))} />
         </>
       }
     >
