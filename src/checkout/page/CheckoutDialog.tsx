@@ -26,6 +26,8 @@ export interface CheckoutDialogProps {
   paidInVouchers: number
   /** Digits for the first method that were faster than this dialog. */
   typed: string
+  /** Asked when the amount has moved. False: the payment is off. */
+  prepare: () => Promise<boolean>
   close: (sold?: SaleAnswer) => void
 }
 

@@ -30,7 +30,7 @@ const unnoticed = 150
 
 /** What the cashier enters while taking the money, and what can be done with it. Nothing of it outlives the dialog. */
 export function useCheckoutDialog(props: CheckoutDialogProps) {
-  const { methods, close } = props
+  const { methods, prepare, close } = props
   const cart = useCart()
   const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
   const [selectedMethod, showMethod] = useState(methods[0])
@@ -98,7 +98,10 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     }
     setBusy(false)
     const question = outcome || undefined
-    if (question?.kind === 'figures') forgetInsurerShare()
+    if (question?.kind === 'figures') {
+      forgetInsurerShare()
+      if (!(await prepare().catch(showFailure))) return close()
+    }
     if (question?.kind === 'voucherPayment') giveUpVouchers(question.amount)
     else takeUpVouchers().catch(() => undefined)
   }
