@@ -111,7 +111,7 @@ test('a killed host, a lost answer, three presses, a reload: the cart is sold on
   await killHost()
   await page.getByTestId('sale-completed').waitFor()
   await page.reload()
-  await page.getByTestId('sale-completed').waitFor()
+  await page.getByTestId('sale-completed').getByRole('button', { name: 'Imprimer le ticket' }).waitFor()
   expect(soldCount(till)).toBe(1)
   expectSoundBooks(till)
   await till.stop()

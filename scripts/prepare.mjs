@@ -108,14 +108,15 @@ export async function build() {
       logLevel: 'error',
       build: {
         ssr: true,
-        rolldownOptions: { input: ['src/app/host/main.ts', 'src/app/host/worker.ts'] },
+        // This one may be missing: it isn't even looked for.
+        rolldownOptions: { input: ['src/app/host/main.ts', 'src/app/host/worker.ts'], external: ['koffi'] },
         outDir: 'build/host',
         emptyOutDir: false,
         target: 'node20',
         copyPublicDir: false,
         minify: false,
       },
-      ssr: { noExternal: true, external: ['better-sqlite3', 'bwip-js', 'koffi', 'pdfmake', 'serialport'] },
+      ssr: { noExternal: true, external: ['better-sqlite3', 'bwip-js', 'pdfmake', 'serialport'] },
     })
     forgetOldest(join(root, 'build/host/assets'))
   })
