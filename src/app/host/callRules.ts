@@ -141,7 +141,8 @@ export const callRules = {
   },
   promotions: {
     list: 'promotions.manage',
-    save: 'promotions.manage',
+    create: 'promotions.manage',
+    update: 'promotions.manage',
     setActive: 'promotions.manage',
     delete: 'promotions.manage',
   },
