@@ -49,6 +49,9 @@ export async function drawnFrame(page: Page, act: () => Promise<unknown>, awaite
   await act()
   // Shorter than the second for which the name of a scanned article is shown.
   await page.waitForTimeout(awaited ? 1000 : 600)
+  // A slow one may still be at it.
+  await page.evaluate(() => new Promise(resolve => setTimeout(resolve)))
+  await page.waitForTimeout(100)
   const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] }
   const events = traceEvents.sort((one, other) => one.ts - other.ts)
   const frameOf = (change: TraceEvent) =>

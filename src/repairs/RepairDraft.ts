@@ -46,5 +46,5 @@ export function draftRecord(draft: RepairDraft) {
     promisedAt,
     technicianId,
     notes: trimmedOrNull(draft.notes),
-  } satisfies RepairsCompanion
+  } satisfies Record<Exclude<keyof RepairDraft, 'unlockCode'>, unknown> & RepairsCompanion
 }

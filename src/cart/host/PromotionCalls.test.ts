@@ -25,16 +25,18 @@ test('a promotion is kept as it was last saved, and its code is its own', () =>
   actingAs(1, () => {
     const db = testDatabase()
     const calls = new PromotionCalls(db)
-    calls.save(draft({ code: 'A', maxDiscount: 500 }))
-    calls.save(draft({ name: 'Noël', code: 'B', productId: 7, appliesTo: 'product' }))
-    calls.save(draft(), 1)
-    calls.save(draft({ code: 'B' }), 2)
-    expect(() => calls.save(draft({ value: -5 }))).toThrow('Montant invalide')
-    expect(() => calls.save(draft({ code: 'B' }))).toThrow('Ce code est déjà celui de « Rentrée ».')
-    expect(() => calls.save(draft(), 3)).toThrow("Cette promotion n'existe plus.")
+    calls.create(draft({ code: 'A', maxDiscount: 500 }))
+    calls.create(draft({ name: 'Noël', code: 'B', productId: 7, appliesTo: 'product' }))
+    calls.update(1, { code: null, maxDiscount: null })
+    calls.update(2, { name: 'Rentrée', code: 'B' })
+    calls.update(2, { value: 15 })
+    expect(() => calls.create(draft({ value: -5 }))).toThrow('Montant invalide')
+    expect(() => calls.create(draft({ code: 'B' }))).toThrow('Ce code est déjà celui de « Rentrée ».')
+    expect(() => calls.update(1, { code: 'B' })).toThrow('Ce code est déjà celui de « Rentrée ».')
+    expect(() => calls.update(3, draft())).toThrow("Cette promotion n'existe plus.")
     expect(calls.list().promotions.map(({ promotion }) => promotion)).toMatchObject([
-      { id: 2, code: 'B', promotionCreatedBy: 1, isActive: true },
-      { id: 1, code: null, maxDiscount: null },
+      { id: 2, name: 'Rentrée', code: 'B', value: 15, productId: 7, promotionCreatedBy: 1, isActive: true },
+      { id: 1, name: 'Rentrée', code: null, value: 10, maxDiscount: null },
     ])
   }))
 
@@ -42,11 +44,11 @@ test('the till gets what may be used now; the others are counted', () =>
   actingAs(1, () => {
     const db = testDatabase()
     const calls = new PromotionCalls(db)
-    calls.save(draft({ name: 'toujours', startDate: hoursFromNow(-1), endDate: hoursFromNow(1) }))
-    calls.save(draft({ name: 'plus tard', startDate: hoursFromNow(1) }))
-    calls.save(draft({ name: 'passée', endDate: hoursFromNow(-1) }))
-    calls.save(draft({ name: 'épuisée', usageLimit: 1 }))
-    calls.save(draft({ name: 'arrêtée' }))
+    calls.create(draft({ name: 'toujours', startDate: hoursFromNow(-1), endDate: hoursFromNow(1) }))
+    calls.create(draft({ name: 'plus tard', startDate: hoursFromNow(1) }))
+    calls.create(draft({ name: 'passée', endDate: hoursFromNow(-1) }))
+    calls.create(draft({ name: 'épuisée', usageLimit: 1 }))
+    calls.create(draft({ name: 'arrêtée' }))
     calls.setActive(5, false)
     const promotions = new PromotionRepository(db)
     promotions.countUse(4, 1)

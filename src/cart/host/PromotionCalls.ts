@@ -21,13 +21,21 @@ export class PromotionCalls {
     return { promotions: this.promotions.allPromotions(), stats: this.promotions.stats() }
   }
 
-  /** A new promotion without an id. */
-  save(draft: PromotionDraft, id?: number): void {
-    refuseNegative(draft.value, draft.minPurchase, draft.maxDiscount, draft.usageLimit)
-    const sameCode = draft.code && this.promotions.findByCode(draft.code)
+  create(draft: PromotionDraft): void {
+    this.check(draft)
+    this.promotions.create(draft, currentUserId())
+  }
+
+  /** What is left out stays as it is. */
+  update(id: number, changes: Partial<PromotionDraft>): void {
+    this.check(changes, id)
+    if (!this.promotions.update(id, changes)) throw new Refused("Cette promotion n'existe plus.")
+  }
+
+  private check({ code, value, minPurchase, maxDiscount, usageLimit }: Partial<PromotionDraft>, id?: number): void {
+    refuseNegative(value, minPurchase, maxDiscount, usageLimit)
+    const sameCode = code && this.promotions.findByCode(code)
     if (sameCode && sameCode.id !== id) throw new Refused(`Ce code est déjà celui de « ${sameCode.name} ».`)
-    if (id === undefined) this.promotions.create(draft, currentUserId())
-    else if (!this.promotions.update(id, draft)) throw new Refused("Cette promotion n'existe plus.")
   }
 
   setActive(id: number, isActive: boolean): void {

@@ -70,8 +70,8 @@ export class PromotionRepository {
   }
 
   /** False when there is no such promotion any more. */
-  update(id: number, draft: PromotionDraft): boolean {
-    return this.db.update(PromotionsTable, { ...draft, updatedAt: new Date() }, eq(PromotionsTable.id, id)) > 0
+  update(id: number, changes: Partial<PromotionDraft>): boolean {
+    return this.db.update(PromotionsTable, { ...changes, updatedAt: new Date() }, eq(PromotionsTable.id, id)) > 0
   }
 
   setActive(id: number, isActive: boolean): void {

@@ -14,7 +14,13 @@ import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
 import { useForm } from '../../ui/useForm'
-import { newPromotionForm, openedPromotionForm, promotionDraft, promotionFaults } from '../promotionForm'
+import {
+  newPromotionForm,
+  openedPromotionForm,
+  promotionChanges,
+  promotionDraft,
+  promotionFaults,
+} from './promotionForm'
 
 const usualDays = 30
 
@@ -35,7 +41,8 @@ export function PromotionEditorDialog({ edited, close }: { edited?: Promotion; c
     setFaults(faults)
     if (Object.keys(faults).length > 0) return
     submit(async () => {
-      await recording.promotions.save(promotionDraft(form), edited?.id)
+      if (edited) await recording.promotions.update(edited.id, promotionChanges(form, edited))
+      else await recording.promotions.create(promotionDraft(form))
       close()
     })
   }

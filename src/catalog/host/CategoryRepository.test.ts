@@ -25,7 +25,8 @@ test('no two categories share a slug, deleted ones included, and a new name keep
   save({ name: 'Soins Beauté' })
   call(calls => calls.delete(2))
   save({ name: 'Soins, beauté' })
-  save({ id: 1, name: 'Visage' })
+  call(calls => calls.save({ id: 1, description: 'Crèmes' }))
+  call(calls => calls.save({ id: 1, name: 'Visage' }))
   const long = 'a'.repeat(100)
   save({ name: long })
   save({ name: long })
@@ -36,6 +37,7 @@ test('no two categories share a slug, deleted ones included, and a new name keep
     [long, long],
     [long, `${'a'.repeat(98)}-2`],
   ])
+  expect(categories()[0]).toMatchObject({ description: 'Crèmes', color: '#6366f1' })
   expect(() => save({ name: ' ' })).toThrow('Le nom est requis')
   expect(() => save({ id: 2, name: 'Mains' })).toThrow("Cette catégorie n'existe plus.")
 })

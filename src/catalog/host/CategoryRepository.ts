@@ -2,7 +2,7 @@ import { and, eq, isNull } from 'drizzle-orm'
 import { firstFree } from '../../common/firstFree'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowDelete, queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
-import { type CategoriesCompanion, CategoriesTable, ProductsTable } from '../../data/db/tables'
+import { type CategoriesCompanion, CategoriesTable, type Category, ProductsTable } from '../../data/db/tables'
 import { longestSlug, slugify } from '../slugify'
 
 export class CategoryRepository {
@@ -22,21 +22,15 @@ export class CategoryRepository {
     return id
   }
 
-  /** False when there is no such category, or no more. */
-  updateCategory(id: number, changes: CategoriesCompanion): boolean {
-    const isLive = and(eq(CategoriesTable.id, id), isNull(CategoriesTable.deletedAt))
-    if (this.db.update(CategoriesTable, changes, isLive) === 0) return false
+  updateCategory(id: number, changes: CategoriesCompanion): void {
+    this.db.update(CategoriesTable, changes, eq(CategoriesTable.id, id))
     queueRowUpdate(this.db, 'categories', id)
-    return true
   }
 
-  isLive(id: number): boolean {
-    const { id: category, deletedAt } = CategoriesTable
-    const live = this.db
-      .select({ id: category })
-      .from(CategoriesTable)
-      .where(and(eq(category, id), isNull(deletedAt)))
-    return live.get() !== undefined
+  /** None when it has been deleted. */
+  liveCategory(id: number): Category | undefined {
+    const isLive = and(eq(CategoriesTable.id, id), isNull(CategoriesTable.deletedAt))
+    return this.db.select().from(CategoriesTable).where(isLive).get()
   }
 
   categoryProductCount(id: number): number {

@@ -127,7 +127,7 @@ export class ProductCalls {
       barcode,
       description: trimmedOrNull(draft.description),
       // It may have been deleted while the form was open.
-      categoryId: draft.categoryId && this.categories.isLive(draft.categoryId) ? draft.categoryId : null,
+      categoryId: draft.categoryId && this.categories.liveCategory(draft.categoryId) ? draft.categoryId : null,
       unitId: draft.unitId,
       taxRateId: draft.taxRateId,
       costPrice: draft.costPrice,

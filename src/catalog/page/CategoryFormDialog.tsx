@@ -11,23 +11,27 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { hueAccentColor } from '../../ui/tokens'
-import { useForm } from '../../ui/useForm'
+import { differing, useForm } from '../../ui/useForm'
 import { categoryPalette, earlierColors, newCategoryColor } from '../categoryPalette'
 import { hueForColorHex } from '../hueForColorHex'
 import { guessCategoryStyle } from './guessCategoryStyle'
 
 /** `edited`: none for a new category. */
 export function CategoryFormDialog({ edited, close }: { edited?: Category; close: () => void }) {
-  const { form, change, field } = useForm({
+  const opened = {
     name: edited?.name ?? '',
     description: edited?.description ?? '',
     color: edited?.color ?? newCategoryColor,
-  })
+  }
+  const { form, change, field } = useForm(opened)
   const { name, color } = form
   const recording = useRecording()
   const { busy, submit } = useSubmission()
 
-  const save = () => submit(() => recording.categories.save({ id: edited?.id, ...form }).then(close, showFailure))
+  function save() {
+    const draft = edited ? { id: edited.id, ...differing(form, opened) } : form
+    submit(() => recording.categories.save(draft).then(close, showFailure))
+  }
 
   return (
     <FormDialog

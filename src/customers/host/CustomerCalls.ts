@@ -3,16 +3,10 @@ import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Customer } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { type CustomerDraft, eachCustomerText } from '../CustomerDraft'
 import { isPaymentTerm } from '../isPaymentTerm'
 import type { ListedCustomer } from '../listedCustomers'
 import { CustomersRepository } from './CustomersRepository'
-
-/** What is written of a customer. What is left out stays as it is. */
-export type CustomerDraft = Partial<
-  Record<(typeof texts)[number], string> & Pick<Customer, 'name' | 'creditLimit' | 'paymentTermDays'>
->
-
-const texts = ['phone', 'phoneSecondary', 'email', 'address', 'city', 'taxId', 'notes'] as const
 
 /** The customers, for the till and the office. */
 export class CustomerCalls {
@@ -45,11 +39,10 @@ export class CustomerCalls {
   }
 }
 
-function written({ name, creditLimit, paymentTermDays, ...draft }: CustomerDraft) {
+function written({ name, creditLimit, paymentTermDays, ...texts }: CustomerDraft) {
   if (name !== undefined && !name.trim()) throw new Refused('Indiquez le nom du client.')
   if (!((creditLimit ?? 0) >= 0)) throw new Refused('Plafond de crédit invalide.')
   if (!isPaymentTerm(paymentTermDays ?? 30)) throw new Refused('Délai de paiement : entre 1 et 365 jours.')
-  const given = texts.filter(field => draft[field] !== undefined)
-  const details = Object.fromEntries(given.map(field => [field, trimmedOrNull(draft[field])]))
-  return { name: name?.trim(), creditLimit, paymentTermDays, ...details }
+  const details = eachCustomerText(field => (texts[field] === undefined ? undefined : trimmedOrNull(texts[field])))
+  return { name: name?.trim(), creditLimit, paymentTermDays, ...details } satisfies Record<keyof CustomerDraft, unknown>
 }

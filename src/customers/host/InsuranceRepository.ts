@@ -52,7 +52,7 @@ export class InsuranceRepository {
       address: trimmedOrNull(draft.address),
       paymentTermDays: draft.paymentTermDays,
       isActive: draft.isActive,
-    }
+    } satisfies Record<keyof InsurerDraft, unknown>
     if (id === undefined) return this.db.insert(InsurersTable, values)
     this.db.update(InsurersTable, { ...values, updatedAt: new Date() }, eq(InsurersTable.id, id))
     return id
@@ -126,7 +126,7 @@ export class InsuranceRepository {
       yearCeiling: draft.yearCeiling,
       validUntil: draft.validUntil,
       priority: draft.priority,
-    }
+    } satisfies Record<Exclude<keyof ContractDraft, 'customerId'>, unknown>
     if (id === undefined) return this.db.insert(PatientInsurancesTable, { ...values, customerId })
     if (correctsSales) this.db.update(SaleCoveragesTable, { memberNumber: values.memberNumber }, this.isUnsent(id))
     this.db.update(PatientInsurancesTable, { ...values, updatedAt: new Date() }, eq(PatientInsurancesTable.id, id))

@@ -2,34 +2,17 @@ import { amountFieldText, parseAmountText } from '../../common/fieldFormat'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { Customer } from '../../data/db/tables'
 import type { Faults } from '../../ui/useForm'
-import type { CustomerDraft } from '../host/CustomerCalls'
+import { type CustomerDraft, eachCustomerText } from '../CustomerDraft'
 import { isPaymentTerm } from '../isPaymentTerm'
 
 /** What the fields hold, all as typed. */
-export interface CustomerForm {
-  name: string
-  phone: string
-  phoneSecondary: string
-  email: string
-  address: string
-  city: string
-  taxId: string
-  notes: string
-  creditLimit: string
-  paymentTermDays: string
-}
+export type CustomerForm = Record<keyof CustomerDraft, string>
 
 export function openedForm(customer?: Customer): CustomerForm {
   const { creditLimit = null, paymentTermDays } = customer ?? {}
   return {
+    ...eachCustomerText(field => customer?.[field] ?? ''),
     name: customer?.name ?? '',
-    phone: customer?.phone ?? '',
-    phoneSecondary: customer?.phoneSecondary ?? '',
-    email: customer?.email ?? '',
-    address: customer?.address ?? '',
-    city: customer?.city ?? '',
-    taxId: customer?.taxId ?? '',
-    notes: customer?.notes ?? '',
     creditLimit: creditLimit === null ? '' : amountFieldText(roundHalfAway(creditLimit)),
     paymentTermDays: String(paymentTermDays ?? ''),
   }

@@ -59,15 +59,19 @@ export interface ReturnLineInput {
   restock: boolean
 }
 
-export interface NewReturn {
+export interface NewReturn extends ReturnTerms {
   saleId: number
   lines: ReturnLineInput[]
+  /** As the customer has been told. */
+  refund: number
+}
+
+/** What the user says of it. */
+export interface ReturnTerms {
   type: Return['type']
   refundMethod: 'cash' | 'original'
   reason: string
   notes: string
-  /** As the customer has been told. */
-  refund: number
 }
 
 export interface ReturnEntry {
@@ -156,7 +160,8 @@ export class ReturnRepository {
 
   /** What comes back is named alone: prices and taxes are those of the sale. */
   createReturn(wanted: NewReturn): Return {
-    const { saleId, lines, type } = wanted
+    const { saleId, lines, refund, ...form } = wanted
+    const { type, reason } = form
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.status === 'cancelled') throw new Refused('Vente annulée : aucun retour possible.')
@@ -171,11 +176,11 @@ export class ReturnRepository {
     const refusal = returnRefusal(coverages, quantities, returnable)
     if (refusal) throw new Refused(refusal)
     const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.ownPart(sale, coverages))
-    if (Math.abs(computation.refundAmount - wanted.refund) > amountTolerance)
+    if (Math.abs(computation.refundAmount - refund) > amountTolerance)
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
     this.lowerCoverages(coverages, quantities, returnable)
-    const returnId = this.insertReturn(wanted, details, computation)
-    for (const line of lines) this.takeBack(line, returnId, returnable, sale, wanted.reason)
+    const returnId = this.insertReturn(form, details, computation)
+    for (const line of lines) this.takeBack(line, returnId, returnable, sale, reason)
     this.settleDebt(sale, computation, type)
     return this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
   }
@@ -214,8 +219,10 @@ export class ReturnRepository {
     }
   }
 
-  private insertReturn(wanted: NewReturn, details: SaleDetails, computation: ReturnComputation): number {
-    const { type, refundMethod, reason, notes } = wanted
+  private insertReturn(form: ReturnTerms, details: SaleDetails, computation: ReturnComputation): number {
+    const { type, refundMethod, reason, notes, ...unwritten } = form
+    // What is sent and not written here doesn't compile.
+    unwritten satisfies Record<string, never>
     const { subtotal, taxAmount, insurerShare, refundAmount, debtDeduction } = computation
     const createdAt = new Date()
     const deducted = debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`
@@ -237,12 +244,13 @@ export class ReturnRepository {
   }
 
   private takeBack(
-    { saleItemId, quantity, restock }: ReturnLineInput,
+    { saleItemId, quantity, restock, ...unwritten }: ReturnLineInput,
     returnId: number,
     returnable: ReturnableLine[],
     sale: Sale,
     reason: string,
   ): void {
+    unwritten satisfies Record<string, never>
     const { item } = returnable.find(({ item }) => item.id === saleItemId)!
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
     this.db.insert(ReturnItemsTable, {

@@ -8,12 +8,10 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
+import type { ReturnLineInput } from '../host/ReturnRepository'
 import type { ReturnableLine } from '../returnAmounts'
 
-interface ReturnedLine {
-  quantity: number
-  restock: boolean
-}
+type ReturnedLine = Omit<ReturnLineInput, 'saleItemId'>
 /** By sale line. */
 export type ReturnedSelection = Map<number, ReturnedLine>
 

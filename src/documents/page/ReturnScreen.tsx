@@ -24,7 +24,7 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { useForm } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
-import type { NewReturn, ReturnableSale } from '../host/ReturnRepository'
+import type { ReturnableSale, ReturnTerms } from '../host/ReturnRepository'
 import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
 import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
 import { mayRecordReturn, takeReturnRecording } from './returnRecording'
@@ -70,12 +70,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
-  const { form, change, field } = useForm({
-    type: 'refund' as NewReturn['type'],
-    refundMethod: 'cash' as NewReturn['refundMethod'],
-    reason: '',
-    notes: '',
-  })
+  const { form, change, field } = useForm<ReturnTerms>({ type: 'refund', refundMethod: 'cash', reason: '', notes: '' })
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(selection.size > 0, busy)
   const [recording] = useState(takeReturnRecording)
@@ -167,7 +162,7 @@ function SoldCard({ sale, customer }: Pick<SaleDetails, 'sale' | 'customer'>) {
 }
 
 interface RefundChoiceProps {
-  form: Pick<NewReturn, 'type' | 'refundMethod'>
+  form: Pick<ReturnTerms, 'type' | 'refundMethod'>
   change: (edit: Partial<RefundChoiceProps['form']>) => void
   hasCustomer: boolean
 }
@@ -212,7 +207,7 @@ const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display
 
 async function confirmReturn(
   computation: ReturnComputation,
-  type: NewReturn['type'],
+  type: ReturnTerms['type'],
   count: number,
   /** What the drawer gives of a refund by the means of the sale. */
   cash: number,

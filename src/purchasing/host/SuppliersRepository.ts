@@ -53,7 +53,7 @@ export class SuppliersRepository {
       email: trimmedOrNull(texts.email),
       address: trimmedOrNull(texts.address),
       notes: trimmedOrNull(texts.notes),
-    }
+    } satisfies Record<Exclude<keyof SupplierDraft, 'id'>, unknown>
     if (id === undefined) return this.db.insert(SuppliersTable, values)
     this.updateSupplier(id, values)
     return id

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { newPromotionForm, openedPromotionForm, promotionDraft, promotionFaults } from './promotionForm'
+import {
+  newPromotionForm,
+  openedPromotionForm,
+  promotionChanges,
+  promotionDraft,
+  promotionFaults,
+} from './promotionForm'
 
 test('an edited promotion loses only what was emptied', () => {
   const form = { ...newPromotionForm, name: ' Rentrée ', code: ' rentree10 ', value: '12,5', maxDiscount: '1 500' }
@@ -7,13 +13,14 @@ test('an edited promotion loses only what was emptied', () => {
   expect(draft).toMatchObject({ name: 'Rentrée', code: 'RENTREE10', value: 12.5, maxDiscount: 1500, usageLimit: null })
   expect(draft).toMatchObject({ appliesTo: 'product', productId: 7, categoryId: null })
   const stored = { ...draft, id: 1, usageCount: 0, isActive: true, promotionCreatedBy: 1 }
-  const reopened = openedPromotionForm({ ...stored, createdAt: new Date(), updatedAt: null })
+  const promotion = { ...stored, createdAt: new Date(), updatedAt: null }
+  const reopened = openedPromotionForm(promotion)
   expect(promotionDraft(reopened)).toEqual(draft)
-  expect(promotionDraft({ ...reopened, code: ' ', maxDiscount: '' })).toEqual({
-    ...draft,
-    code: null,
-    maxDiscount: null,
-  })
+  const changed = (edit: Partial<typeof reopened>) => promotionChanges({ ...reopened, ...edit }, promotion)
+  expect(changed({})).toEqual({})
+  expect(changed({ code: ' ', maxDiscount: '' })).toEqual({ code: null, maxDiscount: null })
+  expect(changed({ value: '15' })).toEqual({ type: 'percentage', value: 15 })
+  expect(changed({ appliesTo: 'all' })).toEqual({ appliesTo: 'all', categoryId: null, productId: null })
 })
 
 test.each([

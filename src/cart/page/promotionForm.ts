@@ -1,6 +1,7 @@
-import { amountFieldText, parseAmountText, readAmountField } from '../common/fieldFormat'
-import type { Promotion } from '../data/db/tables'
-import type { PromotionDraft } from './host/PromotionRepository'
+import { amountFieldText, parseAmountText, readAmountField } from '../../common/fieldFormat'
+import type { Promotion } from '../../data/db/tables'
+import { differing, type Faults } from '../../ui/useForm'
+import type { PromotionDraft } from '../host/PromotionRepository'
 
 /** What the editor of a promotion holds: texts as they are typed. */
 interface PromotionForm extends Pick<Promotion, 'name' | 'type' | 'appliesTo' | 'categoryId' | 'productId'> {
@@ -45,11 +46,9 @@ export function openedPromotionForm(promotion: Promotion): PromotionForm {
   }
 }
 
-type Faults = Partial<Record<keyof PromotionForm, string>>
-
 /** What was typed and can't be read must not be taken for nothing: that would be a promotion without a limit. */
-export function promotionFaults(form: PromotionForm): Faults {
-  const faults: Faults = {}
+export function promotionFaults(form: PromotionForm): Faults<PromotionForm> {
+  const faults: Faults<PromotionForm> = {}
   if (!form.name.trim()) faults.name = 'Requis'
   if (!form.value.trim()) faults.value = 'Requis'
   for (const field of ['value', 'minPurchase', 'maxDiscount', 'usageLimit'] as const) {
@@ -78,4 +77,19 @@ export function promotionDraft(form: PromotionForm): PromotionDraft {
     startDate: startDate ?? null,
     endDate: endDate ?? null,
   }
+}
+
+/** Each says nothing without the others: 15 percent or 15 francs, and for what. */
+const belongTogether: (keyof PromotionDraft)[][] = [
+  ['type', 'value'],
+  ['appliesTo', 'categoryId', 'productId'],
+]
+
+/** Only what the user has changed is written: the rest may have changed elsewhere meanwhile. */
+export function promotionChanges(form: PromotionForm, edited: Promotion): Partial<PromotionDraft> {
+  const draft = promotionDraft(form)
+  const changes = differing(draft, promotionDraft(openedPromotionForm(edited)))
+  const isChanged = (field: string) => field in changes
+  const touched = belongTogether.filter(fields => fields.some(isChanged)).flat()
+  return { ...changes, ...Object.fromEntries(touched.map(field => [field, draft[field]])) }
 }
