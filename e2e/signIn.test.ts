@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
 import { scan } from './scan'
-import { owner, signIn } from './signIn'
+import { signIn } from './signIn'
 import { startTill, withDatabase } from './till'
 
 const shop = openShop()
@@ -148,7 +148,7 @@ test.each(['the same', 'a newer'])(
     if (build === 'a newer') await page.waitForURL('**/login')
     else {
       const question = page.getByTestId('sign-in-again')
-      await question.getByRole('textbox', { name: 'Mot de passe' }).fill(owner.password)
+      await question.getByRole('textbox', { name: 'Mot de passe' }).fill('lanterns')
       await question.getByRole('button', { name: 'Continuer' }).click()
       await page.getByTestId('sign-in-again').waitFor({ state: 'detached' })
       await page.keyboard.type(' Koné')
