@@ -14,10 +14,12 @@ import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
+import { ReturnLedgersTable } from '../../data/db/ownTables'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CustomersTable,
   InsurerBillsTable,
+  PaymentsTable,
   type Return,
   type ReturnItem,
   ReturnItemsTable,
@@ -242,7 +244,7 @@ export class ReturnRepository {
     const { subtotal, taxAmount, insurerShare, refundAmount, debtDeduction } = computation
     const createdAt = new Date()
     const deducted = debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`
-    return this.db.insert(ReturnsTable, {
+    const returnId = this.db.insert(ReturnsTable, {
       reference: nextDailyReference(this.db, ReturnsTable, 'RET', createdAt),
       saleId: details.sale.id,
       customerId: details.sale.customerId,
@@ -257,6 +259,11 @@ export class ReturnRepository {
       notes: [notes.trim(), deducted].filter(Boolean).join('\n') || null,
       createdAt,
     })
+    const { lastPayment } = this.db.get<{ lastPayment: number }>(
+      sql`select ifnull(max(id), 0) as lastPayment from ${PaymentsTable}`,
+    )!
+    this.db.insert(ReturnLedgersTable, { returnId, lastPayment })
+    return returnId
   }
 
   private takeBack(
