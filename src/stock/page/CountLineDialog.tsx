@@ -38,9 +38,10 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
     })
   useHandScanner(field, code => {
     // The code has just been taken out of the field again, which the state doesn't know yet.
-    const typed = field.current?.value ?? ''
+    const { value, selectionStart, selectionEnd } = field.current as HTMLInputElement
     scan(code)
-    save(typed === formerText ? '' : typed)
+    // A former count stays selected until somebody types: the same figure may have been counted again.
+    save(value === formerText && selectionStart !== selectionEnd ? '' : value)
   })
 
   return (
