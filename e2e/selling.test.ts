@@ -159,7 +159,7 @@ test('whoever has no mouse finds an article, changes its quantity and takes mobi
   await page.getByRole('button', { name: 'Awa' }).waitFor()
   await press('Enter')
   await page.getByText('Reste à payer · passera en crédit client').waitFor()
-  await press('Enter')
+  await press('End Enter')
   await page.getByText(/Encaissé : 700 FCFA\. Crédit de 300 FCFA pour Awa/).waitFor()
   await press('Escape')
   await page.getByTestId('confirm-credit').waitFor({ state: 'detached' })
