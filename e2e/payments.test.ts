@@ -42,6 +42,11 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   await page.getByText(/Payer 3.100/).click()
   await page.getByText('Saisissez le montant reçu').waitFor()
   // A customer who changes their mind: the sum goes along, and what is typed next is its reference, or another sum.
+  await typeByHand(page, '5000')
+  for (const method of [4, 2, 1]) await page.keyboard.press(`Alt+${method}`)
+  await page.getByText('Monnaie à rendre').waitFor()
+  expect(await amount(page).inputValue()).toBe('5000')
+  await amount(page).fill('')
   await page.getByRole('button', { name: 'Montant exact' }).click()
   await page.keyboard.press('Alt+4')
   await typeByHand(page, 'W-0')

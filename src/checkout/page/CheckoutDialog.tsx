@@ -64,7 +64,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     // With a customer, nothing paid would be a sale on credit.
     const isMeant = state.amounts.size > 0 || !isJustShown()
-    if (validates && isMeant) lacksReference(control) ? fields.reference.current?.focus() : validate()
+    if (validates && isMeant) lacksReference(control) ? fields.reference.current?.focus() : validate({ byKey: true })
     return Boolean(method) || validates
   })
 
@@ -110,7 +110,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
           size="large"
           shortcut="Entrée"
           busy={busy}
-          action={message ? undefined : validate}
+          action={message ? undefined : () => validate()}
           className="short:h-button"
           data-testid="pay-validate"
         />
