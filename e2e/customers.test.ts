@@ -101,6 +101,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByTestId('bill-1').click()
   await page.getByText(/bon B12/).waitFor()
   await page.getByTestId('bill-send').click()
+  await page.getByTestId('bill-sent').click()
   await page.getByText('Envoyé', { exact: true }).waitFor()
   await page.reload()
   await page.getByTestId('bill-pay').click()

@@ -76,10 +76,21 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
   await other.getByText('2 × Pizza').waitFor()
   await button('Envoyer et payer', other).click()
   await button('Montant exact', other).click()
+  // One more, for which nobody has been asked yet.
+  await dish()
+  const ordered = () => withDatabase(shop.till, db => db.prepare('select total from dining_orders').pluck().get())
+  await expect.poll(ordered).toBe(12_000)
+  await other.getByTestId('pay-validate').click()
+  await other.getByText('1 × Pizza').waitFor()
+  await button('Envoyer et payer', other).click()
+  await button('Montant exact', other).click()
   await other.getByTestId('pay-validate').click()
   await page.getByText('Cette commande est déjà réglée ou annulée.').waitFor()
   await page.getByText('Panier vide').waitFor()
-  expect(linesOnPaper(jobs[1]!)).toContain('2 x Pizza')
+  expect([jobs[1], jobs[2]].map(job => linesOnPaper(job!))).toEqual([
+    expect.arrayContaining(['2 x Pizza']),
+    expect.arrayContaining(['1 x Pizza']),
+  ])
   const kept = withDatabase(shop.till, db =>
     db
       .prepare(
@@ -88,5 +99,5 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
       .raw()
       .all(),
   )
-  expect(kept).toEqual([['paid', 9000, 1]])
+  expect(kept).toEqual([['paid', 12_000, 1]])
 })

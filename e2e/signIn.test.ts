@@ -3,9 +3,8 @@ import { expect, test } from 'vitest'
 import { testFolder } from '../src/data/testFolder'
 import { openShop } from './browser'
 import { scan } from './scan'
-import { owner, signIn } from './signIn'
-import { startTill } from './till'
-import { typeByHand } from './typeByHand'
+import { signIn } from './signIn'
+import { startTill, withDatabase } from './till'
 
 const shop = openShop()
 const pin = '250611'
@@ -126,7 +125,7 @@ test('a duplicated tab has its own sign-in', async () => {
 })
 
 test.each(['the same', 'a newer'])(
-  'after a restart of the host %s page takes the PIN, and loses nothing that it can keep',
+  'after a restart of the host %s page asks who is there, and loses nothing that it can keep',
   async build => {
     const data = testFolder()
     const till = await startTill({ KORVALO_DATA: data })
@@ -134,6 +133,7 @@ test.each(['the same', 'a newer'])(
     await signIn(page, '/customers/create')
     await page.getByTestId('customer-name').click()
     await page.keyboard.type('Awa')
+    withDatabase(till, db => db.exec('update users set pin_code = null'))
     // Who stays, when the browser asks.
     page.on('dialog', dialog => dialog.dismiss())
     if (build === 'a newer') {
@@ -147,8 +147,9 @@ test.each(['the same', 'a newer'])(
     const restarted = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
     if (build === 'a newer') await page.waitForURL('**/login')
     else {
-      await page.getByTestId('sign-in-again').getByText('Entrez votre PIN pour continuer').waitFor()
-      await typeByHand(page, owner.pin)
+      const question = page.getByTestId('sign-in-again')
+      await question.getByRole('textbox', { name: 'Mot de passe' }).fill('lanterns')
+      await question.getByRole('button', { name: 'Continuer' }).click()
       await page.getByTestId('sign-in-again').waitFor({ state: 'detached' })
       await page.keyboard.type(' Koné')
       await page.getByTestId('customer-save').click()

@@ -108,7 +108,7 @@ export async function build() {
       logLevel: 'error',
       build: {
         ssr: true,
-        // An optional package may not be there.
+        // This one may be missing: it isn't even looked for.
         rolldownOptions: { input: ['src/app/host/main.ts', 'src/app/host/worker.ts'], external: ['koffi'] },
         outDir: 'build/host',
         emptyOutDir: false,

@@ -9,12 +9,13 @@ import { bareWork } from './bareWork'
 import { largeShop, largeShopVersion, makeShop } from './makeShop'
 import { measureCounter } from './measureCounter'
 import { type Figure, measureTill } from './measureTill'
+import { say } from './say'
 
 /** Measures the till on a large shop, beside the bare work that no program could leave out. */
 const shops = join(process.env.XDG_CACHE_HOME ?? join(homedir(), '.cache'), 'korvalo-bench')
 const kept = join(shops, `shop-${largeShopVersion}-${largeShop.firstDay}`)
 if (!existsSync(join(kept, 'korvalo.db'))) {
-  console.log('Making the large shop, once a day: its last month is what most screens look at…')
+  say('Making the large shop, once a day: its last month is what most screens look at')
   rmSync(shops, { recursive: true, force: true })
   mkdirSync(kept, { recursive: true })
   makeShop(kept, largeShop)
@@ -26,6 +27,7 @@ mkdirSync(join(data, 'documents'))
 copyFileSync(join(kept, 'korvalo.db'), file)
 
 openSession(file)
+say('Measuring the bare work, then the start')
 const bare = await bareWork(file)
 const browser = await launchBrowser()
 const signInPage = await browser.newPage()
@@ -33,23 +35,24 @@ const startedAt = performance.now()
 const till = await startTill({ KORVALO_DATA: data })
 await signInPage.goto(`${till.address}/pin-login`)
 await signInPage.getByRole('button', { name: owner.name }).waitFor()
-const start: Figure = { work: 'start to a usable sign-in page', goal: 600, time: performance.now() - startedAt }
+printRow('work, in milliseconds', ['goal', 'measured', 'bare', 'goal', 'slowed 6×'])
+printFigure({ work: 'start to a usable sign-in page', goal: 600, time: performance.now() - startedAt })
 await signInPage.close()
 
 const page = await browser.newPage({ ...usualPage, baseURL: till.address })
 // With glass effects, as shops have it.
 const counter = await browser.newPage({ ...usualPage, contrast: 'no-preference', baseURL: till.address })
-const figures = [start, ...(await measureTill(till, page)), ...(await measureCounter(counter, barcodes(file)))]
-
-printRow('work', ['goal', 'measured', 'bare', 'goal', 'slowed 6×'])
-for (const { work, goal, time, slow, bare: drawing } of figures) {
-  const [measured, least, slowed] = [time, drawing ?? bare[work], slow?.time].map(time => time?.toFixed(1) ?? '')
-  printRow(work, [goal, measured, least, slow?.goal ?? '', slowed])
-}
+for await (const figure of measureTill(till, page)) printFigure(figure)
+for await (const figure of measureCounter(counter, barcodes(file))) printFigure(figure)
 
 await browser.close()
 await till.stop()
 rmSync(data, { recursive: true })
+
+function printFigure({ work, goal, time, slow, bare: drawing }: Figure): void {
+  const [measured, least, slowed] = [time, drawing ?? bare[work], slow?.time].map(time => time?.toFixed(1) ?? '')
+  printRow(work, [goal, measured, least, slow?.goal ?? '', slowed])
+}
 
 function printRow(work: string, cells: unknown[]): void {
   console.log(work.padEnd(52) + cells.map(cell => String(cell).padStart(11)).join(''))

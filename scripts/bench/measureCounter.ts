@@ -2,12 +2,14 @@ import type { Page } from 'playwright-core'
 import { bareFrame, drawnFrame, markWork } from './drawnFrame'
 import { type Figure, measureBoth, slowed } from './measureTill'
 import { median, middle } from './median'
+import { say } from './say'
 
 const longCart = 100
 const aboutKeys = { goal: 25, slowGoal: 60 }
 
 /** The selling screen, with an open till: keys, scans, a long cart and payments, as the seller waits for them. */
-export async function measureCounter(page: Page, barcodes: string[]): Promise<Figure[]> {
+export async function* measureCounter(page: Page, barcodes: string[]): AsyncGenerator<Figure> {
+  say('Typing and scanning at the counter')
   await page.addInitScript(markWork)
   await page.goto('/pos')
   const search = page.getByPlaceholder('Nom, molécule (DCI) ou code-barres')
@@ -36,15 +38,15 @@ export async function measureCounter(page: Page, barcodes: string[]): Promise<Fi
       if (count % letters.length === 0) await search.fill('')
       return drawnFrame(page, typeNext)
     })
-  const figures: Figure[] = [await measureDrawing('key typed in the till’s search', aboutKeys, typeNext, typeFew)]
+  yield measureDrawing('key typed in the till’s search', aboutKeys, typeNext, typeFew)
   await search.fill('')
   count = 0
-  figures.push(await measureDrawing('scan with the cursor in the search', aboutKeys, scanNext, scanFew))
+  yield measureDrawing('scan with the cursor in the search', aboutKeys, scanNext, scanFew)
   await search.blur()
-  figures.push(await measureDrawing('scan with the cursor elsewhere', aboutKeys, scanNext, scanFew))
+  yield measureDrawing('scan with the cursor elsewhere', aboutKeys, scanNext, scanFew)
   for (const code of barcodes.slice(0, longCart)) await scan(page, code)
   await page.waitForTimeout(1000)
-  figures.push(await measureDrawing(`scan in a cart of ${longCart} lines`, aboutKeys, scanNext, scanFew))
+  yield measureDrawing(`scan in a cart of ${longCart} lines`, aboutKeys, scanNext, scanFew)
   await page.getByRole('button', { name: 'Vider' }).click()
 
   const press = (name: RegExp) => () => page.getByRole('button', { name }).click()
@@ -63,19 +65,17 @@ export async function measureCounter(page: Page, barcodes: string[]): Promise<Fi
     const times = [await pay(drawnFrame), await pay(drawnFrame), await pay(drawnFrame)]
     return [middle(times.map(([payment]) => payment)), middle(times.map(([, confirmation]) => confirmation))] as const
   }
+  say('Taking payments')
   await pay(drawnFrame)
   const [usual, slow, bare] = [await payOften(), await slowed(page, payOften), await pay(bareFrame)]
-  return [
-    ...figures,
-    { work: '"Payer" to the payment', goal: 25, time: usual[0], slow: { goal: 120, time: slow[0] }, bare: bare[0] },
-    {
-      work: '"Valider" to the confirmation',
-      goal: 25,
-      time: usual[1],
-      slow: { goal: 100, time: slow[1] },
-      bare: bare[1],
-    },
-  ]
+  yield { work: '"Payer" to the payment', goal: 25, time: usual[0], slow: { goal: 120, time: slow[0] }, bare: bare[0] }
+  yield {
+    work: '"Valider" to the confirmation',
+    goal: 25,
+    time: usual[1],
+    slow: { goal: 100, time: slow[1] },
+    bare: bare[1],
+  }
 }
 
 /** At a scanner's pace: it doesn't wait for the page. */

@@ -7,6 +7,7 @@ import { startOfDay } from '../../src/common/days'
 import { testPage } from '../../src/link/host/testPage'
 import { examplePath } from '../examplePath'
 import { median, middle } from './median'
+import { say } from './say'
 
 export interface Figure {
   work: string
@@ -21,24 +22,23 @@ export interface Figure {
 type Caller = Awaited<ReturnType<typeof testPage>>
 
 /** In milliseconds, as the user waits for them: until what the window shows stands still again. */
-export async function measureTill(till: Till, page: Page): Promise<Figure[]> {
+export async function* measureTill(till: Till, page: Page): AsyncGenerator<Figure> {
   const caller = await testPage(till.address)
   const users: { id: number; name: string }[] = await caller.call('auth.listPinLoginUsers')
   await caller.call('auth.loginWithPin', users.find(({ name }) => name === owner.name)?.id, owner.pin)
-  const call = {
-    work: 'call to the host and back',
-    goal: 1,
-    time: await median(300, () => caller.call('auth.signedIn')),
-  }
+  const time = await median(300, () => caller.call('auth.signedIn'))
+  yield { work: 'call to the host and back', goal: 1, time }
 
   await page.addInitScript(watchPage)
   await signIn(page, '/products')
   await page.getByText(/^[\d\s]+ articles/).waitFor()
-  const figures = [call, await measureSearch(page), await measureSave(page, caller.call), await measureSale(caller)]
-  figures.push(...(await measureScreens(till, page)))
-  figures.push(...(await measureReports(caller.call)))
+  yield measureSearch(page)
+  yield measureSave(page, caller.call)
+  yield measureSale(caller)
+  yield* await measureScreens(till, page)
+  say('Reading reports')
+  yield* await measureReports(caller.call)
   caller.close()
-  return figures
 }
 
 /** Of the shop's last month and year, and how long the till keeps others waiting meanwhile. */
@@ -148,7 +148,9 @@ async function measureScreens(till: Till, page: Page): Promise<Figure[]> {
       for (const [index, path] of paths.entries()) times[index]!.push(await openScreen(page, path, quiet))
     return times.map(middle)
   }
+  say(`Opening each of ${screens.length} pages three times`)
   const times = await openAll(400)
+  say('The same on a slowed processor')
   // Their code is there by then: the page loads it ahead while nobody presses anything.
   await page.reload({ waitUntil: 'networkidle' })
   const slowTimes = await slowed(page, () => openAll(700))

@@ -33,8 +33,8 @@ export const shownRepair = (job: RepairJob): ShownRepair => ({
   balance: repairTotal(job) - job.repair.depositAmount,
 })
 
-/** What was estimated counts until there are lines; 0 from then on. */
-export const unbilledEstimate = ({ items, repair }: RepairJob) => (items.length > 0 ? 0 : (repair.estimatedPrice ?? 0))
+/** What was estimated counts until the lines have a price; 0 from then on. */
+export const unbilledEstimate = (job: RepairJob) => (repairTotal(job) > 0 ? 0 : (job.repair.estimatedPrice ?? 0))
 
 export const listAmount = (job: RepairJob) => repairTotal(job) + unbilledEstimate(job)
 

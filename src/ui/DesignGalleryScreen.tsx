@@ -15,7 +15,7 @@ import { OvSegmentedControl } from './OvSegmentedControl'
 
 const look = document.documentElement.dataset
 
-/** Every component in all its states: the place to judge them. */
+/** The components in all their states: the place to judge them. */
 export function DesignGalleryScreen() {
   return (
     <OvPageScaffold title="Planche de composants" backRoute="/settings">

@@ -4,6 +4,7 @@ import {
   type DetectedBarcode,
   prepareZXingModule,
 } from 'barcode-detector/ponyfill'
+// Not in package.json: it must be the version that barcode-detector brings, whose code calls it.
 import wasm from 'zxing-wasm/reader/zxing_reader.wasm?url'
 
 /** A reading of one picture: the codes in it, or why it can't be read. */

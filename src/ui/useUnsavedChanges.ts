@@ -35,6 +35,9 @@ export const unsavedForms = () =>
     .filter(wouldLose)
     .map(({ title }) => `« ${title} »`)
 
+/** Before somebody signs out: asked only when that would lose something. */
+export const mayLeaveForms = async () => unsavedForms().length === 0 || (await askToLeave())
+
 /** Asks for all forms, from where no other page covers it. */
 export function useQuestionBeforeLeaving(): void {
   const blocker = useBlocker(({ nextLocation }) =>
@@ -51,7 +54,7 @@ export function useQuestionBeforeLeaving(): void {
   })
 }
 
-export const askToLeave = () =>
+const askToLeave = () =>
   showConfirmDialog({
     title: 'Quitter sans enregistrer ?',
     message: 'Vos modifications seront perdues.',

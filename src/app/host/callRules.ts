@@ -265,6 +265,7 @@ export const callRules = {
     returnAdvance: 'repairs.manage',
     addStockPart: 'repairs.manage',
     addFreeLine: 'repairs.manage',
+    billEstimate: 'repairs.manage',
     removeItem: 'repairs.manage',
     handBack: 'repairs.manage',
     message: 'repairs.manage',

@@ -114,6 +114,15 @@ test('a prescription goes with the last medicine that takes one', () => {
   expect([lines().length, now().prescription]).toEqual([1, undefined])
 })
 
+test('the discount of a quote goes with its last line', () => {
+  addProduct(sirop, { quoteItemId: 1 })
+  addProduct(savon)
+  cart.setDiscount({ amount: 400 })
+  cart.setNotes('Devis DEV-1')
+  removeLine(now().items[0]!)
+  expect(now()).toMatchObject({ discountAmount: 0, notes: undefined, items: [{ productId: 2 }] })
+})
+
 test('a wrong customer touched in between takes nothing from the right one', () => {
   const [awa, issa] = [
     { id: 7, name: 'Awa' },

@@ -27,14 +27,22 @@ const change = (changes: Partial<Cart>) => useCart.setState(changes)
 
 /**
  * With the last article begins a new sale: nothing that was given to one customer goes to the next, nor does the duty
- * fee. A table's order stays open. The prescription goes with the last medicine that takes one.
+ * fee. A table's order stays open. The prescription goes with the last medicine that takes one, and what was agreed in a
+ * quote with its last line.
  */
 function changeItems(items: CartLine[], others: Partial<Cart> = {}): void {
   const { items: before, order } = useCart.getState()
   if (!order && items.length < before.length && items.every(({ sku }) => sku === dutyFeeSku)) return clearCart()
-  const isServed = before.some(takesPrescription) && !items.some(takesPrescription)
-  change({ ...others, items, ...(isServed ? { prescription: undefined, dispensingAuthorization: undefined } : {}) })
+  const losesLast = (isMeant: (line: CartLine) => boolean) => before.some(isMeant) && !items.some(isMeant)
+  change({
+    ...others,
+    items,
+    ...(losesLast(takesPrescription) ? { prescription: undefined, dispensingAuthorization: undefined } : {}),
+    ...(losesLast(isQuoted) ? { discountAmount: 0, discountPercent: 0, notes: undefined } : {}),
+  })
 }
+
+const isQuoted = ({ quoteItemId }: CartLine) => quoteItemId !== undefined
 
 const takesPrescription = ({ productId }: CartLine) =>
   (productOnSale(productId)?.pharmacy.medicine?.prescriptionList ?? 'none') !== 'none'

@@ -74,7 +74,7 @@ export class SaleCancellation {
     const sale = this.cancellable(saleId)
     const items = this.sales.itemsOf(saleId)
     this.coverages.cancelSaleCoverages(saleId)
-    const repair = this.repairOf(saleId)
+    const repair = this.sales.repairOf(saleId)
     if (repair) {
       const note = `Vente ${sale.reference} annulée (${reason}). Les pièces ne sont pas remises en stock.`
       this.reopenRepair(repair.id, note)
@@ -140,7 +140,7 @@ export class SaleCancellation {
   /** Refuses what can't be undone as a whole. The parts of a repair stay in the device. */
   foresee(saleId: number): CancellationConsequences {
     const sale = this.cancellable(saleId)
-    return { goesBackIntoStock: !this.repairOf(saleId), moneyBack: this.foreseeMoneyBack(sale) }
+    return { goesBackIntoStock: !this.sales.repairOf(saleId), moneyBack: this.foreseeMoneyBack(sale) }
   }
 
   /** By trying it out: what each drawer holds of a sale is worked out by the tills alone. */
@@ -155,10 +155,6 @@ export class SaleCancellation {
       if (error !== trial) throw error
     }
     return trial.moneyBack
-  }
-
-  private repairOf(saleId: number) {
-    return this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
   }
 
   private cancellable(saleId: number): Sale {

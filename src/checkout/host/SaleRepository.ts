@@ -16,6 +16,8 @@ import {
   PaymentMethodsTable,
   PaymentsTable,
   type Product,
+  type Repair,
+  RepairsTable,
   type Sale,
   type SaleItem,
   SaleItemBatchesTable,
@@ -156,6 +158,11 @@ export class SaleRepository {
     const { productId, variantId, quantity } = item
     this.stock.removeStock({ ...movement, productId, variantId, quantity, type: 'sale' })
     if (product.tracksBatches) this.recordSaleLots(item)
+  }
+
+  /** The one that was billed with this sale. Its parts stay in the device. */
+  repairOf(saleId: number): Repair | undefined {
+    return this.db.select().from(RepairsTable).where(eq(RepairsTable.saleId, saleId)).get()
   }
 
   /** Says which lots the line came from. What they couldn't cover has none: a sale never takes expired goods. */

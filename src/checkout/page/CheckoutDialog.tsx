@@ -26,6 +26,8 @@ export interface CheckoutDialogProps {
   paidInVouchers: number
   /** Digits for the first method that were faster than this dialog. */
   typed: string
+  /** Asked when the amount has moved. False: the payment is off. */
+  prepare: () => Promise<boolean>
   close: (sold?: SaleAnswer) => void
 }
 
@@ -62,7 +64,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     // With a customer, nothing paid would be a sale on credit.
     const isMeant = state.amounts.size > 0 || !isJustShown()
-    if (validates && isMeant) lacksReference(control) ? fields.reference.current?.focus() : validate()
+    if (validates && isMeant) lacksReference(control) ? fields.reference.current?.focus() : validate({ byKey: true })
     return Boolean(method) || validates
   })
 
@@ -108,7 +110,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
           size="large"
           shortcut="Entrée"
           busy={busy}
-          action={message ? undefined : validate}
+          action={message ? undefined : () => validate()}
           className="short:h-button"
           data-testid="pay-validate"
         />

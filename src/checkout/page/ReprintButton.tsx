@@ -1,23 +1,10 @@
 import { Printer } from 'lucide-react'
 import type { Sale } from '../../data/db/tables'
-import { host } from '../../link/page/host'
-import { useWork } from '../../link/page/useWork'
-import { showPrintResult } from '../../printing/page/showPrintResult'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { showDialog } from '../../ui/showDialog'
-import { type Reprint, ReprintDialog } from './ReprintDialog'
+import { useReprint } from './useReprint'
 
 /** Prints the ticket of a sale of the past. */
 export function ReprintButton({ sale }: { sale: Sale }) {
-  const { busy, run } = useWork()
-
-  async function openReprintDialog() {
-    const printers = await host.printers.list()
-    const chosen = await showDialog<Reprint>(close => <ReprintDialog sale={sale} printers={printers} close={close} />)
-    if (chosen) await run(() => reprint(chosen))
-  }
-  const reprint = ({ printerId, isDuplicate }: Reprint) =>
-    host.receipts.reprint(sale.id, printerId, isDuplicate).then(showPrintResult)
-
+  const { busy, openReprintDialog } = useReprint(sale)
   return <HeaderActionButton icon={Printer} label="Imprimer" primary busy={busy} action={openReprintDialog} />
 }

@@ -68,7 +68,7 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
         {sale.dueAmount > 0 && (
           <PaymentAmountBanner label="Ajouté au crédit du client" amount={sale.dueAmount} tone="info" icon={Coins} />
         )}
-        <PrintStatusLine saleId={sale.id} retry={() => handOut(host.printers.printReceiptAgain(sale.id))} />
+        <PrintStatusLine sale={sale} retry={() => handOut(host.printers.printReceiptAgain(sale.id))} />
         <div className="mt-2 flex flex-wrap justify-center gap-2.5">
           <OvButton
             label="WhatsApp"

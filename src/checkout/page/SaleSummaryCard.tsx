@@ -35,19 +35,21 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
       <SaleSummaryRow label="Payé" amount={paidAmount} tone="ok" />
       {changeAmount > 0 && <SaleSummaryRow label="Monnaie rendue" amount={changeAmount} />}
       {takenBack > 0 && <SaleSummaryRow label="Articles rendus" amount={-takenBack} />}
-      {dueAmount > 0 && <SaleSummaryRow label="Reste à payer" amount={dueAmount} tone="warn" />}
       {sale.status !== 'cancelled' && (
-        <div className="mt-1.5 flex flex-col gap-2 border-t border-divider pt-4">
-          <OvButton
-            label="Annuler cette vente"
-            icon={Ban}
-            variant="dangerGhost"
-            expand
-            action={() => openCancelDialog(sale)}
-            data-testid="sale-cancel"
-          />
-          <p className="text-center body-12 text-muted">Requiert le PIN d'un responsable</p>
-        </div>
+        <>
+          {dueAmount > 0 && <SaleSummaryRow label="Reste à payer" amount={dueAmount} tone="warn" />}
+          <div className="mt-1.5 flex flex-col gap-2 border-t border-divider pt-4">
+            <OvButton
+              label="Annuler cette vente"
+              icon={Ban}
+              variant="dangerGhost"
+              expand
+              action={() => openCancelDialog(sale)}
+              data-testid="sale-cancel"
+            />
+            <p className="text-center body-12 text-muted">Requiert le PIN d'un responsable</p>
+          </div>
+        </>
       )}
     </OvSectionCard>
   )

@@ -16,7 +16,10 @@ import { answerQuestions } from './answers'
 import { CheckoutDialog } from './CheckoutDialog'
 import { SaleCompletedDialog } from './SaleCompletedDialog'
 
-/** Sells the cart: asks what is open, takes the money, and confirms. `prepare` comes first, and may stop it. */
+/**
+ * Sells the cart: asks what is open, takes the money, and confirms. `prepare` comes first, and again when somebody else
+ * has changed what is being paid; it may stop the payment.
+ */
 export async function openPayment(prepare: () => Promise<boolean>): Promise<void> {
   if (useIsPaying.getState()) return
   const typedAhead = keepTyping()
@@ -48,7 +51,13 @@ async function takePayment(typedAhead: () => string, prepare: () => Promise<bool
       close()
     }
     return (
-      <CheckoutDialog methods={methods.filter(isOffered)} paidInVouchers={paidInVouchers} typed={typed} close={end} />
+      <CheckoutDialog
+        methods={methods.filter(isOffered)}
+        paidInVouchers={paidInVouchers}
+        typed={typed}
+        prepare={prepare}
+        close={end}
+      />
     )
   })
 }

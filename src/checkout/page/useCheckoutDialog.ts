@@ -28,9 +28,12 @@ const longestAmountText = 10
 /** In milliseconds: what takes less isn't shown as work. To draw it would take as long as the sale itself. */
 const unnoticed = 150
 
+type Entered = Pick<CheckoutDialogState, 'amounts' | 'references'>
+type MovedSum = { from?: PaymentMethod; before: Entered; after: Entered }
+
 /** What the cashier enters while taking the money, and what can be done with it. Nothing of it outlives the dialog. */
 export function useCheckoutDialog(props: CheckoutDialogProps) {
-  const { methods, close } = props
+  const { methods, prepare, close } = props
   const cart = useCart()
   const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
   const [selectedMethod, showMethod] = useState(methods[0])
@@ -38,6 +41,8 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   /** What stands in the amount and is none, such as "-500". */
   const [noAmount, setNoAmount] = useState<string>()
   const [references, setReferences] = useState<CheckoutDialogState['references']>(new Map())
+  /** A sum that went along: whoever goes back, with nothing entered since, finds what the customer had handed over. */
+  const [moved, setMoved] = useState<MovedSum>()
   const [paidInVouchers, setPaidInVouchers] = useState(props.paidInVouchers)
   const [chosenVoucher, chooseVoucher] = useState({ amount: 0, change: 0 })
   const [busy, setBusy] = useState(false)
@@ -75,20 +80,24 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
 
   /** True when a sum has gone along: its reference is all that may be missing. */
   function selectMethod(method: PaymentMethod): boolean {
-    const taken = selectedMethod && sumTakenAlong(state, selectedMethod, method)
+    const isUntouched = amounts === moved?.after.amounts && references === moved.after.references
+    const first = isUntouched ? moved : { from: selectedMethod, before: { amounts, references } }
+    const isBack = isUntouched && method === first.from
+    const after = isBack ? first.before : selectedMethod && sumTakenAlong(state, selectedMethod, method)
     showMethod(method)
     setNoAmount(undefined)
-    if (!taken) return false
-    setAmounts(taken.amounts)
-    setReferences(taken.references)
+    if (!after) return false
+    setAmounts(after.amounts)
+    setReferences(after.references)
+    setMoved(isBack ? undefined : { ...first, after })
     return true
   }
 
-  async function validate() {
+  async function validate({ byKey = false } = {}) {
     if (isRecording.current || message) return
     isRecording.current = true
     const lasts = setTimeout(() => setBusy(true), unnoticed)
-    const outcome = (await confirmCredit(state)) && (await commitSale(tenderOf(state)).catch(showFailure))
+    const outcome = (await confirmCredit(state, byKey)) && (await commitSale(tenderOf(state)).catch(showFailure))
     clearTimeout(lasts)
     isRecording.current = false
     if (outcome && 'sale' in outcome) {
@@ -98,7 +107,10 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     }
     setBusy(false)
     const question = outcome || undefined
-    if (question?.kind === 'figures') forgetInsurerShare()
+    if (question?.kind === 'figures') {
+      forgetInsurerShare()
+      if (!(await prepare().catch(showFailure))) return close()
+    }
     if (question?.kind === 'voucherPayment') giveUpVouchers(question.amount)
     else takeUpVouchers().catch(() => undefined)
   }

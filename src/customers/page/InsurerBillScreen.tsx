@@ -16,6 +16,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import { showToast } from '../../ui/showToast'
 import { toneColorPair } from '../../ui/tokens'
@@ -68,7 +69,7 @@ function BillActions({ details }: { details: InsurerBillDetails }) {
           icon={Send}
           label="Marquer comme envoyé"
           primary
-          action={() => carryOut(host.insurerBills.markSent(id))}
+          action={() => confirmSent(details)}
           data-testid="bill-send"
         />
       ) : (
@@ -84,6 +85,18 @@ function BillActions({ details }: { details: InsurerBillDetails }) {
       )}
     </>
   )
+}
+
+/** A press meant for "Imprimer" would keep the patients from cancelling and bringing back. */
+async function confirmSent(details: InsurerBillDetails): Promise<void> {
+  const { bill, insurer, billedAmount, count } = details
+  const isConfirmed = await showConfirmDialog({
+    title: 'Bordereau envoyé ?',
+    message: `${insurerDisplayName(insurer)} · ${formatCount(count)} vente${plural(count)} · ${formatMoney(billedAmount)}\nSes ventes ne pourront plus être annulées, ni leurs articles pris en charge retournés.`,
+    confirm: 'Marquer comme envoyé',
+    'data-testid': 'bill-sent',
+  })
+  if (isConfirmed) await carryOut(host.insurerBills.markSent(bill.id))
 }
 
 /** True when it was done. */

@@ -65,6 +65,12 @@ export const SessionLedgersTable = table('session_ledgers', {
   report: text(),
 })
 
+/** Which payments there were when goods came back, whatever the clock said. */
+export const ReturnLedgersTable = table('return_ledgers', {
+  returnId: wholeNumber().notNull().unique(),
+  lastPayment: wholeNumber().notNull(),
+})
+
 /** What each cart of an open restaurant order held when it was last saved. */
 export const DiningSavesTable = table('dining_saves', {
   /** Rises with every save. */
@@ -140,7 +146,7 @@ export const CountsCarriedTable = table('counts_carried', { createdAt: insertedA
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
-    SessionLedgersTable,
+    ...[SessionLedgersTable, ReturnLedgersTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))

@@ -1,5 +1,6 @@
 import { desc, eq, gte, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
@@ -13,10 +14,12 @@ import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
+import { ReturnLedgersTable } from '../../data/db/ownTables'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CustomersTable,
   InsurerBillsTable,
+  PaymentsTable,
   type Return,
   type ReturnItem,
   ReturnItemsTable,
@@ -24,6 +27,7 @@ import {
   type Sale,
   SaleCoverageItemsTable,
   SaleCoveragesTable,
+  type SaleItem,
   SalesTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -44,7 +48,10 @@ import {
 /** A sale of which goods come back. */
 export interface ReturnableSale {
   details: SaleDetails
-  lines: ReturnableLine[]
+  lines: (ReturnableLine & {
+    /** Unless somebody says otherwise. Services have no stock, and the parts of a repair stay in the device. */
+    restocks: boolean
+  })[]
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
   ownPart: number
@@ -92,6 +99,7 @@ const mostListed = 100
 /** Goods that customers bring back. The money is handed over at the counter: only debts and credit notes are booked. */
 export class ReturnRepository {
   private readonly sales: SaleRepository
+  private readonly products: ProductRepository
   private readonly stock: StockRepository
   private readonly lots: LotService
   private readonly customers: CustomersRepository
@@ -99,6 +107,7 @@ export class ReturnRepository {
 
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
+    this.products = new ProductRepository(db)
     this.stock = new StockRepository(db)
     this.lots = new LotService(db)
     this.customers = new CustomersRepository(db)
@@ -116,7 +125,7 @@ export class ReturnRepository {
     const coverages = this.returnedCoverages(sale.id)
     return {
       details,
-      lines: this.returnableLines(details),
+      lines: this.withUsualRestock(this.returnableLines(details), sale.id),
       coverages,
       ownPart: this.ownPart(sale, coverages),
       paidOtherwise: left,
@@ -133,6 +142,15 @@ export class ReturnRepository {
       const returnableQuantity = roundTo3Decimals(item.quantity - returnedQuantity)
       return returnableQuantity > 0 ? { item, returnedQuantity, returnableQuantity } : []
     })
+  }
+
+  private withUsualRestock(lines: ReturnableLine[], saleId: number): ReturnableSale['lines'] {
+    const isRepair = this.sales.repairOf(saleId) !== undefined
+    return lines.map(line => ({ ...line, restocks: !isRepair && this.hasStock(line.item) }))
+  }
+
+  private hasStock({ productId }: SaleItem): boolean {
+    return this.products.productRowById(productId)?.trackStock === true
   }
 
   private returnedCoverages(saleId: number): ReturnedCoverage[] {
@@ -226,7 +244,7 @@ export class ReturnRepository {
     const { subtotal, taxAmount, insurerShare, refundAmount, debtDeduction } = computation
     const createdAt = new Date()
     const deducted = debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`
-    return this.db.insert(ReturnsTable, {
+    const returnId = this.db.insert(ReturnsTable, {
       reference: nextDailyReference(this.db, ReturnsTable, 'RET', createdAt),
       saleId: details.sale.id,
       customerId: details.sale.customerId,
@@ -241,6 +259,11 @@ export class ReturnRepository {
       notes: [notes.trim(), deducted].filter(Boolean).join('\n') || null,
       createdAt,
     })
+    const { lastPayment } = this.db.get<{ lastPayment: number }>(
+      sql`select ifnull(max(id), 0) as lastPayment from ${PaymentsTable}`,
+    )!
+    this.db.insert(ReturnLedgersTable, { returnId, lastPayment })
+    return returnId
   }
 
   private takeBack(
@@ -267,7 +290,7 @@ export class ReturnRepository {
       reason: reason || null,
       restockItem: restock,
     })
-    if (!restock) return
+    if (!restock || !this.hasStock(item)) return
     this.stock.adjustStock({
       productId,
       variantId,

@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
@@ -161,9 +161,17 @@ test('what went back in cash stays so, whatever is paid by telephone once an ins
   await runForPage(page, () => takeAllBack(sale))
   const drawer = () => registers.buildSessionReport(session.id).expectedCash
   const cash = drawer()
-  const createdAt = new Date(Date.now() + 60_000)
-  db.insert(PaymentsTable, { saleId: sale.id, paymentMethodId: orange, amount: 5000, userId: 1, createdAt })
+  db.insert(PaymentsTable, { saleId: sale.id, paymentMethodId: orange, amount: 5000, userId: 1 })
   expect(drawer()).toBe(cash)
+})
+
+test('what was paid by telephone goes back that way, also when the clock has been put back since', async () => {
+  const sale = sell(customers.insert({ name: 'Awa' }), { by: orange, part: 1 })
+  db.update(PaymentsTable, { createdAt: new Date(Date.now() + 86_400_000) }, eq(PaymentsTable.saleId, sale.id))
+  const drawer = () => registers.buildSessionReport(session.id).expectedCash
+  const cash = drawer()
+  await runForPage(page, () => takeAllBack(sale))
+  expect(Math.abs(drawer() - cash)).toBeLessThanOrEqual(2)
 })
 
 test('a sale cancelled after its drawer was counted is paid back from the one that is open now', async () => {

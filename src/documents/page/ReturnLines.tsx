@@ -8,9 +8,9 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import type { ReturnLineInput } from '../host/ReturnRepository'
-import type { ReturnableLine } from '../returnAmounts'
+import type { ReturnableSale, ReturnLineInput } from '../host/ReturnRepository'
 
+type ReturnableLine = ReturnableSale['lines'][number]
 type ReturnedLine = Omit<ReturnLineInput, 'saleItemId'>
 /** By sale line. */
 export type ReturnedSelection = Map<number, ReturnedLine>
@@ -72,7 +72,7 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
           id={`return-${id}`}
           aria-label={name}
           checked={Boolean(returned)}
-          onChange={isPicked => change(isPicked ? { quantity: returnableQuantity, restock: true } : undefined)}
+          onChange={isPicked => change(isPicked ? { quantity: returnableQuantity, restock: line.restocks } : undefined)}
           data-testid={`return-line-${id}`}
         />
         <span className="min-w-0 flex-1">

@@ -5,6 +5,8 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   PrescriptionsTable,
+  ProductsTable,
+  ReturnsTable,
   SaleItemBatchesTable,
   SalesTable,
   type StockMovement,
@@ -83,23 +85,26 @@ test('each movement tells what stands behind it', () => {
   move(10, { reference: 'ACH1' })
   move(-3, { reference: `sale:${saleId}` })
   move(1, { type: 'return', reference: 'TKT1' })
-  move(1, { type: 'return', reference: 'return:4' })
+  const returnId = db.insert(ReturnsTable, { reference: 'RET1', saleId, userId: owner, type: 'refund' })
+  move(1, { type: 'return', reference: `return:${returnId}` })
   move(-1, { type: 'sale', reference: 'sale:x' })
   const nothing = { patientName: null, prescriber: null, prescriptionNumber: null, lots: null }
+  const served = { patientName: 'Awa', prescriber: 'Dr Koné', prescriptionNumber: 'ORD1', lots: 'A, B' }
   expect(register.ledger(productId).lines).toMatchObject([
     { ...nothing, label: 'Réception', reference: 'ACH1', userName: 'Pharmacien titulaire' },
-    {
-      label: 'Délivrance',
-      reference: 'TKT1',
-      patientName: 'Awa',
-      prescriber: 'Dr Koné',
-      prescriptionNumber: 'ORD1',
-      lots: 'A, B',
-    },
+    { ...served, label: 'Délivrance', reference: 'TKT1' },
     { ...nothing, label: 'Annulation de vente', reference: 'TKT1' },
-    { ...nothing, label: 'Retour patient', reference: null },
+    { ...served, label: 'Retour patient', reference: 'RET1 · TKT1' },
     { ...nothing, label: 'Délivrance', reference: null },
   ])
+})
+
+test('a narcotic that has moved keeps its register once it is deleted', () => {
+  move(10)
+  const unused = addNarcotic('Fentanyl')
+  for (const id of [productId, unused]) db.update(ProductsTable, { deletedAt: new Date() }, eq(ProductsTable.id, id))
+  expect(register.products().map(({ product }) => product.id)).toEqual([productId])
+  expect(register.ledger(productId).lines).toHaveLength(1)
 })
 
 test('a destruction takes from its own lot, before a witness, no more than there is', () => {

@@ -1,4 +1,4 @@
-import { and, asc, eq, isNull, sql } from 'drizzle-orm'
+import { and, asc, eq, isNull, or, type SQL, sql } from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
@@ -9,6 +9,7 @@ import {
   MedicinesTable,
   PrescriptionsTable,
   ProductsTable,
+  ReturnsTable,
   SaleItemBatchesTable,
   SalesTable,
   type StockMovement,
@@ -40,6 +41,12 @@ export interface NarcoticCount {
   reason: string
 }
 
+/** A register outlives the medicine: what has moved is accounted for, even once the product is deleted. */
+const isKept: SQL | undefined = or(
+  isNull(ProductsTable.deletedAt),
+  sql`exists (select 1 from ${StockMovementsTable} where ${StockMovementsTable.productId} = ${ProductsTable.id})`,
+)
+
 /** What the shop must account for, unit by unit. The register is the stock's own journal. */
 export class NarcoticsRegister {
   private readonly stock: StockRepository
@@ -50,10 +57,10 @@ export class NarcoticsRegister {
     this.lots = new LotService(db)
   }
 
-  /** By name, those that are switched off too; only some, if their ids are given. */
+  /** By name, those that are switched off or deleted too; only some, if their ids are given. */
   products(among?: number[]): NarcoticProduct[] {
     const { productId, dci, dosage, form, prescriptionList } = MedicinesTable
-    const { id, name, unitId, deletedAt } = ProductsTable
+    const { id, name, unitId } = ProductsTable
     return this.db
       .select({
         product: { id, name },
@@ -66,7 +73,7 @@ export class NarcoticsRegister {
       .from(MedicinesTable)
       .innerJoin(ProductsTable, eq(id, productId))
       .leftJoin(UnitsTable, eq(UnitsTable.id, unitId))
-      .where(and(eq(prescriptionList, 'narcotic'), isNull(deletedAt), among && sql`${productId} ${amongIds(among)}`))
+      .where(and(eq(prescriptionList, 'narcotic'), isKept, among && sql`${productId} ${amongIds(among)}`))
       .orderBy(asc(name))
       .all()
   }
@@ -106,7 +113,7 @@ export class NarcoticsRegister {
       select ${ProductsTable.name} as name from ${MedicinesTable}
       join ${ProductsTable} on ${eq(ProductsTable.id, MedicinesTable.productId)}
       left join ${StockTable} on ${eq(StockTable.productId, ProductsTable.id)} and ${StockTable.variantId} is null
-      where ${eq(MedicinesTable.prescriptionList, 'narcotic')} and ${ProductsTable.deletedAt} is null and exists (
+      where ${eq(MedicinesTable.prescriptionList, 'narcotic')} and exists (
         select 1 from (
           select ${quantityAfter} - lead(${quantityBefore}, 1, ifnull(${StockTable.quantity}, 0)) over (order by ${id}) as gap
           from ${StockMovementsTable} where ${eq(productId, ProductsTable.id)}
@@ -124,7 +131,16 @@ export class NarcoticsRegister {
 
   /** Reads what stands behind all of these movements, then tells it of each. */
   private describer(productId: number, movements: StockMovement[]) {
-    const saleIds = movements.flatMap(movement => saleIdOf(movement) ?? [])
+    const returnIds = movements.flatMap(movement => returnIdOf(movement) ?? [])
+    const returnRows = this.db
+      .select({ id: ReturnsTable.id, reference: ReturnsTable.reference, saleId: ReturnsTable.saleId })
+      .from(ReturnsTable)
+      .where(sql`${ReturnsTable.id} ${amongIds(returnIds)}`)
+      .all()
+    const returns = new Map(returnRows.map(row => [row.id, row]))
+    const saleIdBehind = (movement: StockMovement) =>
+      saleIdOf(movement) ?? returns.get(returnIdOf(movement) ?? 0)?.saleId
+    const saleIds = movements.flatMap(movement => saleIdBehind(movement) ?? [])
     const ticketRows = this.db
       .select({ id: SalesTable.id, reference: SalesTable.reference })
       .from(SalesTable)
@@ -152,7 +168,8 @@ export class NarcoticsRegister {
 
     return (movement: StockMovement): Omit<NarcoticLedgerLine, 'gap'> => {
       const { id, type, quantity, quantityAfter, notes, createdAt, reference, userId } = movement
-      const saleId = saleIdOf(movement) ?? 0
+      const saleId = saleIdBehind(movement) ?? 0
+      const returned = returns.get(returnIdOf(movement) ?? 0)
       const prescription = prescriptions.get(saleId)
       const lotNumbers = saleId
         ? soldLots.get(saleId)?.map(lot => lot.batchNumber)
@@ -163,7 +180,8 @@ export class NarcoticsRegister {
         patientName: prescription?.patientName ?? null,
         prescriber: prescription?.exempted ? 'sans ordonnance' : (prescription?.prescriberName ?? null),
         prescriptionNumber: prescription?.number ?? null,
-        reference: tickets.get(saleId) ?? documentOf(movement),
+        reference:
+          [returned?.reference, tickets.get(saleId) ?? documentOf(movement)].filter(Boolean).join(' · ') || null,
         lots: lotNumbers?.filter(Boolean).join(', ') || null,
         userName: users.get(userId) ?? null,
       }
@@ -214,6 +232,7 @@ function refuseWithoutReason(reason: string): void {
 type Origin = Pick<StockMovement, 'type' | 'reference'>
 
 const saleIdOf = ({ type, reference }: Origin) => (type === 'sale' ? idAfter('sale:', reference) : undefined)
+const returnIdOf = ({ type, reference }: Origin) => (type === 'return' ? idAfter('return:', reference) : undefined)
 
 function idAfter(prefix: string, reference: string | null): number | undefined {
   const id = reference?.startsWith(prefix) ? reference.slice(prefix.length) : ''

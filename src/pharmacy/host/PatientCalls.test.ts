@@ -7,10 +7,21 @@ import { PatientCalls } from './PatientCalls'
 
 test('a record is made once, and what isn’t edited stays', () => {
   const patients = new PatientCalls(testDatabase())
-  patients.saveProfile(4, { allergies: 'aspirine', weight: 72.5 })
-  patients.saveProfile(4, { weight: null })
+  patients.saveProfile(4, { allergies: 'aspirine', weight: 72.5 }, null)
+  patients.saveProfile(4, { weight: null }, patients.profileOf(4))
   expect(patients.profileOf(4)).toMatchObject({ id: 1, allergies: 'aspirine', weight: null })
   expect(patients.profileOf(5)).toBeNull()
+})
+
+test('two who correct the allergies of one patient lose none of them', () => {
+  const patients = new PatientCalls(testDatabase())
+  patients.saveProfile(4, { allergies: 'aspirine, iode' }, null)
+  const read = patients.profileOf(4)
+  patients.saveProfile(4, { allergies: 'aspirine, iode, codéine' }, read)
+  patients.saveProfile(4, { allergies: 'iode, sulfamides' }, read)
+  expect(patients.profileOf(4)?.allergies).toBe('iode, sulfamides, codéine')
+  patients.saveProfile(4, { allergies: null }, patients.profileOf(4))
+  expect(patients.profileOf(4)?.allergies).toBeNull()
 })
 
 test('an allergy that no medicine of the shop names is told, since nobody would ever be warned of it', () => {

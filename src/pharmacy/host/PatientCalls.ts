@@ -10,6 +10,7 @@ import {
   SaleItemsTable,
   SalesTable,
 } from '../../data/db/tables'
+import { allergiesOf } from '../AllergyMatch'
 import { AllergyChecker } from './AllergyChecker'
 import { type DispensingWarnings, TillWarnings } from './TillWarnings'
 
@@ -44,9 +45,13 @@ export class PatientCalls {
     return this.allergies.unheard(allergies)
   }
 
-  /** What is left out stays as it is. */
-  saveProfile(customerId: number, edited: Partial<PatientRecord>): void {
+  /** What is left out stays as it is, and so does an allergy that was noted since the record was read. */
+  saveProfile(customerId: number, edited: Partial<PatientRecord>, read: PatientProfile | null): void {
     const changes = { ...edited, updatedAt: new Date() }
+    const notedSince = listed(this.profileOf(customerId)).filter(allergy => !listed(read).includes(allergy))
+    if (edited.allergies !== undefined && notedSince.length > 0) {
+      changes.allergies = [...new Set([...allergiesOf({ allergies: edited.allergies }), ...notedSince])].join(', ')
+    }
     this.db.upsert(PatientProfilesTable, { ...changes, customerId }, [PatientProfilesTable.customerId], changes)
   }
 
@@ -69,3 +74,5 @@ export class PatientCalls {
       .all()
   }
 }
+
+const listed = (profile: PatientProfile | null) => (profile ? allergiesOf(profile) : [])

@@ -52,7 +52,7 @@ export function PatientProfileDialog({ customerId, profile, close }: PatientProf
     submit(async () => {
       const edited = editedFields(patientForm(profile), form)
       if (edited.allergies && !(await keepsUnheard(edited.allergies))) return
-      await host.patients.saveProfile(customerId, edited)
+      await host.patients.saveProfile(customerId, edited, profile)
       close()
     })
 

@@ -5,6 +5,7 @@ import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { CashMovementsTable, CashRegistersTable, ProductBatchesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { PurchasingRepository, type SupplierPaymentInput } from './PurchasingRepository'
@@ -82,6 +83,15 @@ test('each line finds the stock and the cost that the one before has left, and s
     items: [{ previousCost: 100 }, { previousCost: 110 }],
     payments: [{ amount: 4200, supplierId: null }],
   })
+})
+
+test('goods that were sold before their delivery was entered are not left in its lots', () => {
+  const productId = products.insertProduct({ name: 'Sirop', sku: 'S', tracksBatches: true })
+  new StockRepository(db).setStockTo(productId, 1, -3)
+  const expiryDate = new Date(2030, 0, 1)
+  receive({ lines: [2, 20].map(quantity => ({ ...line, productId, quantity, expiryDate })), payment: 'all' })
+  expect(new LotService(db).lotsOf(productId)).toMatchObject([{ quantity: 19, initialQuantity: 20 }])
+  expect(new LotService(db).untrackedQuantity(productId)).toBe(0)
 })
 
 test('a payment settles the reception that it is for, then the oldest, and no more than is owed', () => {

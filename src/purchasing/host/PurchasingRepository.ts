@@ -226,6 +226,7 @@ export class PurchasingRepository {
     const batchNumber = trimmedOrNull(line.batchNumber)
     if (product.tracksBatches || expiryDate || batchNumber)
       this.lots.addLot({ productId, quantity, batchNumber, expiryDate, purchaseId })
+    if (product.tracksBatches) this.lots.takeSoldAhead(productId, quantity, stockBefore)
     if (updateCostPrice) this.renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
   }
 

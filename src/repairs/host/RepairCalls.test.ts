@@ -32,7 +32,7 @@ import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { HandBackChoice } from '../handBackFigures'
 import type { RepairDraft } from '../RepairDraft'
-import { shownRepair } from '../RepairJob'
+import { repairTotal, shownRepair, unbilledEstimate } from '../RepairJob'
 import { RepairCalls } from './RepairCalls'
 import { UnlockCodes } from './UnlockCodes'
 
@@ -122,6 +122,14 @@ test('what another page adds to a repair, or undoes, while it is being handed ba
   expect(() => handBack(id, { shown, amountReceived: 5000 })).toThrow(changed)
 })
 
+test('an estimate is billed once, though two pages ask about it', () => {
+  const id = takeIn({ estimatedPrice: 25_000 })
+  owner(() => repairs.addFreeLine(id, { description: 'Soudure', quantity: 1, unitPrice: 0 }))
+  expect(unbilledEstimate(load(id))).toBe(25_000)
+  for (const _page of [1, 2]) owner(() => repairs.billEstimate(id, 25_000))
+  expect(repairTotal(load(id))).toBe(25_000)
+})
+
 test('a device nothing was done to goes back without a sale, its advance out of the till', () => {
   const id = takeIn({}, 2000)
   expect(() => handBack(id, {}, null)).toThrow('Ouvrez la caisse pour encaisser')
@@ -163,19 +171,22 @@ test('change comes out of the drawer for cash alone', () => {
   expect(pay(5000).change).toBe(0)
 })
 
-test('a repair that is refunded takes its advance out of the drawer too', () => {
+test('a repair that is refunded takes its advance out of the drawer too, and puts nothing into the stock', () => {
   const cash = () => new CashRegisterRepository(db).buildSessionReport(sessionId).expectedCash
   const before = cash()
   const id = takeIn({}, 2000)
   owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
   const saleId = handBack(id, { amountReceived: 3000 }).saleId!
   expect(cash()).toBe(before + 5000)
-  const lines = db
-    .all<{ saleItemId: number }>(sql`select id as saleItemId from sale_items where sale_id = ${saleId}`)
-    .map(line => ({ ...line, quantity: 1, restock: false }))
+  const returns = new ReturnRepository(db)
+  const { reference } = db.get<{ reference: string }>(sql`select reference from sales where id = ${saleId}`)!
+  const [sold] = owner(() => returns.findReturnableSale(reference))!.lines
+  expect(sold!.restocks).toBe(false)
+  const lines = [{ saleItemId: sold!.item.id, quantity: 1, restock: true }]
   const wanted = { type: 'refund', refundMethod: 'original', reason: '', notes: '', refund: 5000 } as const
-  owner(() => new ReturnRepository(db).createReturn({ ...wanted, saleId, lines }))
+  owner(() => returns.createReturn({ ...wanted, saleId, lines }))
   expect(cash()).toBe(before)
+  expect(new StockRepository(db).stockQuantityOf(sold!.item.productId)).toBe(0)
 })
 
 test('a debt takes a customer, and the rights that any credit takes', () => {

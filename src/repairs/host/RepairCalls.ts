@@ -86,6 +86,10 @@ export class RepairCalls {
     this.repairs.addFreeLine(id, line)
   }
 
+  billEstimate(id: number, estimate: number): void {
+    this.repairs.billEstimate(id, estimate)
+  }
+
   removeItem(itemId: number): void {
     this.repairs.removeItem(itemId)
   }

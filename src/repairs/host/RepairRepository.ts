@@ -24,7 +24,7 @@ import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { draftProblem, draftRecord, type RepairDraft } from '../RepairDraft'
-import type { RepairJob } from '../RepairJob'
+import { type RepairJob, repairTotal } from '../RepairJob'
 import { isFinished, isToCollect, type RepairStatus, repairStatusFromName } from '../RepairStatus'
 import type { UnlockCodes } from './UnlockCodes'
 
@@ -275,6 +275,12 @@ export class RepairRepository {
     this.openRepair(id)
     this.db.insert(RepairItemsTable, { repairId: id, description, quantity, unitPrice, userId: currentUserId() })
     this.addEvent(id, { note: `Ajouté : ${description}` })
+  }
+
+  /** Unless something has been billed since somebody was asked. */
+  billEstimate(id: number, estimate: number): void {
+    if (repairTotal({ items: this.itemsOf([id]) }) === 0)
+      this.addFreeLine(id, { description: 'Réparation', quantity: 1, unitPrice: estimate })
   }
 
   /** A part that came out of the stock goes back into it. */

@@ -90,10 +90,9 @@ async function billEstimate(id: number): Promise<boolean> {
       { label: 'Ne rien facturer', variant: 'ghost', answer: false },
       { label: `Facturer ${formatMoney(estimate)}`, answer: true, 'data-testid': 'repair-bill-estimate' },
     ],
-    `Aucune pièce ni main-d'œuvre n'est notée pour cette réparation.${loss}`,
+    `Aucun prix n'est noté pour les pièces et la main-d'œuvre de cette réparation.${loss}`,
   )
-  if (isBilled)
-    await startRecording().repairs.addFreeLine(id, { description: 'Réparation', quantity: 1, unitPrice: estimate })
+  if (isBilled) await startRecording().repairs.billEstimate(id, estimate)
   return isBilled !== undefined
 }
 

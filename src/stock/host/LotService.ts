@@ -183,9 +183,15 @@ export class LotService {
     })
     if (isNewGoods) {
       const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
+      this.takeSoldAhead(productId, quantity, this.stock.stockQuantityOf(productId))
       this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
     }
     return lotId
+  }
+
+  /** Goods sold before their delivery was entered left the stock below zero: they are no longer in its lots. */
+  takeSoldAhead(productId: number, delivered: number, stockBefore: number): void {
+    if (stockBefore < 0) this.consumeLots(productId, Math.min(delivered, -stockBefore))
   }
 
   /**

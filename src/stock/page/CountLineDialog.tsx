@@ -5,7 +5,7 @@ import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { QuantityField } from '../../ui/QuantityField'
 import { useHandScanner } from '../../ui/useHandScanner'
-import type { InventoryLineView } from '../inventory'
+import { type InventoryLineView, type TypedCount, typedCount } from '../inventory'
 import { countLine, useInventoryLine } from './inventoryLines'
 
 interface CountLineDialogProps {
@@ -21,8 +21,8 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
   const formerText = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
   const [text, setText] = useState(typed || formerText)
   const { expectedQuantity, stockQuantity } = useInventoryLine(line)
-  /** The stock when the count was typed: it may be sold from before "OK". None: the former count stands. */
-  const [stockThen, setStockThen] = useState(typed ? stockQuantity : undefined)
+  /** It may be sold from before "OK". None: the former count stands. */
+  const [count, setCount] = useState<TypedCount | undefined>(typed ? { text: typed, stock: stockQuantity } : undefined)
   const { busy, error, submit } = useSubmission()
 
   useLayoutEffect(() => {
@@ -33,14 +33,15 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
   const save = (typed: string) =>
     submit(async () => {
       const quantity = parseQuantityText(typed)
-      if (quantity !== null && stockThen !== undefined) await countLine(line, quantity, stockThen)
+      if (quantity !== null && count) await countLine(line, quantity, count.stock)
       close()
     })
   useHandScanner(field, code => {
     // The code has just been taken out of the field again, which the state doesn't know yet.
-    const typed = field.current?.value ?? ''
+    const { value, selectionStart, selectionEnd } = field.current as HTMLInputElement
     scan(code)
-    save(typed === formerText ? '' : typed)
+    // A former count stays selected until somebody types: the same figure may have been counted again.
+    save(value === formerText && selectionStart !== selectionEnd ? '' : value)
   })
 
   return (
@@ -52,14 +53,14 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
       busy={busy}
       close={close}
     >
-      <p className="tabular-nums">Attendu: {formatQuantity(stockThen ?? expectedQuantity)}</p>
+      <p className="tabular-nums">Attendu: {formatQuantity(count?.stock ?? expectedQuantity)}</p>
       <QuantityField
         label="Quantité comptée"
         enterKeyHint="done"
         value={text}
         onChange={typed => {
           setText(typed)
-          setStockThen(stockQuantity)
+          setCount(before => typedCount(typed, stockQuantity, before))
         }}
         error={error}
         autoFocus

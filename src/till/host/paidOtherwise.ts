@@ -1,4 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm'
+import { ReturnLedgersTable } from '../../data/db/ownTables'
 import { PaymentMethodsTable, PaymentsTable, ReturnsTable } from '../../data/db/tables'
 
 /**
@@ -9,7 +10,9 @@ import { PaymentMethodsTable, PaymentsTable, ReturnsTable } from '../../data/db/
 export const paidOtherwise = (saleId: SQL, returnId: SQL): SQL => sql`max(0,
   (select total(amount) from ${PaymentsTable} join ${PaymentMethodsTable} method on method.id = payment_method_id
     where ${PaymentsTable.saleId} = ${saleId} and not is_cash and slug not in ('tiers-payant', 'olvex-monnaie', 'acompte')
-      and ${PaymentsTable.createdAt} <= ifnull(
-        (select created_at from ${ReturnsTable} this where this.id = ${returnId}), ${PaymentsTable.createdAt}))
+      and ifnull(
+        (select ${PaymentsTable.id} <= last_payment from ${ReturnLedgersTable} where return_id = ${returnId}),
+        ${PaymentsTable.createdAt} <= ifnull(
+          (select created_at from ${ReturnsTable} this where this.id = ${returnId}), ${PaymentsTable.createdAt})))
   - (select total(total) from ${ReturnsTable} earlier
     where earlier.sale_id = ${saleId} and earlier.id < ${returnId} and refund_method = 'original'))`

@@ -16,11 +16,11 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { useClock } from '../../ui/useClock'
 import { useKeyboardHeight } from '../../ui/useKeyboardHeight'
-import { askToLeave, unsavedForms } from '../../ui/useUnsavedChanges'
+import { mayLeaveForms } from '../../ui/useUnsavedChanges'
 
 /** Asked for only when a form below would be lost: nothing else is begun here. */
 async function signOut(): Promise<void> {
-  if (unsavedForms().length === 0 || (await askToLeave())) await logout()
+  if (await mayLeaveForms()) await logout()
 }
 
 const usualFloats = [0, 10_000, 25_000, 50_000, 100_000]
