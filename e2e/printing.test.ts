@@ -1,14 +1,19 @@
-import { expect, test } from 'vitest'
+import { rmSync } from 'node:fs'
+import { afterAll, expect, test } from 'vitest'
 import { encodePng } from '../src/printing/host/png'
+import { testCups } from '../src/printing/host/testCups'
 import { testPrinter } from '../src/printing/host/testPrinter'
 import { linesOnPaper } from '../src/printing/testPaper'
 import { openShop } from './browser'
 import { pressTwice } from './pressTwice'
 import { scan } from './scan'
 import { signIn } from './signIn'
-import { withDatabase } from './till'
+import { newDataFolder, withDatabase } from './till'
 
-const shop = openShop()
+const folder = newDataFolder()
+afterAll(() => rmSync(folder, { recursive: true }))
+const cups = testCups(folder)
+const shop = openShop({ PATH: cups.path })
 
 test('a printer is added, tried by a hasty hand, made the usual one and taken away', async () => {
   const { port, jobs } = await testPrinter()
@@ -35,6 +40,14 @@ test('a printer is added, tried by a hasty hand, made the usual one and taken aw
   }
   await choose('Par défaut')
   await page.getByText('Comptoir définie par défaut').waitFor()
+  await choose('Modifier')
+  await page.getByText('USB', { exact: true }).click()
+  await expect.poll(() => page.getByTestId('windows-printer-field').inputValue()).toBe('Ticket')
+  await page.getByRole('button', { name: 'Imprimer un test' }).dblclick()
+  await page.getByText('Ticket de test envoyé à Ticket').waitFor()
+  expect(linesOnPaper(cups.read('Ticket'))).toContain('Note: Ticket de test - Korvalo')
+  await save.click()
+  await page.getByText('USB (Windows)').waitFor()
   await choose('Supprimer')
   await page.getByText('Voulez-vous supprimer "Comptoir" ?').waitFor()
   await page.getByRole('button', { name: 'Supprimer' }).click()

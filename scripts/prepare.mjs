@@ -115,7 +115,7 @@ export async function build() {
         copyPublicDir: false,
         minify: false,
       },
-      ssr: { noExternal: true, external: ['better-sqlite3', 'bwip-js', 'pdfmake', 'serialport'] },
+      ssr: { noExternal: true, external: ['better-sqlite3', 'bwip-js', 'koffi', 'pdfmake', 'serialport'] },
     })
     forgetOldest(join(root, 'build/host/assets'))
   })

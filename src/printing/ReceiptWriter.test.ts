@@ -69,6 +69,12 @@ test.each([
   expect(hex(writer.ticket()).match(/1D770./g)).toEqual(widths)
 })
 
+test('a code that no bar is fine enough for is refused', () => {
+  const write = (length: number) => new ReceiptWriter('mm58').writeBarcode('code128', 'A'.repeat(length), 70)
+  expect(() => write(14)).not.toThrow()
+  expect(() => write(15)).toThrow(`Code-barres trop long pour ce papier : ${'A'.repeat(15)}`)
+})
+
 test('a picture prints in bands of 24 rows', () => {
   const writer = new ReceiptWriter('mm80')
   writer.writeImage({ width: 2, height: 25, isBlack: (x, y) => x === 0 && [0, 9, 24].includes(y) })

@@ -58,10 +58,12 @@ export class ReceiptWriter {
     const data = new TextEncoder().encode(kind === 'ean13' ? code : `{B${code.replaceAll('{', '{{')}`)
     this.center()
     // A printer leaves out a code that is wider than its paper: the finest bars then take two dots, not three.
-    const isTooWide = kind === 'code128' && 3 * (11 * code.length + 35) > paperDots[this.paper]
-    if (isTooWide) this.writeBytes(GS, 0x77, 2)
+    const fits = (dots: number) => kind === 'ean13' || dots * (11 * code.length + 35) <= paperDots[this.paper]
+    if (!fits(2)) throw new Error(`Code-barres trop long pour ce papier : ${code}`)
+    const isNarrow = !fits(3)
+    if (isNarrow) this.writeBytes(GS, 0x77, 2)
     this.writeBytes(GS, 0x48, 2, GS, 0x68, height, GS, 0x6b, kind === 'ean13' ? 0x43 : 0x49, data.length, ...data)
-    if (isTooWide) this.writeBytes(GS, 0x77, 3)
+    if (isNarrow) this.writeBytes(GS, 0x77, 3)
   }
 
   feed(lines: number): void {

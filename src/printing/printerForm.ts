@@ -61,6 +61,12 @@ export function drawerTestPrinter(form: PrinterForm, edited?: PrinterConfig): Pr
   return { ...printer, id: 'essai', bluetoothAddress: bluetoothAddress || null, role: 'receipt' }
 }
 
+/** To print a test before anything is saved: none until the printer has a name. */
+export function windowsTestPrinter(form: PrinterForm): PrinterConfig | undefined {
+  const printer = printerOf({ ...form, name: 'Test', role: 'receipt', openDrawer: false })
+  return printer.usbPath ? { ...printer, id: 'test' } : undefined
+}
+
 /** Windows names a shared printer with backslashes, which not everybody finds on the keyboard. */
 function normaliseWindowsPrinterPath(path: string): string {
   const trimmed = path.trim()

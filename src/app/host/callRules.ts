@@ -50,6 +50,8 @@ export const callRules = {
     printTest: { waits: 'settings.manage' },
     openDrawer: { waits: 'settings.manage' },
     testConnection: { waits: 'settings.manage' },
+    installedWindowsPrinters: { waits: 'settings.manage' },
+    defaultWindowsPrinter: { waits: 'settings.manage' },
     isBluetoothAvailable: { waits: 'settings.manage' },
     listPairedDevices: { waits: 'settings.manage' },
     linkState: 'signedIn',

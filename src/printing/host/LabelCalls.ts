@@ -29,7 +29,8 @@ export class LabelCalls {
     if (sum(items.map(({ count }) => count)) > mostThermalLabels)
       return { success: false, message: `Au plus ${formatCount(mostThermalLabels)} étiquettes à la fois` }
     try {
-      return await this.printers.print(printer, thermalLabels(items, printer.paperSize), 'Étiquettes imprimées')
+      const labels = thermalLabels(items, printer.paperSize)
+      return await this.printers.print(printer, labels, 'Étiquettes imprimées', 'Etiquettes')
     } catch (error) {
       return { success: false, message: `Erreur: ${(error as Error).message}` }
     }

@@ -8,6 +8,10 @@ import { testNetworkPrinter } from './networkPrinter'
 import type { PrinterService } from './PrinterService'
 import type { ReceiptPrintJobs } from './ReceiptPrintJobs'
 
+const refuse = (error: Error) => {
+  throw new Refused(error.message)
+}
+
 /** What the pages ask of the printers. */
 export class PrinterCalls {
   constructor(
@@ -59,6 +63,15 @@ export class PrinterCalls {
 
   openDrawer(printer: PrinterConfig): Promise<PrintResult> {
     return this.printers.openCashDrawer(printer)
+  }
+
+  /** Those of the PC's own print system, which names one of them for everything. */
+  async installedWindowsPrinters(): Promise<string[]> {
+    return this.printers.printSystem.installedPrinters().catch(refuse)
+  }
+
+  async defaultWindowsPrinter(): Promise<string | undefined> {
+    return this.printers.printSystem.defaultPrinter().catch(refuse)
   }
 
   testConnection(ipAddress: string, port: number): Promise<boolean> {

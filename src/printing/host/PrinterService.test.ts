@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { type AddressInfo, createServer } from 'node:net'
+import { setTimeout } from 'node:timers/promises'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { testDatabase } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
@@ -11,6 +12,7 @@ import { linesOnPaper } from '../testPaper'
 import type { BluetoothChannel } from './BluetoothChannel'
 import { sendOverNetwork } from './networkPrinter'
 import { PrinterService } from './PrinterService'
+import type { PrintSystem } from './PrintSystem'
 import { ReceiptPrintJobs } from './ReceiptPrintJobs'
 import { somePrinter, testPrinter } from './testPrinter'
 
@@ -107,14 +109,44 @@ test('why nothing prints is said', async () => {
     expect(success).toBe(false)
     return message
   }
-  const windows = 'Imprimante Windows : utilisable seulement depuis un PC Windows'
   expect(await message(printers.printReceiptOn(off, sale))).toBe('Echec connexion: Error. Printer connection timeout')
   expect(await message(printers.openCashDrawer({ ...off, port: 91_000 }))).toBe('Echec connexion')
   expect(await message(printers.print(off, new Uint8Array(), ''))).toBe('Échec connexion')
   expect(await message(printers.printReceiptOn(somePrinter({ port: null }), sale))).toBe(
     'Configuration reseau incomplete',
   )
-  expect(await message(printers.openCashDrawer(somePrinter({ connectionType: 'usb' })))).toBe(windows)
+})
+
+test('an installed printer gets what one of the network gets, and says alone why it fails', async () => {
+  const jobs: string[] = []
+  let open = 0
+  const printSystem = {
+    async print(printer: string, title: string, bytes: Uint8Array, limit: AbortSignal) {
+      jobs.push(`${++open} ${printer} ${title} ${Buffer.from(bytes).toString('hex', 0, 9)}`)
+      await setTimeout(5)
+      open--
+      if (printer === 'Eteinte') await once(limit, 'abort').then(() => Promise.reject(new Error('Imprimante arrêtée')))
+    },
+  } as Partial<PrintSystem> as PrintSystem
+  printers = new PrinterService(settings, preferences, () => ({ address: '' }), {} as BluetoothChannel, printSystem)
+  const usb = somePrinter({ connectionType: 'usb', usbPath: 'Ticket' })
+  const results = await Promise.all([
+    printers.openCashDrawer(usb),
+    printers.print(usb, Uint8Array.of(0x41), 'Bon imprimé'),
+    printers.printReceiptOn(usb, sale, { withDrawer: true }),
+  ])
+  expect(results.map(({ message }) => message)).toEqual(['Tiroir-caisse ouvert', 'Bon imprimé', 'Impression reussie'])
+  expect(jobs).toEqual([
+    '1 Ticket Korvalo - Tiroir-caisse 1b401c2e1b70303330',
+    '1 Ticket Korvalo - Korvalo 1b401c2e41',
+    '1 Ticket Korvalo - Ticket TKT1 1b401c2e1b70303330',
+  ])
+
+  // Whoever leaves takes along what still waits for the printer.
+  const waiting = printers.printReceiptOn({ ...usb, usbPath: 'Eteinte' }, sale)
+  vi.spyOn(printers.link, 'close').mockResolvedValue(true)
+  await printers.close()
+  expect(await waiting).toEqual({ success: false, message: 'Imprimante arrêtée' })
 })
 
 test('a printer that takes nothing any more is given up', async () => {
@@ -126,13 +158,29 @@ test('a printer that takes nothing any more is given up', async () => {
   await expect(sendOverNetwork(somePrinter({ port }), endless, 100)).rejects.toThrow('Imprimante bloquée')
 })
 
-test('a printer that is switched off in the middle of a ticket is told in French', async () => {
+test('a printer that hangs up has printed what it took, and no more', async () => {
   const server = createServer(socket => socket.once('data', () => socket.resetAndDestroy())).listen(0, '127.0.0.1')
   await once(server, 'listening')
   onTestFinished(() => void server.close())
   const { port } = server.address() as AddressInfo
-  const message = 'Erreur impression reseau: Connexion à l’imprimante coupée'
-  expect(await printers.printReceiptOn(somePrinter({ port }), sale)).toEqual({ success: false, message })
+  const printer = somePrinter({ port })
+  expect(await printers.printReceiptOn(printer, sale)).toEqual({ success: true, message: 'Impression reussie' })
+  const message = 'Erreur: Connexion à l’imprimante coupée'
+  expect(await printers.print(printer, new Uint8Array(20_000_000), '')).toEqual({ success: false, message })
+})
+
+test('a printer that refuses while it prints is asked again', async () => {
+  const server = createServer(socket => {
+    server.close()
+    socket.resume()
+    socket.on('close', () => void setTimeout(300).then(() => server.listen(port, '127.0.0.1')))
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  onTestFinished(() => void server.close())
+  const { port } = server.address() as AddressInfo
+  for (const _ of ['ticket', 'drawer']) {
+    expect((await printers.openCashDrawer(somePrinter({ port }))).message).toBe('Tiroir-caisse ouvert')
+  }
 })
 
 test('a sale in cash opens the drawer, with the ticket or without one', async () => {

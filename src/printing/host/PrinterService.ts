@@ -9,12 +9,22 @@ import { drawerPulse } from '../ReceiptWriter'
 import type { TicketHead } from '../TicketHead'
 import type { BluetoothChannel } from './BluetoothChannel'
 import { BluetoothLink } from './BluetoothLink'
+import { Cups } from './Cups'
 import { NoConnection, sendOverNetwork } from './networkPrinter'
 import { PrinterReconnector } from './PrinterReconnector'
-import { Queue } from './Queue'
+import { type PrintSystem, patienceFor } from './PrintSystem'
+import { Queues } from './Queue'
+import { WindowsSpooler } from './WindowsSpooler'
+
+/** What every ticket begins with, unless the link to its printer stays open: all settings as usual, one byte a sign. */
+const opening = Uint8Array.of(0x1b, 0x40, 0x1c, 0x2e)
+/** Who leaves waits so long for the last ticket. */
+const farewell = 1000
 
 interface Sending {
   successMessage: string
+  /** What it is called in the queue of an installed printer. */
+  documentName?: string
   noConnection?: string
   keepConnected?: boolean
   resetLink?: boolean
@@ -24,13 +34,17 @@ interface Sending {
 export class PrinterService {
   readonly link: BluetoothLink
   readonly reconnector: PrinterReconnector
-  private readonly queues = new Map<string, Queue>()
+  /** Most network printers refuse a second connection while one is open. */
+  private readonly networkQueues = new Queues()
+  private readonly installedQueues = new Queues()
+  private readonly leaving = new AbortController()
 
   constructor(
     private readonly settings: SettingsRepository,
     private readonly preferences: PreferencesStore,
     readonly ticketHead: () => TicketHead,
     readonly bluetooth: BluetoothChannel,
+    readonly printSystem: PrintSystem = process.platform === 'win32' ? new WindowsSpooler() : new Cups(),
   ) {
     this.link = new BluetoothLink(bluetooth, ({ status }) => {
       this.reconnector.onLinkStateChanged(status)
@@ -64,13 +78,22 @@ export class PrinterService {
   }
 
   /** Any ticket but that of a sale. It never fails otherwise than by saying so. */
-  async print(printer: PrinterConfig, ticket: Uint8Array, successMessage: string): Promise<PrintResult> {
+  async print(
+    printer: PrinterConfig,
+    ticket: Uint8Array,
+    successMessage: string,
+    documentName?: string,
+  ): Promise<PrintResult> {
     const keepConnected = printer.role === 'receipt'
-    return this.send(printer, ticket, { successMessage, keepConnected }).catch(failedAs('Erreur: '))
+    return this.send(printer, ticket, { successMessage, documentName, keepConnected }).catch(failedAs('Erreur: '))
   }
 
   openCashDrawer(printer: PrinterConfig): Promise<PrintResult> {
-    const sending = { successMessage: 'Tiroir-caisse ouvert', noConnection: 'Echec connexion' }
+    const sending = {
+      successMessage: 'Tiroir-caisse ouvert',
+      documentName: 'Tiroir-caisse',
+      noConnection: 'Echec connexion',
+    }
     return this.send(printer, drawerPulse(printer.drawerPin), sending).catch(failedAs('Erreur: '))
   }
 
@@ -87,26 +110,30 @@ export class PrinterService {
       const ticket = await buildReceiptTicket(data, paperSize, this.ticketHead(), withDrawer ? drawerPin : undefined)
       return await this.send(printer, ticket, {
         successMessage: isBluetooth ? 'Impression Bluetooth réussie' : 'Impression reussie',
+        documentName: `Ticket ${data.number}`,
         noConnection: `Echec connexion: ${new NoConnection().message}`,
         resetLink,
       })
     } catch (error) {
-      return failedAs(isBluetooth ? 'Erreur Bluetooth: ' : 'Erreur impression reseau: ')(error)
+      return failedAs(receiptFaults[connectionType])(error)
     }
   }
 
   async close(): Promise<void> {
     this.reconnector.stop()
     await this.link.close()
+    const timer = setTimeout(() => this.leaving.abort(), farewell)
+    await this.installedQueues.ended()
+    clearTimeout(timer)
   }
 
   private async send(printer: PrinterConfig, bytes: Uint8Array, sending: Sending): Promise<PrintResult> {
-    if (printer.connectionType === 'usb')
-      return failure('Imprimante Windows : utilisable seulement depuis un PC Windows')
-    if (printer.connectionType === 'bluetooth')
-      return this.link.printBluetooth(printer.bluetoothAddress, bytes, sending)
+    const { connectionType, bluetoothAddress, ipAddress, port } = printer
+    if (connectionType === 'bluetooth') return this.link.printBluetooth(bluetoothAddress, bytes, sending)
+    const job = Buffer.concat([opening, bytes])
+    if (connectionType === 'usb') return this.printOnWindowsPrinter(printer, job, sending)
     try {
-      await this.queueOf(printer).run(() => sendOverNetwork(printer, bytes))
+      await this.networkQueues.of(`${ipAddress}:${port}`).run(() => sendOverNetwork(printer, job))
       return { success: true, message: sending.successMessage }
     } catch (error) {
       if (error instanceof NoConnection) return failure(sending.noConnection ?? 'Échec connexion')
@@ -114,14 +141,24 @@ export class PrinterService {
     }
   }
 
-  /** Most network printers refuse a second connection while one is open. */
-  private queueOf({ ipAddress, port }: PrinterConfig): Queue {
-    const address = `${ipAddress}:${port}`
-    const queue = this.queues.get(address) ?? new Queue()
-    this.queues.set(address, queue)
-    return queue
+  /** On one that is installed on this PC, whatever its system. */
+  private async printOnWindowsPrinter({ usbPath }: PrinterConfig, job: Uint8Array, sending: Sending) {
+    const { successMessage, documentName = 'Korvalo' } = sending
+    if (!usbPath) return failure('Choisissez d’abord l’imprimante')
+    const print = () => {
+      const limit = AbortSignal.any([this.leaving.signal, AbortSignal.timeout(patienceFor(job))])
+      return this.printSystem.print(usbPath, `Korvalo - ${documentName}`, job, limit)
+    }
+    try {
+      await this.installedQueues.of(usbPath).run(print)
+      return { success: true, message: successMessage }
+    } catch (error) {
+      return failedAs('')(error)
+    }
   }
 }
+
+const receiptFaults = { network: 'Erreur impression reseau: ', bluetooth: 'Erreur Bluetooth: ', usb: '' }
 
 const failure = (message: string): PrintResult => ({ success: false, message })
 const failedAs = (beginning: string) => (error: unknown) => failure(beginning + (error as Error).message)

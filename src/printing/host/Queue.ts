@@ -8,3 +8,19 @@ export class Queue {
     return result
   }
 }
+
+/** One for each name. */
+export class Queues {
+  private readonly queues = new Map<string, Queue>()
+
+  of(name: string): Queue {
+    const queue = this.queues.get(name) ?? new Queue()
+    this.queues.set(name, queue)
+    return queue
+  }
+
+  /** Once everything that was asked for has ended. */
+  async ended(): Promise<void> {
+    await Promise.all([...this.queues.values()].map(queue => queue.run(async () => undefined)))
+  }
+}

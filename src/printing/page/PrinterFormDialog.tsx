@@ -7,10 +7,8 @@ import { useWork } from '../../link/page/useWork'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvButton } from '../../ui/OvButton'
 import { OvIconBadge } from '../../ui/OvIconBadge'
-import { OvIconButton } from '../../ui/OvIconButton'
 import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { OvSelect } from '../../ui/OvSelect'
-import { OvSpinner } from '../../ui/OvSpinner'
 import { OvTextField } from '../../ui/OvTextField'
 import { SwitchRow } from '../../ui/SwitchRow'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -20,7 +18,9 @@ import type { DrawerPin, PrinterConfig, PrinterConnectionType, PrinterPaperSize 
 import type { PrintResult } from '../PrinterLink'
 import { drawerTestPrinter, type PrinterForm, portOf, printerForm, printerOf } from '../printerForm'
 import { connectionIcons } from './connectionTypes'
+import { SearchButton } from './SearchButton'
 import { scanBluetooth, useBluetoothAvailable, useBluetoothScan } from './useBluetooth'
+import { WindowsFields } from './WindowsFields'
 
 interface PrinterFormDialogProps {
   /** None for a new printer. */
@@ -54,7 +54,7 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
   const connections = [
     { value: 'network', label: 'Réseau' },
     { value: 'bluetooth', label: 'Bluetooth', disabled: !isBluetoothAvailable },
-    ...(form.connectionType === 'usb' ? [{ value: 'usb', label: 'USB', disabled: true }] : []),
+    { value: 'usb', label: 'USB' },
   ].map(segment => ({ ...segment, value: segment.value as PrinterConnectionType }))
 
   return (
@@ -110,7 +110,7 @@ export function PrinterFormDialog({ edited, close }: PrinterFormDialogProps) {
   )
 }
 
-type FormFields = ReturnType<typeof useForm<PrinterForm>>
+export type FormFields = ReturnType<typeof useForm<PrinterForm>>
 
 function faultsOf({ name, connectionType, ipAddress, usbPath, device }: PrinterForm): Faults<PrinterForm> {
   return {
@@ -195,35 +195,7 @@ function BluetoothFields({ form, change, faults }: FormFields) {
         error={faults.device}
         help={isUnsearched ? 'Appuyez sur le bouton pour scanner les appareils appairés' : undefined}
       />
-      {scanning ? (
-        <span className="grid size-10 place-items-center touch:size-12">
-          <OvSpinner size={18} />
-        </span>
-      ) : (
-        <OvIconButton icon={Search} label="Scanner" action={scanBluetooth} />
-      )}
-    </div>
-  )
-}
-
-const sharedPath = '\\\\NomDuPC\\NomDuPartage'
-
-/** Such a printer comes from a till on a Windows PC: here it can only be kept. */
-function WindowsFields({ field }: FormFields) {
-  return (
-    <div className="flex flex-col gap-2">
-      <OvTextField
-        label="Imprimante Windows"
-        hint={`Nom, ou ${sharedPath}`}
-        icon={Printer}
-        {...field('usbPath')}
-        data-testid="windows-printer-field"
-      />
-      <p className="body-12.5 text-muted">
-        Aucune imprimante installée dans Windows. Branchez-la et installez son pilote, ou collez le lien d’une
-        imprimante partagée par un autre PC :
-      </p>
-      <code className="font-mono body-13 select-text">{sharedPath}</code>
+      <SearchButton label="Scanner" icon={Search} busy={scanning} action={scanBluetooth} />
     </div>
   )
 }

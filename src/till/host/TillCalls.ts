@@ -58,7 +58,7 @@ export class TillCalls {
     if (!printer) return { success: false, message: 'Aucune imprimante configurée' }
     const report = this.registers.buildSessionReport(registerId)
     const ticket = buildCashReportTicket(report, printer.paperSize, this.printers.ticketHead(), isDuplicate)
-    return this.printers.print(printer, ticket, 'Rapport Z imprimé')
+    return this.printers.print(printer, ticket, 'Rapport Z imprimé', 'Rapport Z')
   }
 
   /** With the key under which a manager may have approved it: once, if the drawer opens. */
