@@ -42,9 +42,9 @@ beforeEach(() => {
   new StockRepository(db).setStockTo(morphine, owner, 2)
 })
 
-function addMedicine(name: string, list: PrescriptionList): number {
+function addMedicine(name: string, list: PrescriptionList, dci = name): number {
   const id = new ProductRepository(db).insertProduct({ name, sku: name })
-  new MedicineRepository(db).saveMedicine(id, { list, therapeuticClass: 'Opioïdes' })
+  new MedicineRepository(db).saveMedicine(id, { list, dci, therapeuticClass: 'Opioïdes' })
   return id
 }
 
@@ -203,6 +203,12 @@ test('a renewal is served as often as was prescribed, whatever other sales were 
   }
   const { id: parentId } = sell({ renewals: 2 })
   const renewal = { parentId, notes: 'Renouvellement 1/2, appeler' }
+  const beside = (dci: string) => () => {
+    const items: [number, number][] = [codeine, addMedicine(`${dci} générique`, 'list1', dci)].map(id => [id, 1])
+    return question(cart(items, { prescription: { ...draft, ...renewal } }), owner)
+  }
+  expect(beside('CODEINE')).not.toThrow()
+  expect(beside('Tramadol')).toThrow("n'est pas sur l'ordonnance renouvelée : vendez-le à part.")
   expect(sell(renewal)).toMatchObject({ renewals: 0, notes: 'Renouvellement 1/2, appeler' })
   expect(sell(renewal).notes).toBe('Renouvellement 2/2, appeler')
   expect(() => sell(renewal)).toThrow(Unanswered)

@@ -1,4 +1,5 @@
 import { authoriserOf, demandRight } from '../../auth/host/demandRight'
+import type { Cart } from '../../cart/Cart'
 import { narcoticInRenewal } from '../../cart/narcoticInRenewal'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
@@ -73,6 +74,7 @@ export class PreSaleChecks implements SaleStep {
     if (schedules.size === 0) return undefined
     if (prescription?.parentId && holdsNarcotic(schedules)) throw new Refused(narcoticInRenewal)
     const isRenewalSpent = this.isRenewalSpent(prescription)
+    if (prescription?.parentId && !isRenewalSpent) this.refuseBeside(prescription.parentId, cart, schedules)
     const right = rightToServe(schedules, prescription)
     const authoriserId = authoriserOf(right, { key })
     const isUnauthorised = prescription?.exempted && !authoriserId
@@ -84,6 +86,15 @@ export class PreSaleChecks implements SaleStep {
     if (authoriserId && dispensingAuthorization === authorization) return undefined
     const names = cart.items.filter(line => schedules.has(line.productId)).map(line => line.productName)
     return { kind: 'dispensing', right, action: `Délivrance : ${names.join(', ')}`, authorization }
+  }
+
+  /** Another medicine would stand in the book on the word of somebody who never prescribed it. */
+  private refuseBeside(renewedId: number, { items }: Cart, schedules: Schedules): void {
+    const isPrescribed = this.prescriptions.medicinesOn(renewedId)
+    const other = items.find(({ productId }) => schedules.has(productId) && !isPrescribed(productId))
+    if (other) {
+      throw new Refused(`« ${other.productName} » n'est pas sur l'ordonnance renouvelée : vendez-le à part.`)
+    }
   }
 
   /** Another sale may have served the last renewal since this one was begun. */

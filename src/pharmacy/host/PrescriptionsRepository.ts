@@ -22,6 +22,7 @@ import {
   SalesTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { normalizeMolecule } from '../medicineEquivalence'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import { type PrescriptionView, renewalNote } from '../PrescriptionView'
@@ -50,6 +51,15 @@ export class PrescriptionsRepository {
       medicine => [medicine.productId, prescriptionListFromName(medicine.prescriptionList)] as const,
     )
     return new Map(lists.filter(([, list]) => list !== 'none'))
+  }
+
+  /** Whether a medicine is one of those that a prescription was served with, or has the molecule of one. */
+  medicinesOn(id: number): (productId: number) => boolean {
+    const served = new Set(this.itemsOf([id]).map(({ productId }) => productId))
+    const moleculesOf = (productIds: number[]) =>
+      this.medicines.medicinesAmong(productIds).map(({ dci }) => normalizeMolecule(dci))
+    const molecules = new Set(moleculesOf([...served]).filter(Boolean))
+    return productId => served.has(productId) || moleculesOf([productId]).some(molecule => molecules.has(molecule))
   }
 
   /** Writes down what a sale has dispensed, each of its listed lines. */
