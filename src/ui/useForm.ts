@@ -50,7 +50,7 @@ export function differing<Form extends object>(
 }
 
 /** Days and lists are the same when they say the same. */
-function isSame(one: unknown, other: unknown): boolean {
+export function isSame(one: unknown, other: unknown): boolean {
   const areObjects = typeof one === 'object' && typeof other === 'object'
   return (one ?? '') === (other ?? '') || (areObjects && JSON.stringify(one) === JSON.stringify(other))
 }
