@@ -192,6 +192,13 @@ test('what another window orders or cancels takes nothing from who is ordering o
   await office.getByTestId('order-send-ok').click()
   await office.getByTestId('order-receive').click()
   await office.getByText('Réception de CMD').waitFor()
+  change(`
+    insert into supplier_order_receipts (order_id, purchase_id)
+    select max(supplier_orders.id), max(purchases.id) from supplier_orders, purchases`)
+  await office.getByTestId('purchase-save').click()
+  await office.getByText('a été reçue en partie entre-temps').waitFor()
+  await office.getByRole('dialog').getByRole('button', { name: 'Annuler' }).click()
+  await office.getByRole('dialog').waitFor({ state: 'detached' })
   change("update supplier_orders set status = 'cancelled' where status = 'sent'")
   await office.getByTestId('purchase-save').click()
   await office.getByText('a été annulée entre-temps.').waitFor()

@@ -8,7 +8,7 @@ export interface SentRecording {
   isChanged?: boolean
 }
 
-/** What the page may ask of the host: any public method of a listed service. */
+/** What the page may ask of the host: a method of a service, by its name. */
 export interface HostSide {
   call(service: string, method: string, args: unknown[], recording?: SentRecording): Promise<unknown>
 }

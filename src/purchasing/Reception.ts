@@ -33,6 +33,13 @@ export interface Reception {
   updateCostPrice: boolean
 }
 
+/** An order as it was when its goods began to be entered. */
+export interface KnownOrder {
+  id: number
+  /** How many deliveries of it had been recorded. */
+  receptions: number
+}
+
 export const lineTotal = ({ quantity, unitCost }: Pick<ReceptionLineInput, 'quantity' | 'unitCost'>) =>
   roundHalfAway(quantity * (unitCost ?? 0))
 

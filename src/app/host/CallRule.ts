@@ -9,18 +9,11 @@ type Caller = AppPermission | 'signedIn' | 'anybody'
  */
 export type CallRule = Caller | { waits: Caller }
 
-// biome-ignore lint/suspicious/noExplicitAny: a method of any kind
-type Method = (...args: any[]) => unknown
-
-/** A rule for every method of every service: one without doesn't compile. */
+/** By service and method. One that waits has to say so. */
 export type CallRules<Services> = {
-  [Service in keyof Services]: {
-    [Name in keyof Services[Service] as Services[Service][Name] extends Method
-      ? Name
-      : never]: Services[Service][Name] extends (
-      // biome-ignore lint/suspicious/noExplicitAny: with any arguments
-      ...args: any[]
-    ) => Promise<unknown>
+  [Service in keyof Services]?: {
+    // biome-ignore lint/suspicious/noExplicitAny: with any arguments
+    [Name in keyof Services[Service]]?: Services[Service][Name] extends (...args: any[]) => Promise<unknown>
       ? { waits: Caller }
       : Caller
   }

@@ -1,8 +1,11 @@
 import type { CallRules } from './CallRule'
 import type { Services } from './services'
 
-/** Who may make each call. Rights that depend on the values, such as those for a discount, are demanded inside. */
-export const callRules: CallRules<Services> = {
+/**
+ * What a page can call, and who may: what has no line here doesn't cross the link. Rights that depend on the values, such
+ * as those for a discount, are demanded inside.
+ */
+export const callRules = {
   auth: {
     signedIn: 'anybody',
     loginWithPassword: { waits: 'anybody' },
@@ -36,7 +39,7 @@ export const callRules: CallRules<Services> = {
     setVoucherModuleEnabled: 'settings.manage',
     setRestaurantMode: 'settings.manage',
   },
-  paymentMethods: { list: 'signedIn', findBySlug: 'signedIn' },
+  paymentMethods: { list: 'signedIn' },
   shop: { loadLogoConfig: 'signedIn', loadShopInfo: 'signedIn', loadDocumentHeader: 'signedIn' },
   printers: {
     list: 'signedIn',
@@ -147,13 +150,11 @@ export const callRules: CallRules<Services> = {
     activeAt: 'signedIn',
     nextAfter: 'signedIn',
     fee: 'signedIn',
-    feeProduct: 'signedIn',
     feeArticle: 'signedIn',
     save: 'pharmacy.duty',
     delete: 'pharmacy.duty',
     periods: 'pharmacy.duty',
     possibleResponsibles: 'pharmacy.duty',
-    stats: 'pharmacy.duty',
     setFee: 'pharmacy.duty',
   },
   equivalents: { findEquivalents: 'signedIn' },
@@ -241,7 +242,6 @@ export const callRules: CallRules<Services> = {
   inventories: {
     list: 'stock.adjust',
     active: 'stock.adjust',
-    find: 'stock.adjust',
     detail: 'stock.adjust',
     lines: 'stock.adjust',
     linesWithIds: 'stock.adjust',
@@ -349,4 +349,12 @@ export const callRules: CallRules<Services> = {
     writeCsv: { waits: 'reports.view' },
   },
   missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
+} satisfies CallRules<Services>
+
+/** The services as a page knows them. */
+export type CallableServices = {
+  [Service in keyof typeof callRules]: Pick<
+    Services[Service],
+    keyof (typeof callRules)[Service] & keyof Services[Service]
+  >
 }

@@ -89,7 +89,7 @@ export interface OtherData {
   beginAnew(): Promise<void>
 }
 
-/** What a page can call: every method of these services, by whom `callRules` says. */
+/** What answers the pages: of these services, the methods that `callRules` lists. */
 export function createServices(shop: Shop, otherData: OtherData) {
   const { db, preferences, config, background, documents, identity, printers, sync, monnaie } = shop
   readRightsFrom(db)

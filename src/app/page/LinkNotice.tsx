@@ -1,7 +1,7 @@
 import { DatabaseBackup, type LucideIcon, Unplug } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { createPortal } from 'react-dom'
-import { useLink } from '../../link/page/host'
+import { useLink } from '../../link/page/openLink'
 import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvIconBadge } from '../../ui/OvIconBadge'

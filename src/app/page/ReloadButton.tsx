@@ -1,4 +1,4 @@
-import { useLink } from '../../link/page/host'
+import { useLink } from '../../link/page/openLink'
 import { OvButton } from '../../ui/OvButton'
 
 /** Loads the page anew, which keeps the sign-in and the cart. Not without the host: the browser would be left with nothing. */

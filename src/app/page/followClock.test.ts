@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { queries } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { followClock } from './followClock'
 
 const [readCatalogue, followPromotions] = vi.hoisted(() => [vi.fn(), vi.fn()])

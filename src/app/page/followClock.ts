@@ -1,6 +1,6 @@
 import { followPromotions } from '../../cart/page/useCart'
 import { readCatalogue } from '../../catalog/page/useCatalogue'
-import { queries } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 
 const minute = 60_000
 

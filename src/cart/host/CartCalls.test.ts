@@ -80,6 +80,9 @@ test('discounts and other prices than the usual one take a right, or a manager',
     right: 'pos.price_type',
     action: 'Tarif « Gros » pour Savon',
   })
+  giveApproval(db, cashier, 'pos.discount', 1, { key: 'k', amount: 50 })
+  expect(asked({ discountPercent: 5 })).toBeUndefined()
+  expect(asked({ discountPercent: 6 })).toMatchObject({ right: 'pos.discount' })
   giveApproval(db, cashier, 'pos.discount', 1, { key: 'k' })
   expect(asked({ discountPercent: 5 })).toBeUndefined()
   expect(

@@ -1,8 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { changed } from '../../link/page/queries'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type CartLine, emptyCart } from '../Cart'
 
-const [activeOrder, saveOrder, takeBack, onChanged] = vi.hoisted(() => [vi.fn(), vi.fn(), vi.fn(), vi.fn()])
+const [activeOrder, saveOrder, takeBack] = vi.hoisted(() => [vi.fn(), vi.fn(), vi.fn()])
 const store = vi.hoisted(() => ({ subscribe: () => undefined }))
 vi.mock('../../link/page/host', () => ({
   host: {
@@ -10,10 +11,9 @@ vi.mock('../../link/page/host', () => ({
     dining: { activeOrder, saveOrder },
     sales: { soldAs: async () => undefined },
   },
-  onChanged,
-  onReturn: () => undefined,
   startRecording: () => ({ dining: { takeBack } }),
 }))
+vi.mock('../../link/page/openLink', () => ({ onReturn: () => undefined }))
 vi.mock('../../auth/page/useAuth', () => ({ useAuth: store }))
 vi.mock('../../auth/page/authorisePermission', () => ({ requirePermission: async () => true }))
 vi.mock('../../restaurant/page/printStationTickets', () => ({ followCancellation: async () => undefined }))
@@ -36,7 +36,7 @@ test('a dish that another page adds while the order is being saved comes once', 
   setCart({ ...emptyCart('k'), items: pizzas(1), order: order(1) })
   activeOrder.mockResolvedValue(order(2))
   saveOrder.mockImplementation(async () => {
-    for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+    changed([['diningOrders', [1]]])
     await vi.waitFor(() => expect(quantity()).toBe(2))
     return order(2)
   })
@@ -48,7 +48,7 @@ test('a dish taken out while it is being saved stays out, whatever the page has 
   setCart({ ...emptyCart('k'), items: pizzas(1), order: order(1) })
   let answer = (_: ActiveDiningOrder) => {}
   activeOrder.mockReturnValueOnce(new Promise<ActiveDiningOrder>(resolve => (answer = resolve)))
-  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+  changed([['diningOrders', [1]]])
   useCart.setState({ items: pizzas(2) })
   saveOrder.mockImplementationOnce(async () => {
     useCart.setState({ items: pizzas(1) })
@@ -69,7 +69,7 @@ test('a dish taken out after the answer to its saving was lost stays out', async
   useCart.setState({ items: pizzas(1) })
   activeOrder.mockResolvedValue(order(2))
   saveOrder.mockReset().mockResolvedValue(order(1))
-  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+  changed([['diningOrders', [1]]])
   await vi.runAllTimersAsync()
   expect(saveOrder.mock.lastCall?.[0].items).toEqual(pizzas(1))
 })
@@ -96,7 +96,7 @@ test('a dish that is being saved when another one has been taken back counts onc
 test('a dish taken down while another page cashes the order is still to be paid', async () => {
   setCart({ ...emptyCart('k'), items: pizzas(3, 2), order: order(2) })
   activeOrder.mockResolvedValue(null)
-  for (const [tell] of onChanged.mock.calls) tell('diningOrders', [1])
+  changed([['diningOrders', [1]]])
   await vi.waitFor(() => expect(useCart.getState().order).toBeUndefined())
   expect(useCart.getState().items).toEqual(pizzas(1))
 })

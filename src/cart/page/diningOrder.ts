@@ -1,5 +1,7 @@
 import { useAuth } from '../../auth/page/useAuth'
-import { host, onChanged, onReturn } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { onReturn } from '../../link/page/openLink'
+import { onChanged } from '../../link/page/queries'
 import { isRefused } from '../../link/Refused'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { showAppSnack } from '../../ui/showAppSnack'

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { testBundle } from '../../catalog/testBundle'
 import type { Unit } from '../../data/db/tables'
+import { changed } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { emptyCart } from '../Cart'
@@ -8,10 +9,8 @@ import { cartJson } from '../cartJson'
 
 const loadProductBundle = vi.fn()
 const activePromotions = vi.fn(async () => [] as unknown[])
-const onChanged = vi.hoisted(() => vi.fn())
 vi.mock('../../link/page/host', () => ({
   host: { catalogue: { loadProductBundle }, cart: { activePromotions } },
-  onChanged,
 }))
 const codeine = testBundle({ id: 4, name: 'Codéine' }, { prescriptionList: 'list1' })
 vi.mock('../../catalog/page/useCatalogue', () => ({
@@ -161,10 +160,9 @@ test('a reload loses nothing', async () => {
 })
 
 test('a promotion that another page changes counts in the open cart, once nobody is paying for it', async () => {
-  const [tellChange] = onChanged.mock.calls[0]!
   const hearOf = async (promotion: string) => {
     activePromotions.mockResolvedValue([promotion])
-    tellChange('promotions')
+    changed([['promotions', undefined]])
     await new Promise(resolve => setTimeout(resolve))
     return now().promotions
   }

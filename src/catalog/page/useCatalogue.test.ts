@@ -3,7 +3,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { TaxRatesTable, UnitsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { announceCommits, onChanged } from '../../link/host/events'
-import type { Change } from '../../link/protocol'
+import { changed } from '../../link/page/queries'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CatalogueCalls } from '../host/CatalogueCalls'
 import { CategoryRepository } from '../host/CategoryRepository'
@@ -12,6 +12,7 @@ import { ProductRepository } from '../host/ProductRepository'
 
 const db = testDatabase()
 announceCommits(db)
+onChanged(changed)
 const products = new ProductRepository(db)
 const stock = new StockRepository(db)
 const calls = new CatalogueCalls(db)
@@ -23,12 +24,8 @@ vi.mock('../../link/page/host', () => ({
       { get: (_, name: keyof CatalogueCalls) => async (id: never) => actingAs(1, () => calls[name](id)) },
     ),
   },
-  onChanged: (listener: (...change: Change) => void) =>
-    onChanged(changes => {
-      for (const change of changes) listener(...change)
-    }),
-  onReturn: () => undefined,
 }))
+vi.mock('../../link/page/openLink', () => ({ onReturn: () => undefined }))
 const auth = vi.hoisted(() => ({ user: { id: 1 } as { id: number } | undefined }))
 vi.mock('../../auth/page/useAuth', () => ({ useAuth: { getState: () => auth, subscribe: () => undefined } }))
 

@@ -1,5 +1,6 @@
 import { type UseQueryOptions, useQuery } from '@tanstack/react-query'
-import { host, queries } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { lotsOfProduct } from '../../stock/page/lotsOfProduct'
 import { newForm, openedForm, type ProductForm } from './productForm'
 import { parentPackOf, saleUnitsOf } from './SaleUnitsSection'

@@ -129,22 +129,22 @@ export class SaleRepository {
     return afterDays(soldAt, days)
   }
 
-  /**
-   * Lets the shop follow the sale: boxes opened, goods and their lots out of the stock, what is due on the customer's
-   * account. Without `applyStock` the goods had left before.
-   */
-  recordStockForSale({ id: saleId, reference, customerId, dueAmount, total }: Sale, userId: number, applyStock = true) {
-    const items = this.itemsOf(saleId)
-    if (applyStock) {
-      const origin = `sale:${saleId}`
-      this.packs.openBoxesForSale(quantitiesByProduct({ items }), origin, userId)
-      const products = this.products.productRowsById(items.map(({ productId }) => productId))
-      const movement = { reference: origin, notes: `Vente #${reference}`, userId }
-      for (const item of items) this.takeFromStock(item, products.get(item.productId), movement)
-    }
+  /** Lets the shop follow the sale: boxes opened, goods and their lots out of the stock, and the sale completed. */
+  recordStockForSale(sale: Sale, userId: number): void {
+    const items = this.itemsOf(sale.id)
+    const origin = `sale:${sale.id}`
+    this.packs.openBoxesForSale(quantitiesByProduct({ items }), origin, userId)
+    const products = this.products.productRowsById(items.map(({ productId }) => productId))
+    const movement = { reference: origin, notes: `Vente #${sale.reference}`, userId }
+    for (const item of items) this.takeFromStock(item, products.get(item.productId), movement)
+    this.completeSale(sale)
+  }
+
+  /** Puts what is due on the customer's account. Enough by itself for a sale whose goods had left the stock before. */
+  completeSale({ id, customerId, dueAmount, total }: Sale): void {
     if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, dueAmount, total)
     const now = new Date()
-    this.db.update(SalesTable, { status: 'completed', completedAt: now, updatedAt: now }, eq(SalesTable.id, saleId))
+    this.db.update(SalesTable, { status: 'completed', completedAt: now, updatedAt: now }, eq(SalesTable.id, id))
   }
 
   private takeFromStock(

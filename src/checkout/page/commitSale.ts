@@ -1,5 +1,6 @@
 import { useCart } from '../../cart/page/useCart'
-import { host, linkIsOpen, recordUnder } from '../../link/page/host'
+import { host, recordUnder } from '../../link/page/host'
+import { linkIsOpen } from '../../link/page/openLink'
 import { lookForLatePayment } from '../../vouchers/page/showMonnaiePaymentDialog'
 import type { Question } from '../Question'
 import type { SaleAnswer } from '../SaleAnswer'

@@ -16,6 +16,7 @@ import {
 } from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
+import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { type NewReturn, ReturnRepository } from './ReturnRepository'
 
@@ -25,7 +26,7 @@ const returns = new ReturnRepository(db)
 const stock = new StockRepository(db)
 const customers = new CustomersRepository(db)
 const customerId = customers.insert({ name: 'Awa' })
-const productId = new ProductRepository(db).insertProduct({ name: 'Sirop', sku: 'SIROP' })
+const productId = new ProductRepository(db).insertProduct({ name: 'Sirop', sku: 'SIROP', tracksBatches: true })
 const [cash, orange] = [1, 2]
 
 function sell(changes: Partial<NewSale> & { quantity?: number; paid?: number; method?: number } = {}) {
@@ -62,18 +63,20 @@ const takeBack = (sold: Sold, quantity: number, refund: number, changes: Partial
 const stored = (sold: Sold) => sales.saleById(sold.id)
 const balance = () => customers.findById(customerId)?.creditBalance
 
-test('goods come back at what was paid for them, and no more than were sold', () => {
+test('goods come back at what was paid for them, into their lots, and no more than were sold', () => {
   stock.setStockTo(productId, 1, 10)
+  const lots = new LotService(db)
+  const lotId = lots.addLot({ productId, quantity: 10 })
   const sold = sell({ discountPercent: 10 })
   expect(() => takeBack(sold, 1, 1000)).toThrow('Le montant à rembourser a changé')
   expect(() => takeBack(sold, 0, 0)).toThrow('Quantité invalide pour Sirop')
   expect(takeBack(sold, 1, 900)).toMatchObject({ total: 900, refundMethod: 'cash', notes: null })
-  expect(stock.stockQuantityOf(productId)).toBe(8)
+  expect([stock.stockQuantityOf(productId), lots.findLot(lotId)?.quantity]).toEqual([8, 8])
   expect(() => takeBack(sold, 3, 2700)).toThrow('Sirop : il ne reste que 2 à retourner.')
   expect(takeBack(sold, 2, 1800, { lines: [{ saleItemId: sold.itemId, quantity: 2, restock: false }] }).total).toBe(
     1800,
   )
-  expect(stock.stockQuantityOf(productId)).toBe(8)
+  expect([stock.stockQuantityOf(productId), lots.findLot(lotId)?.quantity]).toEqual([8, 8])
   expect(() => takeBack(sold, 1, 900)).toThrow('Sirop : déjà retourné.')
 })
 

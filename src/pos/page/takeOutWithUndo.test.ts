@@ -4,7 +4,6 @@ import { testBundle } from '../../catalog/testBundle'
 const paidFor = vi.fn(async (_: string) => 500)
 vi.mock('../../link/page/host', () => ({
   host: { cart: { activePromotions: async () => [] }, monnaie: { paidFor } },
-  onChanged: () => undefined,
 }))
 vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => undefined }))
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })

@@ -30,6 +30,7 @@ import {
   amountPaidNow,
   averageCost,
   firstProblem,
+  type KnownOrder,
   lineTotal,
   paymentStatusOf,
   type ReceivedProduct,
@@ -140,9 +141,9 @@ export class PurchasingRepository {
   }
 
   /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */
-  receive(reception: Reception, orderId?: number): number {
+  receive(reception: Reception, order?: KnownOrder): number {
     const purchaseId = this.createPurchase(reception)
-    if (orderId !== undefined) receiveAgainstOrder(this.db, orderId, purchaseId)
+    if (order) receiveAgainstOrder(this.db, order, purchaseId)
     return purchaseId
   }
 

@@ -36,7 +36,12 @@ const lineOf = (productId: number, quantity = 1) => ({ productId, productName: '
 const order = (...lines: ReturnType<typeof lineOf>[]) => actingAs(1, () => orders.createOrder(supplierId, lines))
 const statusOf = (id: number) => orders.loadOrder(id)?.order.status
 
-const receive = (orderId: number, productId: number, quantity: number) =>
+const receive = (
+  id: number,
+  productId: number,
+  quantity: number,
+  receptions = orders.loadOrder(id)!.receptions.length,
+) =>
   actingAs(1, () =>
     new PurchasingRepository(db).receive(
       {
@@ -51,7 +56,7 @@ const receive = (orderId: number, productId: number, quantity: number) =>
         cashRegisterId: null,
         updateCostPrice: true,
       },
-      orderId,
+      { id, receptions },
     ),
   )
 
@@ -66,6 +71,14 @@ test('an order is complete once its parts have come, however they were weighed',
   expect(statuses).toEqual(['partial', 'partial', 'received'])
   expect(orders.loadOrder(id)).toMatchObject({ receptions: [{ total: 350 }, { total: 100 }, { total: 50 }] })
   expect(() => orders.closeOrder(id)).toThrow('Cette commande est déjà close.')
+})
+
+test('a delivery that two windows enter is not recorded twice unasked', () => {
+  const id = order(lineOf(sugarId, 10), lineOf(glovesId))
+  orders.sendOrder(id, null)
+  receive(id, sugarId, 10, 0)
+  expect(() => receive(id, sugarId, 10, 0)).toThrow('Une autre livraison de cette commande')
+  receive(id, sugarId, 10, 1)
 })
 
 test('what customers asked for is ordered with its product, and wanted again when it will not come', () => {

@@ -8,12 +8,24 @@ import {
   SupplierOrdersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import type { KnownOrder } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
 
 /** Books received goods against the order that they were awaited for; what it doesn't name is none of its concern. */
-export function receiveAgainstOrder(db: AppDatabase, orderId: number, purchaseId: number): void {
+export function receiveAgainstOrder(
+  db: AppDatabase,
+  { id: orderId, receptions }: KnownOrder,
+  purchaseId: number,
+): void {
   const order = db.select().from(SupplierOrdersTable).where(eq(SupplierOrdersTable.id, orderId)).get()
   if (!order || !isAwaited(order)) throw new Refused("Cette commande n'attend pas de livraison.")
+  const recorded = db
+    .select()
+    .from(SupplierOrderReceiptsTable)
+    .where(eq(SupplierOrderReceiptsTable.orderId, orderId))
+    .all()
+  if (recorded.length !== receptions)
+    throw new Refused('Une autre livraison de cette commande a été enregistrée entre-temps.')
   db.insert(SupplierOrderReceiptsTable, { orderId, purchaseId })
   const received = db.all<{ productId: number; quantity: number }>(sql`
     select product_id as productId, sum(quantity) as quantity from ${PurchaseItemsTable}

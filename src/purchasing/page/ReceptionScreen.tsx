@@ -35,13 +35,14 @@ import {
   amountPaidNow,
   effectivePaymentMode,
   firstProblem,
+  type KnownOrder,
   lineProblem,
   type Reception,
   type ReceptionPaymentMode,
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
-import { closedOrder, confirmWithoutOrder } from './confirmWithoutOrder'
+import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -50,8 +51,7 @@ import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
 
 /** What the goods were ordered with. */
-interface ReceivedOrder {
-  id: number
+interface ReceivedOrder extends KnownOrder {
   reference: string
   supplierId: number
   lines: ReceptionLineDraft[]
@@ -73,7 +73,7 @@ async function prefillFromOrder(id: number): Promise<ReceivedOrder | null> {
     return { ...line, isOrdered: true }
   })
   const { reference, supplierId } = loaded.order
-  return { id, reference, supplierId, lines }
+  return { id, receptions: loaded.receptions.length, reference, supplierId, lines }
 }
 
 /** Goods that have come: `?supplier=` says from whom, `?order=` what they were ordered with. */
@@ -168,7 +168,7 @@ function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
     updateCostPrice: form.updateCostPrice,
   }
   const isTouched = lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
-  const { busy, save } = useReceptionSave(reception, lines.all, { orderId: order?.id, isTouched })
+  const { busy, save } = useReceptionSave(reception, lines.all, { order, isTouched })
 
   return (
     <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
@@ -284,11 +284,11 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
 }
 
 interface SaveOptions {
-  orderId?: number
+  order?: KnownOrder
   isTouched: boolean
 }
 
-function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { orderId, isTouched }: SaveOptions) {
+function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { order, isTouched }: SaveOptions) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(isTouched, busy)
@@ -319,15 +319,19 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
+    const known = order && { id: order.id, receptions: order.receptions }
     if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     try {
-      return await recording.purchases.receive(received, orderId)
+      return await recording.purchases.receive(received, known)
     } catch (error) {
-      const closed = isRefused(error) && orderId !== undefined && (await closedOrder(orderId))
-      if (!closed) throw error
-      return (await confirmWithoutOrder(closed)) ? recording.purchases.receive(received) : undefined
+      const changed = isRefused(error) && known && (await changedOrder(known))
+      if (!changed) throw error
+      if (!(await confirmChangedOrder(changed, known))) return undefined
+      const { order, receptions } = changed
+      const now = isAwaited(order) ? { id: order.id, receptions: receptions.length } : undefined
+      return recording.purchases.receive(received, now)
     }
   }
   return { busy, save }

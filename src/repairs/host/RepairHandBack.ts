@@ -124,7 +124,7 @@ export class RepairHandBack {
       })),
       payments,
     })
-    this.sales.recordStockForSale(sale, userId, false)
+    this.sales.completeSale(sale)
     if (sessionId !== null) this.registers.updateRunningTotals(sessionId)
     return sale
   }

@@ -1,6 +1,7 @@
 import { inTurn } from '../../cart/page/addToCart'
 import { setCart, useCart } from '../../cart/page/useCart'
-import { host, queries } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { showFailure } from '../../link/page/showFailure'
 import { fromHere, go } from '../../ui/navigation'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'

@@ -1,6 +1,7 @@
 import './themeFade.css'
 import { create } from 'zustand'
-import { host, onChanged } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { onChanged } from '../../link/page/queries'
 import {
   type Appearance,
   type AppThemeMode,

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import type { PaymentMethod } from '../../data/db/tables'
-import { host, queries } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 
 const all = { queryKey: [['paymentMethods']] as const, queryFn: () => host.paymentMethods.list() }
 

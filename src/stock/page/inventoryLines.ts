@@ -1,7 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
-import { host, onChanged, queries } from '../../link/page/host'
+import { host } from '../../link/page/host'
+import { onChanged, queries } from '../../link/page/queries'
 import { type InventoryLineView, lineWithCode, type SearchableLine, searchableLine } from '../inventory'
 
 const allLines = (inventoryId: number) =>

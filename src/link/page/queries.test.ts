@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { QueryObserver } from '@tanstack/react-query'
 import { expect, test } from 'vitest'
-import { queries, readAgain } from './host'
+import { queries, readAgain } from './queries'
 
 test('what changes while a page reads it for the first time is read once more', async () => {
   let stock = 5
