@@ -47,6 +47,16 @@ export interface QuoteDraft {
   notes: string
 }
 
+/** What has been written of a quote so far. */
+export const draftOf = (details?: QuoteDetails): QuoteDraft => ({
+  customerId: details?.quote.customerId ?? null,
+  customerName: details?.quote.customerName ?? '',
+  lines: details?.items ?? [],
+  discountAmount: details?.quote.discountAmount ?? 0,
+  validUntil: details?.quote.validUntil ?? null,
+  notes: details?.quote.notes ?? '',
+})
+
 /** Nothing changes any more in a quote that was given up, sold, or has gone to the till. */
 export const isFinal = ({ status }: Pick<Quote, 'status'>) =>
   status === 'selling' || status === 'converted' || status === 'cancelled'

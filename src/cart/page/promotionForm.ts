@@ -79,17 +79,8 @@ export function promotionDraft(form: PromotionForm): PromotionDraft {
   }
 }
 
-/** Each says nothing without the others: 15 percent or 15 francs, and for what. */
-const belongTogether: (keyof PromotionDraft)[][] = [
-  ['type', 'value'],
-  ['appliesTo', 'categoryId', 'productId'],
-]
-
 /** Only what the user has changed is written: the rest may have changed elsewhere meanwhile. */
 export function promotionChanges(form: PromotionForm, edited: Promotion): Partial<PromotionDraft> {
-  const draft = promotionDraft(form)
-  const changes = differing(draft, promotionDraft(openedPromotionForm(edited)))
-  const isChanged = (field: string) => field in changes
-  const touched = belongTogether.filter(fields => fields.some(isChanged)).flat()
-  return { ...changes, ...Object.fromEntries(touched.map(field => [field, draft[field]])) }
+  const opened = promotionDraft(openedPromotionForm(edited))
+  return differing(promotionDraft(form), opened, ['type', 'value'], ['appliesTo', 'categoryId', 'productId'])
 }

@@ -7,10 +7,9 @@ import { goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
-import { showFault } from '../../ui/showFault'
-import { showUnread } from '../../ui/showUnread'
+import { showAppSnack } from '../../ui/showAppSnack'
 import { useBarInset } from '../../ui/useBottomInset'
-import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import type { LastWork } from '../../ui/useLastWork'
 import { ClassificationSection } from './ClassificationSection'
 import { GeneralSection } from './GeneralSection'
 import { MedicineSection } from './MedicineSection'
@@ -27,28 +26,23 @@ interface ProductFormBodyProps {
   id?: number
   opened: ProductForm
   isUnderReview: boolean
-  busy: boolean
-  finish: (work: Promise<unknown>, success: string) => Promise<boolean>
+  lastWork: LastWork
 }
 
-export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: ProductFormBodyProps) {
-  const place = useRef<HTMLDivElement>(null)
-  const handle = useProductForm(opened)
+export function ProductFormBody({ id, opened, isUnderReview, lastWork }: ProductFormBodyProps) {
+  const { place, save, ...handle } = useProductForm(opened, lastWork)
   const photoPicking = useProductPhoto(handle)
   const recording = useRecording()
-  const { form, changes, change, isChanged } = handle
+  const { form, changes, change } = handle
   const isNew = id === undefined
 
-  useUnsavedChanges(isChanged, busy)
-
-  async function saveProductForm() {
-    if (busy || photoPicking.isPicking) return
-    if (!handle.check()) return void showFault(place.current)
-    if (showUnread(place.current)) return
-    const draft = { ...productDraft(form, changes, id), photo: changedPhoto(changes) }
-    const success = isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès'
-    const isSaved = await finish(recording.products.save(draft), success)
-    if (!isSaved) showFault(place.current)
+  function saveProductForm() {
+    if (photoPicking.isPicking) return
+    save(async () => {
+      await recording.products.save({ ...productDraft(form, changes, id), photo: changedPhoto(changes) })
+      showAppSnack(isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès')
+      return () => goBack('/products')
+    })
   }
 
   return (
@@ -76,7 +70,7 @@ export function ProductFormBody({ id, opened, isUnderReview, busy, finish }: Pro
       </div>
       <SaveBar
         label={isNew ? 'Créer le produit' : 'Enregistrer les modifications'}
-        busy={busy}
+        busy={lastWork.busy}
         isWaiting={photoPicking.isPicking}
         save={saveProductForm}
       />

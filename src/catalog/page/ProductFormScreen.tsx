@@ -1,12 +1,11 @@
 import { Printer, Trash2 } from 'lucide-react'
-import { useState } from 'react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { fromHere, goBack, openPage, useRouteId } from '../../ui/navigation'
+import { goBack, openPage, useRouteId } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
@@ -15,6 +14,7 @@ import { OvLoading } from '../../ui/OvLoading'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
+import { useLastWork } from '../../ui/useLastWork'
 import { CatalogueLoaded } from './CatalogueLoaded'
 import { ProductFormBody } from './ProductFormBody'
 import { usePriceTypes } from './useCatalogue'
@@ -25,26 +25,15 @@ export function ProductFormScreen() {
   const id = useRouteId()
   const opening = useProductOpening(id)
   const hasPriceTypes = usePriceTypes().length > 0
-  const [busy, setBusy] = useState(false)
-
-  /** Leaves the form once the work is done; false when it failed. */
-  async function finish(work: Promise<unknown>, success: string): Promise<boolean> {
-    setBusy(true)
-    const leadOn = fromHere()
-    try {
-      await work
-      showAppSnack(success)
-      leadOn(() => goBack('/products'))
-      return true
-    } catch (error) {
-      showFailure(error)
-      setBusy(false)
-      return false
-    }
-  }
+  const lastWork = useLastWork(showFailure)
 
   async function deleteProductFromForm(id: number) {
-    if (await confirmDeletion()) await finish(host.products.deleteProducts([id]), 'Produit supprimé')
+    if (!(await confirmDeletion())) return
+    await lastWork.finish(async () => {
+      await host.products.deleteProducts([id])
+      showAppSnack('Produit supprimé')
+      return () => goBack('/products')
+    })
   }
 
   return (
@@ -53,12 +42,12 @@ export function ProductFormScreen() {
       backRoute="/products"
       actions={
         id !== undefined &&
-        opening.data && <ProductActions id={id} remove={busy ? undefined : () => deleteProductFromForm(id)} />
+        opening.data && <ProductActions id={id} remove={lastWork.busy ? undefined : () => deleteProductFromForm(id)} />
       }
     >
       {/* What has been typed stays, even when the product can't be read again. */}
       {opening.data && hasPriceTypes ? (
-        <ProductFormBody id={id} {...opening.data} busy={busy} finish={finish} />
+        <ProductFormBody id={id} {...opening.data} lastWork={lastWork} />
       ) : isRefused(opening.error) ? (
         <OvEmptyState
           pattern="centre"

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changedPhoto, changesAfter, formFaults, newForm, type ProductForm, productDraft } from './productForm'
+import { changedPhoto, formFaults, newForm, type ProductForm, productChangesAfter, productDraft } from './productForm'
 
 const draftOf = (changes: Partial<ProductForm>) => productDraft({ ...newForm(25), ...changes }, changes)
 
@@ -18,11 +18,11 @@ test('amounts and stock are handed over only when they have been typed', () => {
 
 test('a counted stock goes with the one that was shown, whatever is sold before it is saved', () => {
   const showing = (stock: string) => ({ ...newForm(10), stock })
-  const counted = changesAfter({ stock: '37' }, {}, showing('40'))
-  const saved = changesAfter({ name: 'Zinc' }, counted, showing('37'))
+  const counted = productChangesAfter({ stock: '37' }, {}, showing('40'))
+  const saved = productChangesAfter({ name: 'Zinc' }, counted, showing('37'))
   expect(draftOf(saved)).toMatchObject({ name: 'Zinc', stockChange: -3 })
-  expect(draftOf(changesAfter({ stock: '36' }, saved, showing('37'))).stockChange).toBe(-1)
-  expect(changesAfter({ stock: '37' }, counted, showing('37'))).toEqual({})
+  expect(draftOf(productChangesAfter({ stock: '36' }, saved, showing('37'))).stockChange).toBe(-1)
+  expect(productChangesAfter({ stock: '37' }, counted, showing('37'))).toEqual({})
 })
 
 test('an emptied reference price is taken away, an untouched one stays', () => {

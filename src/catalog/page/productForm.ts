@@ -1,7 +1,7 @@
 import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
-import { differing, type Faults } from '../../ui/useForm'
+import { changesAfter, type Faults } from '../../ui/useForm'
 import type { EditedProduct } from '../host/ProductCalls'
 import { prescriptionListFromName } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
@@ -103,19 +103,15 @@ function openedMedicine(medicine: NonNullable<EditedProduct['medicine']>): Parti
   }
 }
 
-/**
- * What the user has changed with one more edit. It stays, even when the product itself has become the same since: three
- * pieces that are missing are still missing after three others were sold.
- */
-export function changesAfter(
+/** Three pieces that are missing are still missing after three others were sold: a stock goes with the one shown. */
+export function productChangesAfter(
   edit: Partial<ProductForm>,
   changes: Partial<ProductForm>,
   opened: ProductForm,
 ): Partial<ProductForm> {
   const edited = { ...edit }
   if ('stock' in edit) edited.shownStock = edit.stock === opened.stock ? undefined : opened.stock
-  const others = Object.entries(changes).filter(([field]) => !(field in edited))
-  return { ...Object.fromEntries(others), ...differing(edited, opened) }
+  return changesAfter(edited, changes, opened)
 }
 
 /** What to save: amounts and stock only where the user has changed them. */

@@ -1,9 +1,10 @@
-import { useCallback, useEffect, useState } from 'react'
-import { flushSync } from 'react-dom'
+import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { pageStorage } from '../../link/page/pageStorage'
-import { textFields } from '../../ui/useForm'
-import { changesAfter, formFaults, type ProductForm } from './productForm'
+import type { textFields } from '../../ui/useForm'
+import type { LastWork } from '../../ui/useLastWork'
+import { useRecordForm } from '../../ui/useRecordForm'
+import { formFaults, type ProductForm, productChangesAfter } from './productForm'
 import { usePriceTypes } from './useCatalogue'
 
 /** What the sections of the form work with. */
@@ -15,33 +16,19 @@ export interface FormHandle {
   field: ReturnType<typeof textFields<ProductForm>>
 }
 
-/** What the form has opened with, and over it what the user has changed: the rest follows the product meanwhile. */
-export function useProductForm(opened: ProductForm) {
+export function useProductForm(opened: ProductForm, lastWork: LastWork) {
   const kept = useKeptChanges()
-  const [changes, setChanges] = useState(kept.read)
-  const [isChecked, setChecked] = useState(false)
   const priceTypes = usePriceTypes()
-  const form = { ...opened, ...changes }
-  const faults = isChecked ? formFaults(form, changes, priceTypes) : {}
-
-  const change = useCallback(
-    (edit: Partial<ProductForm>) => setChanges(changes => changesAfter(edit, changes, opened)),
-    [opened],
-  )
-
+  const record = useRecordForm(opened, {
+    faultsOf: (form, changes) => formFaults(form, changes, priceTypes),
+    lastWork,
+    kept: kept.read,
+    after: productChangesAfter,
+  })
   return {
-    form,
-    changes,
-    change,
-    field: textFields(form, change, faults),
-    isChanged: Object.keys(changes).length > 0,
-    /** From now on each field says what is wrong with it; true when there is nothing. */
-    check(): boolean {
-      flushSync(() => setChecked(true))
-      return Object.keys(formFaults(form, changes, priceTypes)).length === 0
-    },
+    ...record,
     /** For the time that another application, such as the camera, is in front. */
-    keepChanges: () => kept.write(changes),
+    keepChanges: () => kept.write(record.changes),
     forgetKept: kept.forget,
   }
 }

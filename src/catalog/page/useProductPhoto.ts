@@ -13,7 +13,9 @@ export interface PhotoPicking {
   pickProductPhoto: (source: PhotoSource) => void
 }
 
-export function useProductPhoto({ change, keepChanges, forgetKept }: ReturnType<typeof useProductForm>): PhotoPicking {
+type Handle = Pick<ReturnType<typeof useProductForm>, 'change' | 'keepChanges' | 'forgetKept'>
+
+export function useProductPhoto({ change, keepChanges, forgetKept }: Handle): PhotoPicking {
   const [isPicking, setPicking] = useState(false)
   async function pickProductPhoto(source: PhotoSource) {
     setPicking(true)

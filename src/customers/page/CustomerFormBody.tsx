@@ -1,12 +1,11 @@
 import { CreditCard, Info, Phone, User } from 'lucide-react'
-import { type ReactNode, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
+import type { ReactNode } from 'react'
 import type { Customer } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
 import { AmountField } from '../../ui/AmountField'
 import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
-import { fromHere, goBack } from '../../ui/navigation'
+import { goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
@@ -14,50 +13,34 @@ import { OvTextArea } from '../../ui/OvTextArea'
 import { OvTextField } from '../../ui/OvTextField'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { showFault } from '../../ui/showFault'
-import { differing, textFields } from '../../ui/useForm'
-import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
-import { type CustomerForm, customerDraft, formFaults, openedForm } from './customerForm'
+import { useLastWork } from '../../ui/useLastWork'
+import { useRecordForm } from '../../ui/useRecordForm'
+import { customerDraft, formFaults, openedForm } from './customerForm'
 import { DaysField } from './DaysField'
 
 /** `children` stand above the fields. */
 export function CustomerFormBody({ customer, children }: { customer?: Customer; children?: ReactNode }) {
-  const opened = openedForm(customer)
-  const [edits, setEdits] = useState<Partial<CustomerForm>>({})
-  const [isChecked, setChecked] = useState(false)
-  const [busy, setBusy] = useState(false)
+  const lastWork = useLastWork(error =>
+    showAppSnack(`Enregistrement impossible : ${(error as Error).message}`, { error: true }),
+  )
+  const { place, form, changes, field, save } = useRecordForm(openedForm(customer), { faultsOf: formFaults, lastWork })
   const recording = useRecording()
-  const form = { ...opened, ...edits }
-  const changes = differing(edits, opened)
-  const faults = formFaults(form)
-  const field = textFields(form, edit => setEdits(edits => ({ ...edits, ...edit })), isChecked ? faults : {})
+  const { busy } = lastWork
 
-  const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(Object.keys(changes).length > 0, busy)
-
-  async function save() {
-    if (busy) return
-    flushSync(() => setChecked(true))
-    if (showFault(place.current)) return
-    setBusy(true)
-    const leadOn = fromHere()
-    try {
+  const saveCustomer = () =>
+    save(async () => {
       if (customer) await host.customers.update(customer.id, customerDraft(changes))
       else await recording.customers.create({ ...customerDraft(changes), name: form.name })
       showAppSnack(customer ? 'Client enregistré' : `Client « ${form.name.trim()} » créé`)
-      leadOn(() => goBack('/customers'))
-    } catch (error) {
-      showAppSnack(`Enregistrement impossible : ${(error as Error).message}`, { error: true })
-      setBusy(false)
-    }
-  }
+      return () => goBack('/customers')
+    })
 
   return (
     // Shown once all that stands above the fields has been read: it would push them down.
     <div ref={place} className="p-3 has-[[aria-label=Chargement]]:invisible **:[[aria-label=Chargement]]:visible">
       <div className="mx-auto flex max-w-202 flex-col gap-4">
         {children}
-        <Form submit={save}>
+        <Form submit={saveCustomer}>
           <OvSectionCard className="flex flex-col gap-4">
             <OvSectionHeading icon={User} hue="rose" title="Coordonnées" />
             <OvTextField
@@ -122,7 +105,7 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
             label={customer ? 'Enregistrer' : 'Créer le client'}
             busy={busy}
             shortcut="Ctrl+Entrée"
-            action={save}
+            action={saveCustomer}
             data-testid="customer-save"
           />
         </div>

@@ -50,7 +50,9 @@ test('a quote keeps its number, and nobody changes it once it is at the till', (
   db.insert(QuotesTable, { reference: `DEV-${year}-0012` })
   db.insert(QuotesTable, { reference: `DEV-${year}-12a` })
   const id = save()
-  save({ notes: 'Sous huitaine', discountAmount: 500 }, id)
+  const edit = (changes: Partial<QuoteDraft>) => actingAs(1, () => quotes.save(id, changes))
+  edit({ discountAmount: 500 })
+  edit({ notes: 'Sous huitaine' })
   expect(quotes.loadQuote(id)).toMatchObject({
     quote: { reference: `DEV-${year}-0013`, customerName: 'Clinique', notes: 'Sous huitaine', total: 1867 },
     items: [{ description: 'Transport', sortOrder: 0 }, { sortOrder: 1 }],

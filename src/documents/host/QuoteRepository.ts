@@ -13,7 +13,16 @@ import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../
 import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import { canBeSold, type QuoteDetails, type QuoteDraft, quoteDocument, quoteTotals, validateDraft } from '../Quote'
+import {
+  canBeSold,
+  draftOf,
+  type QuoteDetails,
+  type QuoteDraft,
+  type QuoteDraftLine,
+  quoteDocument,
+  quoteTotals,
+  validateDraft,
+} from '../Quote'
 
 const mostListed = 200
 
@@ -57,13 +66,14 @@ export class QuoteRepository {
     return { ...row, items }
   }
 
-  /** Without an id a new quote. Answers the id. */
-  save(id: number | undefined, draft: QuoteDraft): number {
+  /** Without an id a new quote; of another, what is left out stays as it is. Answers the id. */
+  save(id: number | undefined, changes: Partial<QuoteDraft>): number {
+    const before = draftOf(id === undefined ? undefined : this.openQuote(id))
+    const draft = { ...before, ...changes }
     const problem = validateDraft(draft)
     if (problem) throw new Refused(problem)
-    const before = id === undefined ? undefined : this.openQuote(id)
-    if (draft.discountAmount > 0 && draft.discountAmount !== (before?.discountAmount ?? 0)) demandRight('pos.discount')
-    const { customerId, customerName, validUntil, notes, lines } = draft
+    if (draft.discountAmount > 0 && draft.discountAmount !== before.discountAmount) demandRight('pos.discount')
+    const { customerId, customerName, validUntil, notes } = draft
     const values = {
       customerId,
       customerName: customerId === null ? customerName.trim() : null,
@@ -73,10 +83,14 @@ export class QuoteRepository {
     }
     const quoteId = id ?? this.insert(values)
     if (id !== undefined) this.db.update(QuotesTable, { ...values, updatedAt: new Date() }, eq(QuotesTable.id, id))
+    if (changes.lines) this.replaceLines(quoteId, changes.lines)
+    return quoteId
+  }
+
+  private replaceLines(quoteId: number, lines: QuoteDraftLine[]): void {
     this.db.delete(QuoteItemsTable, eq(QuoteItemsTable.quoteId, quoteId))
     for (const [sortOrder, line] of lines.entries())
       this.db.insert(QuoteItemsTable, { ...line, description: line.description.trim(), quoteId, sortOrder })
-    return quoteId
   }
 
   private insert(values: Partial<Quote>): number {
@@ -128,12 +142,13 @@ export class QuoteRepository {
   }
 
   /** Another window may have sold it meanwhile. */
-  private openQuote(id: number): Quote {
-    const { quote } = this.quote(id)
+  private openQuote(id: number): QuoteDetails {
+    const details = this.quote(id)
+    const { quote } = details
     if (quote.status === 'selling' || quote.status === 'converted')
       throw new Refused("Ce devis a été transformé en vente : il n'est plus modifiable.")
     if (quote.status === 'cancelled') throw new Refused("Ce devis est annulé : il n'est plus modifiable.")
-    return quote
+    return details
   }
 
   private update(id: number, changes: Partial<Quote>): void {

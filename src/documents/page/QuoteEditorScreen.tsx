@@ -17,13 +17,15 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMenu } from '../../ui/OvMenu'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showUnread } from '../../ui/showUnread'
+import { changesAfter, isSame } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { canBeSold, isFinal, type QuoteDetails, QuoteStatus, quoteWhatsAppText, validateDraft } from '../Quote'
 import { convertQuoteToSale } from './convertQuoteToSale'
 import { QuoteFormBody } from './QuoteFormBody'
 import { QuoteStatusBadge } from './QuoteStatusBadge'
-import { buildDraft, openedForm, type QuoteForm } from './quoteForm'
+import { buildDraft, draftChanges, openedForm, type QuoteEditorLine, type QuoteForm, readLine } from './quoteForm'
 
 /** Of what is said of the quote, only the last counts. */
 const about = 'quote'
@@ -166,10 +168,16 @@ function useQuoteEditor() {
   })
   const details = saved.data ?? undefined
   const validity = useUsualValidity(routeId === undefined)
-  const opened = useMemo(() => openedForm(details), [details])
+  const opened = useMemo(
+    () => ({ ...openedForm(details), ...(details ? {} : { validUntil: validity }) }),
+    [details, validity],
+  )
   const isLocked = details !== undefined && isFinal(details.quote)
   // Another window may have sold it meanwhile: then it is as it was sold.
-  const form: QuoteForm = { ...opened, ...(details ? {} : { validUntil: validity }), ...(isLocked ? {} : edits) }
+  const form: QuoteForm = { ...opened, ...(isLocked ? {} : edits) }
+  /** Those from which the user has made others. */
+  const shownLines = useRef(opened.lines)
+  if (!edits.lines) shownLines.current = opened.lines
 
   const place = useRef<HTMLDivElement>(null)
   useUnsavedChanges(!isLocked && Object.keys(edits).length > 0, busy)
@@ -186,11 +194,12 @@ function useQuoteEditor() {
     const draft = buildDraft(form)
     const problem = validateDraft(draft)
     if (problem) return void showAppSnack(problem, { error: true, about })
-    const { discountAmount } = draft
-    const isNewDiscount = discountAmount > 0 && discountAmount !== (details?.quote.discountAmount ?? 0)
+    const changes = details ? draftChanges(form, opened) : draft
+    const { discountAmount = 0, lines } = changes
     const action = `Remise de ${formatMoney(discountAmount)} sur un devis`
-    if (isNewDiscount && !(await requirePermission('pos.discount', action, recording.key))) return undefined
-    const id = await recording.quotes.save(savedId, draft)
+    if (discountAmount > 0 && !(await requirePermission('pos.discount', action, recording.key))) return undefined
+    if (details && lines && !(await mayReplaceLines(details.quote.id, shownLines.current))) return undefined
+    const id = await recording.quotes.save(savedId, changes)
     await reload(id)
     return id
   }
@@ -211,7 +220,7 @@ function useQuoteEditor() {
     place,
     details,
     form,
-    change: (edit: Partial<QuoteForm>) => setEdits(edits => ({ ...edits, ...edit })),
+    change: (edit: Partial<QuoteForm>) => setEdits(edits => changesAfter(edit, edits, opened)),
     isLocked,
     /** A quote that could not be read must not be written over. */
     unread: savedId !== undefined && saved.data === undefined ? saved : undefined,
@@ -220,6 +229,18 @@ function useQuoteEditor() {
     reload,
     runAction,
   }
+}
+
+/** Asks before lines go that somebody else has saved since these were shown. */
+async function mayReplaceLines(id: number, shown: QuoteEditorLine[]): Promise<boolean> {
+  const stored = await host.quotes.loadQuote(id)
+  if (!stored || isSame(openedForm(stored).lines.map(readLine), shown.map(readLine))) return true
+  return showConfirmDialog({
+    title: 'Remplacer les lignes du devis ?',
+    message: `Elles ont été modifiées entre-temps : le devis enregistré est de ${formatMoney(stored.quote.total)}. Les vôtres les remplaceront.`,
+    confirm: 'Remplacer',
+    danger: true,
+  })
 }
 
 /** Until when a new quote holds. */

@@ -1,5 +1,6 @@
 import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
+import { differing } from '../../ui/useForm'
 import { clientNameOf, type QuoteDetails, type QuoteDraft, type QuoteDraftLine } from '../Quote'
 
 /** A line of the quote, as its fields show it. */
@@ -54,6 +55,10 @@ export function openedForm(details?: QuoteDetails) {
   }
 }
 export type QuoteForm = ReturnType<typeof openedForm>
+
+/** Only what the user has changed is written: the rest may have changed elsewhere meanwhile. */
+export const draftChanges = (form: QuoteForm, opened: QuoteForm): Partial<QuoteDraft> =>
+  differing(buildDraft(form), buildDraft(opened), ['customerId', 'customerName'])
 
 export function buildDraft({ customerId, customerName, validUntil, lines, discount, notes }: QuoteForm): QuoteDraft {
   return {

@@ -8,7 +8,6 @@ import {
   User,
 } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
 import { PasswordField } from '../../auth/page/PasswordField'
 import { useActiveUsers } from '../../auth/page/useActiveUsers'
 import { useAuth } from '../../auth/page/useAuth'
@@ -20,7 +19,7 @@ import { showFailure } from '../../link/page/showFailure'
 import { AmountField } from '../../ui/AmountField'
 import { DateField } from '../../ui/DateField'
 import { Form } from '../../ui/Form'
-import { fromHere, go, goBack } from '../../ui/navigation'
+import { go, goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCallout } from '../../ui/OvCallout'
 import { OvFilterChip } from '../../ui/OvFilterChip'
@@ -33,13 +32,12 @@ import { OvTextField } from '../../ui/OvTextField'
 import { namedOptions } from '../../ui/optionsOf'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { showFault } from '../../ui/showFault'
-import { showUnread } from '../../ui/showUnread'
-import { textFields } from '../../ui/useForm'
-import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
+import type { textFields } from '../../ui/useForm'
+import { useLastWork } from '../../ui/useLastWork'
+import { useRecordForm } from '../../ui/useRecordForm'
 import { accessoryChoices, type ChipChecklist, conditionChoices } from '../ChipChecklist'
 import type { OpenedRepair } from './RepairFormScreen'
-import { openedForm, type RepairForm, repairDraft } from './repairForm'
+import { formFaults, openedForm, type RepairForm, repairDraft } from './repairForm'
 
 interface SectionProps {
   form: RepairForm
@@ -50,51 +48,32 @@ interface SectionProps {
 }
 
 export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
-  const [edits, setEdits] = useState<Partial<RepairForm>>({})
-  const [isChecked, setChecked] = useState(false)
-  const [busy, setBusy] = useState(false)
+  const lastWork = useLastWork(showFailure)
+  const options = { faultsOf: formFaults, lastWork }
+  const { place, form, changes, change, field, save } = useRecordForm(openedForm(opened), options)
   const recording = useRecording()
   const sessionId = useAuth(({ openSession }) => openSession?.id)
-  const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(Object.keys(edits).length > 0, busy)
 
-  const form = { ...openedForm(opened), ...edits }
-  const change = (edit: Partial<RepairForm>) => setEdits(edits => ({ ...edits, ...edit }))
-  const faults = {
-    customerName: form.customerName.trim() ? undefined : 'Indiquez le client',
-    problem: form.problem.trim() ? undefined : 'Décrivez la panne',
-  }
-  const field = textFields(form, change, isChecked ? faults : {})
-
-  async function save() {
-    if (busy) return
-    flushSync(() => setChecked(true))
-    if (showUnread(place.current) || showFault(place.current)) return
-    flushSync(() => setBusy(true))
-    const leadOn = fromHere()
-    try {
-      if (opened) {
-        const { id } = opened.job.repair
-        // What wasn't touched here may have been changed by somebody else since.
-        const job = (await host.repairs.load(id)) ?? opened.job
-        await host.repairs.update(id, repairDraft({ ...openedForm({ job }), ...edits }, edits.unlockCode === undefined))
-        showAppSnack('Fiche enregistrée')
-        leadOn(() => goBack(`/repairs/${id}`))
-      } else {
+  const saveRepair = () =>
+    save(async () => {
+      if (!opened) {
         const advance = sessionId === undefined ? 0 : readAmountField(form.advance)
         const id = await recording.repairs.create(repairDraft(form, false), advance, sessionId ?? null)
-        leadOn(() => go(`/repairs/${id}?new=1`))
+        return () => go(`/repairs/${id}?new=1`)
       }
-    } catch (error) {
-      showFailure(error)
-      setBusy(false)
-    }
-  }
+      const { id } = opened.job.repair
+      // What wasn't touched here may have been changed by somebody else since.
+      const job = (await host.repairs.load(id)) ?? opened.job
+      const keepsCode = changes.unlockCode === undefined
+      await host.repairs.update(id, repairDraft({ ...openedForm({ job }), ...changes }, keepsCode))
+      showAppSnack('Fiche enregistrée')
+      return () => goBack(`/repairs/${id}`)
+    })
 
   const section = { form, change, field, opened }
   return (
     <div ref={place} className="mx-auto flex max-w-225 flex-col gap-4 p-3 pb-6">
-      <Form submit={save}>
+      <Form submit={saveRepair}>
         <CustomerSection {...section} />
         <DeviceSection {...section} />
         <ProblemSection {...section} />
@@ -104,9 +83,9 @@ export function RepairFormBody({ opened }: { opened?: OpenedRepair }) {
         <OvButton
           label={opened ? 'Enregistrer' : 'Enregistrer le dépôt'}
           size="large"
-          busy={busy}
+          busy={lastWork.busy}
           shortcut="Ctrl+Entrée"
-          action={save}
+          action={saveRepair}
           data-testid="repair-save"
         />
       </div>
@@ -224,8 +203,7 @@ interface ChecklistProps {
 
 function Checklist({ title, otherLabel, choices, list, onChange }: ChecklistProps) {
   const { selected, other } = list
-  const toggle = (choice: string) =>
-    selected.includes(choice) ? selected.filter(other => other !== choice) : [...selected, choice]
+  const toggle = (toggled: string) => choices.filter(choice => selected.includes(choice) !== (choice === toggled))
   return (
     <div className="flex flex-col gap-2.5">
       <div className="body-13 font-semibold text-secondary">{title}</div>

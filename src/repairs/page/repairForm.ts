@@ -1,4 +1,5 @@
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
+import type { Faults } from '../../ui/useForm'
 import { accessoryChoices, checklistText, conditionChoices, readChecklist } from '../ChipChecklist'
 import type { RepairDraft } from '../RepairDraft'
 import { customerNameOf } from '../RepairJob'
@@ -28,6 +29,11 @@ export function openedForm({ job, unlockCode }: Partial<OpenedRepair> = {}) {
   }
 }
 export type RepairForm = ReturnType<typeof openedForm>
+
+export const formFaults = ({ customerName, problem }: RepairForm): Faults<RepairForm> => ({
+  customerName: customerName.trim() ? undefined : 'Indiquez le client',
+  problem: problem.trim() ? undefined : 'Décrivez la panne',
+})
 
 /** `keepsCode`: nobody has touched the code, or may. */
 export function repairDraft(form: RepairForm, keepsCode: boolean): RepairDraft {
