@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs'
-import { eq, sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { expect, onTestFinished, test } from 'vitest'
 import { giveApproval } from '../../auth/host/approvals'
 import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
@@ -31,10 +31,12 @@ function openTestShop() {
   const shop = openShop(config, preferences)
   onTestFinished(() => shop.close().then(() => preferences.close()))
   const { db } = shop
-  // No power cut is to be feared here, and a busy disk takes long.
-  db.run(sql`pragma synchronous = off`)
   const host = createServices(shop, { replaceDatabase: async () => undefined, beginAnew: async () => undefined })
-  const call = <Answer>(work: () => Answer, key?: string) => runForPage({ id: 'page', userId: 1 }, work, key)
+  function call<Answer>(work: () => Answer, key?: string): Answer {
+    const answers: Answer[] = []
+    db.transaction(() => void answers.push(runForPage({ id: 'page', userId: 1 }, work, key)))
+    return answers[0]!
+  }
 
   let sessionId: number | undefined
   function sell(lines: CartLine[], payments: [method: number, amount: number][], changes: Partial<Cart> = {}) {
