@@ -70,6 +70,12 @@ test('a backup holds the last change, and brings it back', async () => {
   call = await signedInCalls()
   expect(await prefix()).toBe('OLD')
   expect(readdirSync(documents).filter(name => /safety|restored/.test(name))).toEqual([])
+
+  const replaced = readdirSync(folder).find(name => name.startsWith('avant_restauration'))
+  expect(await call('backups.restoreBackup', replaced)).toMatchObject({ success: true })
+  call = await signedInCalls()
+  expect(await prefix()).toBe('NEW')
+  await call('settings.setReceiptPrefix', 'OLD')
 })
 
 test('what is no sound backup changes nothing', async () => {

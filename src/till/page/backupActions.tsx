@@ -92,6 +92,9 @@ function showRestored(text: string): void {
       actions={<OvButton label="OK" action={() => location.assign('/')} />}
     >
       <p className="text-center whitespace-pre-line">{text}</p>
+      <p className="mt-3 text-center body-13 text-muted">
+        Les données remplacées sont gardées dans Paramètres › Sauvegardes.
+      </p>
     </OvDialog>
   ))
 }
