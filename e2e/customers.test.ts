@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { pressTwice } from './pressTwice'
 import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
@@ -13,7 +14,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.context().route('https://wa.me/**', route => route.fulfill({ body: 'WhatsApp' }))
   await page.getByRole('button', { name: 'Ajouter un client' }).click()
   await page.getByTestId('customer-name').fill('Awa Koné')
-  await page.getByTestId('customer-save').dblclick()
+  await pressTwice(page.getByTestId('customer-save'))
   await page.getByText('1 client', { exact: true }).waitFor()
 
   await page.getByRole('button', { name: 'Modifier Awa Koné' }).click()
@@ -21,7 +22,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.getByTestId(/^contract-insurer-/).click()
   await page.getByRole('option', { name: 'MUGEF-CI (70 %)' }).click()
   await page.getByTestId('contract-member').fill('M-881')
-  await page.getByTestId('contract-save').dblclick()
+  await pressTwice(page.getByTestId('contract-save'))
   await page.getByText('MUGEF-CI 70 %').waitFor()
   expect([count('customers'), count('patient_insurances')]).toEqual([2, 1])
 
@@ -49,7 +50,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await page.goto('/credits')
   await page.getByRole('button', { name: 'Encaisser' }).click()
   await page.getByTestId('credit-amount').fill('2.500')
-  await page.getByTestId('credit-save').dblclick()
+  await pressTwice(page.getByTestId('credit-save'))
   await page.getByText(/^Payé: 2\s500 FCFA$/).waitFor()
   expect(count('payments')).toBe(1)
 })
@@ -97,7 +98,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.goto('/credits')
   await page.getByText(/^sur 9.000 FCFA$/).waitFor()
   await page.goto('/insurance')
-  await page.getByRole('button', { name: 'Créer le bordereau' }).dblclick()
+  await pressTwice(page.getByRole('button', { name: 'Créer le bordereau' }))
   await page.getByTestId('bill-1').click()
   await page.getByText(/bon B12/).waitFor()
   await page.getByTestId('bill-send').click()
@@ -105,7 +106,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByText('Envoyé', { exact: true }).waitFor()
   await page.reload()
   await page.getByTestId('bill-pay').click()
-  await page.getByTestId('bill-payment-save').dblclick()
+  await pressTwice(page.getByTestId('bill-payment-save'))
   await page.getByText('Réglé', { exact: true }).waitFor()
   expect([count('insurer_bills'), count('insurer_payments')]).toEqual([1, 1])
 })

@@ -121,7 +121,7 @@ test('a quote is written, accepted and sold', async () => {
   await page.waitForURL('**/pos')
   await page.getByText('Transport', { exact: true }).waitFor()
   await page.getByText(/Payer 2.000/).waitFor()
-  expect(await page.evaluate(() => Object.values(sessionStorage).join())).toContain('Devis DEV-')
+  await expect.poll(() => page.evaluate(() => Object.values(sessionStorage).join())).toContain('Devis DEV-')
   const stored = withDatabase(shop.till, db =>
     db.prepare('select status, total, customer_name from quotes').raw().all(),
   )

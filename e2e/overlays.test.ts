@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { pressEnterTwice } from './pressTwice'
+import { pressEnterTwice, pressTwice } from './pressTwice'
 import { openUiPage } from './uiPage'
 
 const ui = openUiPage()
@@ -44,7 +44,7 @@ test('Escape closes the last opened dialog only, a press outside none that holds
 
 test('the second press of a double click is not for the dialog that the first has opened', async () => {
   for (const name of ['Date', 'Feuille']) {
-    await button(name).dblclick()
+    await pressTwice(button(name))
     await page.getByRole('dialog').waitFor()
     await page.waitForTimeout(500)
     expect(await page.getByRole('dialog').count()).toBe(1)
@@ -92,7 +92,7 @@ test('a message leaves the button in sight that was pressed just above the table
   })
   expect((await show.boundingBox())!.y).toBeGreaterThan(360)
   await show.click()
-  expect((await page.getByText('Huile végétale 1 L').boundingBox())!.y).toBeLessThan(200)
+  await expect.poll(async () => (await page.getByText('Huile végétale 1 L').boundingBox())!.y).toBeLessThan(200)
 })
 
 test('a list under its field is gone through by keyboard, and what can’t be chosen is passed over', async () => {
@@ -109,7 +109,7 @@ test('a list under its field is gone through by keyboard, and what can’t be ch
   ] as const) {
     for (const key of keys.split(' ')) await page.keyboard.press(key)
     await page.getByRole('listbox').waitFor({ state: 'detached' })
-    expect(await unit.textContent()).toBe(chosen)
+    await expect.poll(() => unit.textContent()).toBe(chosen)
   }
 })
 

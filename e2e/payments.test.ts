@@ -45,7 +45,7 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   await typeByHand(page, '5000')
   for (const method of [4, 2, 1]) await page.keyboard.press(`Alt+${method}`)
   await page.getByText('Monnaie à rendre').waitFor()
-  expect(await amount(page).inputValue()).toBe('5000')
+  await expect.poll(() => amount(page).inputValue()).toBe('5000')
   await amount(page).fill('')
   await page.getByRole('button', { name: 'Montant exact' }).click()
   await page.keyboard.press('Alt+4')
@@ -66,9 +66,9 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   for (const _ of [1, 2]) await page.keyboard.press('Enter')
   await page.getByTestId('sale-completed').getByText('Monnaie à rendre').waitFor()
   await page.getByText('Ticket envoyé à l’imprimante de caisse').waitFor()
-  expect(printer.jobs.map(String)).toEqual([
-    expect.stringMatching(/TOTAL +3 100 FCFA.*Multiple: +3 500.*Monnaie: +400/s),
-  ])
+  await expect
+    .poll(() => printer.jobs.map(String))
+    .toEqual([expect.stringMatching(/TOTAL +3 100 FCFA.*Multiple: +3 500.*Monnaie: +400/s)])
 
   await page.goto('/sales')
   await page.getByRole('button', { name: /^TKT\d+0001/ }).click()
@@ -78,8 +78,11 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   await page.getByRole('button', { name: 'Fermer la caisse' }).click()
   await page.getByTestId('closing-amount').fill('12100')
   await page.getByTestId('close-register').click()
+  await page.getByText('Rapport Z imprimé').waitFor()
   await page.getByRole('button', { name: 'Terminer' }).click()
-  expect(String(printer.jobs[1])).toMatch(/Chiffre d'affaires +3 100.*Especes +2 100.*Wave +1 000.*ATTENDU +12 100/s)
+  await expect
+    .poll(() => String(printer.jobs[1]))
+    .toMatch(/Chiffre d'affaires +3 100.*Especes +2 100.*Wave +1 000.*ATTENDU +12 100/s)
   const session = withDatabase(till, db => db.prepare('select * from cash_registers').get())
   expect(session).toMatchObject({ total_sales: 3100, total_cash: 2100, total_mobile_money: 1000, difference: 0 })
   expectSoundBooks(till)
@@ -89,7 +92,7 @@ test('a killed host, a lost answer, three presses, a reload: the cart is sold on
   let till = await startTill()
   const page = await openCounter(till)
   async function killHost() {
-    till.process.kill('SIGKILL')
+    await till.kill()
     till = await startTill({ KORVALO_DATA: till.data, KORVALO_PORT: String(till.port) })
     const question = page.getByTestId('sign-in-again')
     await question.waitFor()

@@ -27,12 +27,13 @@ test('a printer is added, tried by a hasty hand, made the usual one and taken aw
   await page.getByLabel('Port').fill(String(port))
   await page.getByRole('button', { name: 'Tester la connexion' }).click()
   await page.getByText('Connexion réussie !').waitFor()
-  await save.dblclick()
+  await pressTwice(save)
   await page.getByText('1 imprimante', { exact: true }).waitFor()
 
-  await page.getByRole('button', { name: "Test d'impression" }).dblclick()
+  await pressTwice(page.getByRole('button', { name: "Test d'impression" }))
   await page.getByText('Impression reussie').waitFor()
-  expect(jobs.map(job => linesOnPaper(job).includes('Note: Ticket de test - Korvalo'))).toEqual([false, true])
+  const areTickets = () => jobs.map(job => linesOnPaper(job).includes('Note: Ticket de test - Korvalo'))
+  await expect.poll(areTickets).toEqual([false, true])
 
   const choose = async (name: string) => {
     await page.getByRole('button', { name: "Plus d'actions" }).click()
@@ -43,7 +44,7 @@ test('a printer is added, tried by a hasty hand, made the usual one and taken aw
   await choose('Modifier')
   await page.getByText('USB', { exact: true }).click()
   await expect.poll(() => page.getByTestId('windows-printer-field').inputValue()).toBe('Ticket')
-  await page.getByRole('button', { name: 'Imprimer un test' }).dblclick()
+  await pressTwice(page.getByRole('button', { name: 'Imprimer un test' }))
   await page.getByText('Ticket de test envoyé à Ticket').waitFor()
   expect(linesOnPaper(cups.read('Ticket'))).toContain('Note: Ticket de test - Korvalo')
   await save.click()
@@ -67,7 +68,7 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
   await scan(page, 'GAZE-1')
   await page.getByText('31 étiquette(s) · 2 page(s) A4').waitFor()
-  await page.getByRole('button', { name: 'Une étiquette de plus pour Gaze stérile' }).dblclick()
+  await pressTwice(page.getByRole('button', { name: 'Une étiquette de plus pour Gaze stérile' }))
   await page.getByText('33 étiquette(s) · 2 page(s) A4').waitFor()
 
   const drawn = page.waitForResponse('**/files/documents/*')
@@ -103,7 +104,7 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   await page.getByText('Vos modifications seront perdues.').waitFor()
   await page.keyboard.press('Escape')
   await page.evaluate(goBackSlowly)
-  await page.getByRole('button', { name: 'Enregistrer' }).dblclick()
+  await pressTwice(page.getByRole('button', { name: 'Enregistrer' }))
   await page.getByText('Configuration sauvegardée').waitFor()
   await page.waitForURL('**/settings')
 
@@ -115,6 +116,7 @@ test('a logo is chosen, saved and printed, the white of its transparent dots too
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: "Test d'impression" }).click()
   await page.getByText('Impression reussie').waitFor()
+  await expect.poll(() => jobs).toHaveLength(1)
   expect(linesOnPaper(jobs[0]!).slice(0, 2)).toEqual(['[300 x 168]', 'Tel: 27 20'])
   expect(jobs[0]!.subarray(20, 900).every(byte => byte === 0)).toBe(true)
 })

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { testPrinter } from '../src/printing/host/testPrinter'
 import { linesOnPaper } from '../src/printing/testPaper'
 import { openShop } from './browser'
+import { pressTwice } from './pressTwice'
 import { scan } from './scan'
 import { addCashier, cashier, signIn } from './signIn'
 import { withDatabase } from './till'
@@ -44,10 +45,10 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
   await button('Note pour la cuisine').click()
   await button('Bien cuit').click()
   await button('Enregistrer').click()
-  await button('Envoyer en cuisine (1)').dblclick()
+  await pressTwice(button('Envoyer en cuisine (1)'))
   await page.getByText('Envoyé : Cuisine').waitFor()
   await button('Tout est parti en cuisine').waitFor()
-  expect(jobs).toHaveLength(1)
+  await expect.poll(() => jobs).toHaveLength(1)
   expect(linesOnPaper(jobs[0]!)).toEqual(expect.arrayContaining(['1 x Pizza', '>> Bien cuit']))
 
   // Taking it back is not for a cashier alone.

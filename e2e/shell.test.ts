@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { pressTwice } from './pressTwice'
 import { signIn } from './signIn'
 
 const shop = openShop()
@@ -63,7 +64,7 @@ test('leaving a changed form is one question and one page, however often it is a
   await page.getByRole('button', { name: 'Utilisateurs' }).click()
   await page.getByText('Journal').click()
   await page.waitForURL('**/activity')
-  await button(page, 'Retour').dblclick()
+  await pressTwice(button(page, 'Retour'))
   await page.waitForURL('**/settings')
   await page.waitForTimeout(300)
   expect(new URL(page.url()).pathname).toBe('/settings')

@@ -59,7 +59,7 @@ test('on a new till the owner makes the first account their own', async () => {
   ]) {
     await page.getByText(fault).waitFor()
   }
-  expect(await page.getByLabel('E-mail').evaluate(field => field === document.activeElement)).toBe(true)
+  await expect.poll(() => page.getByLabel('E-mail').evaluate(field => field === document.activeElement)).toBe(true)
   await fill({
     'E-mail': ' Awa@Pharmacie.ci ',
     'Mot de passe': 'mangue verte',
@@ -142,7 +142,7 @@ test.each(['the same', 'a newer'])(
         await (response ? route.fulfill({ response, body: 'newer' }) : route.abort())
       })
     }
-    till.process.kill('SIGKILL')
+    await till.kill()
     await page.getByText('La caisse ne répond plus').waitFor()
     const restarted = await startTill({ KORVALO_DATA: data, KORVALO_PORT: String(till.port) })
     if (build === 'a newer') await page.waitForURL('**/login')

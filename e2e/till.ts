@@ -10,6 +10,8 @@ export interface Till {
   port: number
   process: ChildProcess
   stop(): Promise<void>
+  /** As a power cut does. */
+  kill(): Promise<void>
 }
 
 type Environment = Record<string, string>
@@ -36,6 +38,7 @@ export async function startTill(environment: Environment = {}): Promise<Till> {
       await end(child)
       if (!environment.KORVALO_DATA) rmSync(data, { recursive: true, force: true })
     },
+    kill: () => end(child, 'SIGKILL'),
   }
 }
 
@@ -69,9 +72,9 @@ function run(environment: Environment) {
   return { child, output: () => text }
 }
 
-async function end(child: ChildProcess): Promise<void> {
+async function end(child: ChildProcess, signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
   if (child.exitCode !== null || child.signalCode !== null) return
   const closed = new Promise(resolve => child.once('close', resolve))
-  child.kill('SIGTERM')
+  child.kill(signal)
   await closed
 }

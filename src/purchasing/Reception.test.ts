@@ -24,6 +24,7 @@ test.each<[string | undefined, Partial<Reception>]>([
   ['Date de péremption manquante pour Doliprane', withLine({ expiryDate: undefined })],
   ["Prix d'achat manquant pour Doliprane", withLine({ unitCost: null })],
   ['Saisissez le montant payé (ou choisissez « À crédit »)', { payment: 'partial' }],
+  ['Acompte : maximum 10 FCFA (total de la réception)', { payment: 'partial', partPaid: 11 }],
   ['Choisissez le moyen de paiement', { paymentMethodId: null }],
   // Nobody can be owed anything: all of it is paid.
   ['Choisissez le moyen de paiement', { supplierId: null, payment: 'credit', paymentMethodId: null }],

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import { showToast } from './showToast'
+import { typeAtCursor } from './typeAtCursor'
 import { isOnTop } from './useKeysOnTop'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
@@ -44,10 +45,12 @@ export function hearHandScanner(event: KeyboardEvent): void {
   }
   burst.lastKeyAt = timeStamp
   noteField(burst, event.target)
-  if (key.length === 1) burst.text += key
-  if (key.length === 1 && isSurelyScanned(burst, event)) {
-    event.preventDefault()
-    burst.heldBack += key
+  if (key.length === 1) {
+    burst.text += key
+    if (isSurelyScanned(burst, event)) {
+      event.preventDefault()
+      burst.heldBack += key
+    } else giveBack(burst)
   }
   if (key !== 'Enter' && key !== 'Tab') {
     silence = setTimeout(hearSilence, longestSilence)
@@ -77,12 +80,9 @@ function hearSilence(): void {
 const isSurelyScanned = (burst: Burst, { target }: KeyboardEvent) =>
   /^\d{4,}$/.test(burst.text) && pauseOf(burst) <= 30 && (target as Element).matches('input[data-scannable]')
 
-/** It was no code after all. */
+/** It was no code after all, or the field is about to get a key that comes after these. */
 function giveBack(burst: Burst): void {
-  const field = burst.fields.at(-1)?.field
-  if (!field || !burst.heldBack) return
-  field.setRangeText(burst.heldBack, field.selectionStart ?? 0, field.selectionEnd ?? 0, 'end')
-  field.dispatchEvent(new Event('input', { bubbles: true }))
+  if (burst.heldBack) typeAtCursor(burst.fields.at(-1)?.field, burst.heldBack)
   burst.heldBack = ''
 }
 
@@ -96,8 +96,10 @@ function take(burst: Burst): void {
   handOn(text, fields.at(-1)?.field)
 }
 
-function noteField({ text, fields }: Burst, target: EventTarget | null): void {
+function noteField(burst: Burst, target: EventTarget | null): void {
+  const { text, fields } = burst
   if (!isTypedIn(target) || fields.some(({ field }) => field === target)) return
+  giveBack(burst)
   const { value, selectionStart, selectionEnd } = target
   // A new field may have been given what was typed before it was there.
   const textBefore = text.startsWith(value) ? '' : value

@@ -12,7 +12,7 @@ import { linesOnPaper } from '../testPaper'
 import type { BluetoothChannel } from './BluetoothChannel'
 import { sendOverNetwork } from './networkPrinter'
 import { PrinterService } from './PrinterService'
-import type { PrintSystem } from './PrintSystem'
+import { comesTrue, type PrintSystem } from './PrintSystem'
 import { ReceiptPrintJobs } from './ReceiptPrintJobs'
 import { somePrinter, testPrinter } from './testPrinter'
 
@@ -125,7 +125,7 @@ test('an installed printer gets what one of the network gets, and says alone why
       jobs.push(`${++open} ${printer} ${title} ${Buffer.from(bytes).toString('hex', 0, 9)}`)
       await setTimeout(5)
       open--
-      if (printer === 'Eteinte') await once(limit, 'abort').then(() => Promise.reject(new Error('Imprimante arrêtée')))
+      if (printer === 'Eteinte' && !(await comesTrue(async () => false, limit))) throw new Error('Imprimante arrêtée')
     },
   } as Partial<PrintSystem> as PrintSystem
   printers = new PrinterService(settings, preferences, () => ({ address: '' }), {} as BluetoothChannel, printSystem)
@@ -142,11 +142,18 @@ test('an installed printer gets what one of the network gets, and says alone why
     '1 Ticket Korvalo - Ticket TKT1 1b401c2e1b70303330',
   ])
 
-  // Whoever leaves takes along what still waits for the printer.
-  const waiting = printers.printReceiptOn({ ...usb, usbPath: 'Eteinte' }, sale)
+  // Nothing waits longer for its printer than a seller does, nor than the till itself.
+  const off = { ...usb, usbPath: 'Eteinte' }
+  const stopped = { success: false, message: 'Imprimante arrêtée' }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const late = printers.openCashDrawer(off)
+  await vi.advanceTimersByTimeAsync(8000)
+  vi.useRealTimers()
+  expect(await late).toEqual(stopped)
+  const waiting = printers.printReceiptOn(off, sale)
   vi.spyOn(printers.link, 'close').mockResolvedValue(true)
   await printers.close()
-  expect(await waiting).toEqual({ success: false, message: 'Imprimante arrêtée' })
+  expect(await waiting).toEqual(stopped)
 })
 
 test('a printer that takes nothing any more is given up', async () => {

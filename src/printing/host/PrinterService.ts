@@ -1,3 +1,4 @@
+import { withinTime } from '../../common/withinTime'
 import type { PreferencesStore } from '../../data/PreferencesStore'
 import { changed } from '../../link/host/events'
 import type { SettingsRepository } from '../../settings/host/SettingsRepository'
@@ -145,10 +146,10 @@ export class PrinterService {
   private async printOnWindowsPrinter({ usbPath }: PrinterConfig, job: Uint8Array, sending: Sending) {
     const { successMessage, documentName = 'Korvalo' } = sending
     if (!usbPath) return failure('Choisissez d’abord l’imprimante')
-    const print = () => {
-      const limit = AbortSignal.any([this.leaving.signal, AbortSignal.timeout(patienceFor(job))])
-      return this.printSystem.print(usbPath, `Korvalo - ${documentName}`, job, limit)
-    }
+    const print = () =>
+      withinTime(patienceFor(job), this.leaving.signal, limit =>
+        this.printSystem.print(usbPath, `Korvalo - ${documentName}`, job, limit),
+      )
     try {
       await this.installedQueues.of(usbPath).run(print)
       return { success: true, message: successMessage }

@@ -1,4 +1,5 @@
 import { hostname } from 'node:os'
+import { withinTime } from '../../common/withinTime'
 
 /** The server, or the way to it, has failed. The message ends the sentence that the user reads. */
 export class ServerFault extends Error {
@@ -48,26 +49,20 @@ export class ServerClient {
   ) {}
 
   async request(path: string, { body, headers, ownHeaders, seconds }: ServerRequest): Promise<ServerAnswer> {
-    // Joined signals would do, but Node collects their time limit as garbage, and a silent server is waited for.
-    const request = new AbortController()
-    const end = () => request.abort()
-    const limit = setTimeout(() => request.abort(new Error(silent)), seconds * 1000)
-    this.ending.signal.addEventListener('abort', end)
-    try {
-      this.refuseWhenClosed()
+    const send = async (signal: AbortSignal) => {
       const response = await fetch(this.url + path, {
         method: body === undefined ? 'GET' : 'POST',
         body: body === undefined ? undefined : JSON.stringify(body),
         headers: { ...this.headers(headers), ...ownHeaders },
         redirect: 'manual',
-        signal: request.signal,
+        signal,
       })
       return { status: response.status, body: jsonIn(await response.arrayBuffer()) }
+    }
+    try {
+      return await withinTime(seconds * 1000, this.ending.signal, send, new Error(silent))
     } catch (error) {
       throw new ServerFault(causeOf(error as Error))
-    } finally {
-      clearTimeout(limit)
-      this.ending.signal.removeEventListener('abort', end)
     }
   }
 
