@@ -40,6 +40,9 @@ test('an order is written, shared as its fields show it, received by scan and pa
 
   const ordered = page.getByTestId('order-item-1')
   await expect.poll(() => ordered.inputValue()).toBe('30')
+  await ordered.fill('2,5')
+  await page.getByTestId('order-send').click()
+  await page.getByText('Nombre entier uniquement').waitFor()
   await ordered.fill('36')
   await page.context().route('https://wa.me/**', route => route.fulfill())
   const [chat] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'WhatsApp' }).click()])
