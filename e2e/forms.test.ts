@@ -60,9 +60,17 @@ test('a figure that a field had is replaced by the next one, however often the f
   for (const _ of ['gives it the cursor', 'leaves it there']) await price.click()
   await typeByHand(page, '12')
   await price.click()
+  await typeByHand(page, '35')
+  await expect.poll(() => price.inputValue()).toBe('35')
+  await price.click()
   await page.keyboard.press('End')
   await typeByHand(page, '5')
-  await expect.poll(() => price.inputValue()).toBe('125')
+  await expect.poll(() => price.inputValue()).toBe('355')
+
+  await price.fill('1 250')
+  await pressTwice(price)
+  await typeByHand(page, '8')
+  await expect.poll(() => price.inputValue()).toBe('8')
 })
 
 const ean = '3400930000007'

@@ -122,6 +122,28 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
   await page.waitForURL('**/missing')
 })
 
+test('a stock that was counted is compared with the one that was shown, whatever is sold and scanned since', async () => {
+  const zinc = "insert into products (id, name, sku, barcode, tracks_batches) values (60, 'Zinc', 'ZINC', '60', 1)"
+  withDatabase(shop.till, db =>
+    db.exec(`${zinc}; insert into stock (product_id, quantity) values (60, 40);
+    insert into product_prices (product_id, price_type_id, price) values (60, 1, 500)`),
+  )
+  const [page, colleague] = [await signIn(await shop.newPage(), '/products/60/edit'), await shop.newPage()]
+  const stock = page.getByLabel('Quantité en stock')
+  await stock.fill('37')
+  await signIn(colleague, '/products/60/edit')
+  await fill(colleague, { 'Quantité en stock': '39' })
+  await colleague.getByRole('button', { name: 'Enregistrer les modifications' }).click()
+  await page.getByText('39 en stock sans lot').waitFor()
+  await stock.click()
+  await scan(page, '3400930000007')
+  await page.getByText('Code-barres conservé').waitFor()
+  await expect.poll(() => stock.inputValue()).toBe('37')
+  await page.getByRole('button', { name: 'Enregistrer les modifications' }).click()
+  await saved(page)
+  expect(row('select quantity from stock where product_id = 60')).toEqual({ quantity: 36 })
+})
+
 test('a refused save keeps the form, and so does a page that the tablet reloads behind the camera', async () => {
   const page = await signIn(await shop.newPage(), '/products/create')
   await page.getByRole('button', { name: 'Créer le produit' }).click()

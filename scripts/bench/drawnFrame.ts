@@ -76,14 +76,36 @@ export async function bareFrame(page: Page, act: () => Promise<unknown>): Promis
   await bare.evaluate(markWork)
   await bare.evaluate(after => {
     const next = new DOMParser().parseFromString(after, 'text/html')
+    // Found ahead: only the drawing counts.
+    const changes: (() => void)[] = []
     function turnInto(now: Element, then: Element): void {
       if (now.isEqualNode(then)) return
-      const isAlike = now.tagName === then.tagName && now.childElementCount === then.childElementCount
-      if (!isAlike || now.childElementCount === 0) return now.replaceWith(then.cloneNode(true))
-      now.className = then.getAttribute('class') ?? ''
-      for (const [index, child] of [...now.children].entries()) turnInto(child, then.children[index]!)
+      if (now.tagName !== then.tagName || now.childElementCount === 0) {
+        const copy = then.cloneNode(true)
+        changes.push(() => now.replaceWith(copy))
+        return
+      }
+      if (now.className !== then.className) changes.push(() => now.setAttribute('class', then.className))
+      const [old, young] = [[...now.children], [...then.children]]
+      const endAlike = () => young.length > 0 && old.at(-1)?.isEqualNode(young.at(-1)!)
+      let end: Element | null = null
+      while (endAlike()) {
+        end = old.pop()!
+        young.pop()
+      }
+      for (const [index, child] of old.entries()) {
+        if (young[index]) turnInto(child, young[index])
+        else changes.push(() => child.remove())
+      }
+      for (const child of young.slice(old.length)) {
+        const added = child.cloneNode(true)
+        changes.push(() => now.insertBefore(added, end))
+      }
     }
-    addEventListener('keydown', () => turnInto(document.body, next.body))
+    turnInto(document.body, next.body)
+    addEventListener('keydown', () => {
+      for (const change of changes) change()
+    })
   }, after)
   const time = await drawnFrame(bare, () => bare.keyboard.press('F2'))
   await bare.close()

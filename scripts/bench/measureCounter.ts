@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { signIn } from '../../e2e/signIn'
 import { bareFrame, drawnFrame, markWork } from './drawnFrame'
 import { type Figure, measureBoth, slowed } from './measureTill'
 import { median, middle } from './median'
@@ -11,7 +12,7 @@ const aboutKeys = { goal: 25, slowGoal: 60 }
 export async function* measureCounter(page: Page, barcodes: string[]): AsyncGenerator<Figure> {
   say('Typing and scanning at the counter')
   await page.addInitScript(markWork)
-  await page.goto('/pos')
+  await signIn(page, '/pos')
   const search = page.getByPlaceholder('Nom, molécule (DCI) ou code-barres')
   await search.waitFor()
   // The catalogue is being read.

@@ -1,12 +1,16 @@
+import { formatDate } from '../common/format'
 import { quantityTolerance } from '../common/quantities'
 import type { Medicine, Product, StockMovement } from '../data/db/tables'
 
 /** A medicine whose every movement stands in the register. */
 export interface NarcoticProduct {
   product: Pick<Product, 'id' | 'name'>
-  medicine: Pick<Medicine, 'dci' | 'dosage' | 'form'>
+  medicine: Pick<Medicine, 'dci' | 'dosage' | 'form'> | null
   stock: number
   unitSymbol: string | null
+  /** When it was taken off the list. Its register ends there, with this movement and the stock that it left. */
+  endedAt: Date | null
+  lastMovement: number | null
 }
 
 /** A movement of the stock, with what stands behind it. */
@@ -50,3 +54,5 @@ export const isGap = (difference: number) => Math.abs(difference) >= quantityTol
 /** Every movement follows on the one before, and the last one ends at the stock. */
 export const isBalanced = ({ lines, stockGap }: NarcoticLedger) =>
   !isGap(stockGap) && !lines.some(({ gap }) => isGap(gap))
+
+export const offTheList = (endedAt: Date) => `Retiré de la liste des stupéfiants le ${formatDate(endedAt)}`

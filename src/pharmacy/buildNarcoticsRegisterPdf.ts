@@ -9,6 +9,7 @@ import {
   isGap,
   type NarcoticLedger,
   type NarcoticLedgerLine,
+  offTheList,
   totalIn,
   totalOut,
 } from './NarcoticLedger'
@@ -21,9 +22,14 @@ export function buildNarcoticsRegisterPdf(
   shop: DocumentHeader,
   period: Period,
 ): TDocumentDefinitions {
-  const { product, medicine, unitSymbol } = ledger.product
+  const { product, medicine, unitSymbol, endedAt } = ledger.product
   const withUnit = (quantity: number) => [formatQuantity(quantity), unitSymbol].filter(Boolean).join(' ')
-  const lines = [product.name, medicineSummaryLine(medicine), registerPeriodLabel(period)].filter(Boolean)
+  const lines = [
+    product.name,
+    medicine ? medicineSummaryLine(medicine) : '',
+    endedAt ? offTheList(endedAt) : '',
+    registerPeriodLabel(period),
+  ].filter(Boolean)
   const balances = [
     `Solde de départ : ${withUnit(ledger.openingBalance)}`,
     `Entrées : ${formatQuantity(totalIn(ledger))}`,

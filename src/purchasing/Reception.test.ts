@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { formatMoney } from '../common/format'
 import { averageCost, firstProblem, type Reception } from './Reception'
 
 const box = { name: 'Doliprane', allowDecimals: false, tracksBatches: true }
@@ -24,6 +25,7 @@ test.each<[string | undefined, Partial<Reception>]>([
   ['Date de péremption manquante pour Doliprane', withLine({ expiryDate: undefined })],
   ["Prix d'achat manquant pour Doliprane", withLine({ unitCost: null })],
   ['Saisissez le montant payé (ou choisissez « À crédit »)', { payment: 'partial' }],
+  [`Acompte : maximum ${formatMoney(1800)} (total de la réception)`, { payment: 'partial', partPaid: 2000 }],
   ['Choisissez le moyen de paiement', { paymentMethodId: null }],
   // Nobody can be owed anything: all of it is paid.
   ['Choisissez le moyen de paiement', { supplierId: null, payment: 'credit', paymentMethodId: null }],

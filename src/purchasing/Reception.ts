@@ -84,8 +84,11 @@ export function firstProblem(
     if (problem) return problem
   }
   const paid = amountPaidNow(reception)
-  if (effectivePaymentMode(reception) === 'partial' && paid <= 0)
-    return 'Saisissez le montant payé (ou choisissez « À crédit »)'
+  const total = receptionTotal(reception.lines)
+  const isPartial = effectivePaymentMode(reception) === 'partial'
+  if (isPartial && paid <= 0) return 'Saisissez le montant payé (ou choisissez « À crédit »)'
+  if (isPartial && reception.partPaid > total + amountTolerance)
+    return `Acompte : maximum ${formatMoney(total)} (total de la réception)`
   if (paid > 0 && reception.paymentMethodId === null) return 'Choisissez le moyen de paiement'
 }
 

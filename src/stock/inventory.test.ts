@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filteredLines, type LineFilter, lineWithCode, searchableLine, type TypedCount, typedCount } from './inventory'
+import { filteredLines, type LineFilter, lineWithCode, searchableLine } from './inventory'
 
 const line = (id: number, label: string, sku: string, countedQuantity: number | null, barcode: string | null = null) =>
   searchableLine({
@@ -36,15 +36,4 @@ test.each<[string, LineFilter, number[]]>([
 
 test('a code is a barcode first, else an SKU', () => {
   expect(['3400930000007', 'vit-20', '12'].map(code => lineWithCode(lines, code)?.id)).toEqual([1, 2, undefined])
-})
-
-test('a count is compared with the stock of when it was typed, not of when the next article is scanned', () => {
-  const countedBeside = (typed: [text: string, stock: number][]) =>
-    typed.reduce<TypedCount | undefined>((before, [text, stock]) => typedCount(text, stock, before), undefined)?.stock
-  const count: [string, number][] = [
-    ['1', 17],
-    ['16', 17],
-  ]
-  expect(countedBeside([...count, ['163', 16], ['16340', 16], ['16', 16]])).toBe(17)
-  expect(countedBeside([...count, ['1', 16], ['15', 16]])).toBe(16)
 })

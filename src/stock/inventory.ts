@@ -40,21 +40,6 @@ export function lineWithCode(lines: SearchableLine[], code: string): SearchableL
   return lines.find(({ barcode }) => barcode === code) ?? lines.find(line => line.sku.toLowerCase() === sku)
 }
 
-/** A count as it is typed, and the stock that it is compared with. */
-export interface TypedCount {
-  text: string
-  stock: number
-}
-
-/**
- * It is the stock of the moment when the count was typed. A code that is scanned next is typed behind the count and taken
- * out again: that is no other count, whatever was sold in between.
- */
-export function typedCount(text: string, stock: number, before?: TypedCount): TypedCount {
-  const isSameCount = before && before.text !== '' && before.stock !== stock && text.startsWith(before.text)
-  return isSameCount ? before : { text, stock }
-}
-
 export interface InventorySummary {
   total: number
   counted: number

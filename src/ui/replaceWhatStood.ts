@@ -1,5 +1,5 @@
 /** The field that has the cursor, and the text that typing replaces. */
-let held: { field: HTMLInputElement; text: string; isTyped: boolean; isPressed?: boolean } | undefined
+let held: { field: HTMLInputElement; text: string; isTyped: boolean; presses: number } | undefined
 
 /**
  * In a field that says `data-replaced`, what is typed takes the place of what stood there: also when the field is
@@ -19,7 +19,7 @@ const isReplaced = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.matches('[data-replaced]')
 
 function hold(field: HTMLInputElement): void {
-  held = { field, text: field.value, isTyped: false }
+  held = { field, text: field.value, isTyped: false, presses: 0 }
   field.select()
 }
 
@@ -29,16 +29,24 @@ function noteTyping(): void {
 }
 
 /** The browser moves the cursor only after this event, and a key may come first. */
-function notePress({ target }: Event): void {
+function notePress({ target, detail }: MouseEvent): void {
   if (held?.field !== target) return
-  held.isPressed = true
+  held.presses = detail
   setTimeout(holdAgain)
 }
 
-/** Whoever has typed or selected a part of the text means that part. */
+/**
+ * Whoever draws over a part of the text means that part, and whoever presses in a word that they have typed means its
+ * letter. A number that is pressed is to be another: with the cursor in it, 20 would soon be 2025.
+ */
 function holdAgain(): void {
-  if (!held || held.isTyped) return
-  const { field, text, isPressed } = held
-  held.isPressed = false
-  if (field.value !== text || (isPressed && field.selectionStart === field.selectionEnd)) hold(field)
+  if (!held) return
+  const { field, text, isTyped, presses } = held
+  held.presses = 0
+  // Two presses in quick turn select the "250" of "1 250".
+  const isDrawnOver = presses === 1 && field.selectionStart !== field.selectionEnd
+  const isPressed = presses > 0 && !isDrawnOver && (!isTyped || isNumber(field))
+  if (isPressed || (!isTyped && field.value !== text)) hold(field)
 }
+
+const isNumber = ({ inputMode }: HTMLInputElement) => inputMode === 'numeric' || inputMode === 'decimal'

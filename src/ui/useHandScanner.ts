@@ -11,7 +11,7 @@ interface Burst {
   startedAt: number
   lastKeyAt: number
   /** Where it is being typed, and what stood there before. A dialog that opens under way brings another field. */
-  fields: { field: Field; textBefore: string; selection: [number | null, number | null] }[]
+  fields: { field: Field; textBefore: string; selection: [number | null, number | null]; restore?: () => void }[]
   /** What has been handed on of it. */
   taken?: string
   /** What the field hasn't been given. */
@@ -103,7 +103,8 @@ function noteField(burst: Burst, target: EventTarget | null): void {
   const { value, selectionStart, selectionEnd } = target
   // A new field may have been given what was typed before it was there.
   const textBefore = text.startsWith(value) ? '' : value
-  fields.push({ field: target, textBefore, selection: [selectionStart, selectionEnd] })
+  const restore = keepers.get(target)?.()
+  fields.push({ field: target, textBefore, selection: [selectionStart, selectionEnd], restore })
 }
 
 /** A checkbox is an input too, without a text to select in. */
@@ -130,10 +131,12 @@ const isFastNumber = (burst: Burst) => pauseOf(burst) <= 50 && /\d{8}/.test(burs
 const pauseOf = ({ text, startedAt, lastKeyAt }: Burst) => (lastKeyAt - startedAt) / text.length
 
 function takeBack(fields: Burst['fields']): void {
-  for (const { field, textBefore, selection } of fields) {
-    if (field.value === textBefore) continue
-    retype(field, textBefore)
-    field.setSelectionRange(...selection)
+  for (const { field, textBefore, selection, restore } of fields) {
+    if (field.value !== textBefore) {
+      retype(field, textBefore)
+      field.setSelectionRange(...selection)
+    }
+    restore?.()
   }
 }
 
@@ -141,6 +144,26 @@ function takeBack(fields: Burst['fields']): void {
 function retype(field: Field, text: string): void {
   field.setRangeText(text, 0, field.value.length, 'end')
   field.dispatchEvent(new Event('input', { bubbles: true }))
+}
+
+/** Each keeps what a field stands for, and gives what puts it back. */
+const keepers = new WeakMap<EventTarget, () => () => void>()
+
+/** For a field that stands for more than its text, such as what was shown beside it: a code leaves that as it was. */
+export function useKeptOverCode<State>(
+  field: RefObject<Field | null>,
+  state: State,
+  setState: (state: State) => void,
+): void {
+  const read = useEffectEvent(() => state)
+  const write = useEffectEvent(setState)
+  useEffect(() => {
+    if (!field.current) return
+    keepers.set(field.current, () => {
+      const before = read()
+      return () => write(before)
+    })
+  }, [field])
 }
 
 interface Listener {

@@ -12,8 +12,6 @@ interface RecordFormOptions<Form extends object> {
   lastWork: LastWork
   /** What had been changed before the page was loaded anew. */
   kept?: () => Partial<Form>
-  /** For what has to be remembered along with an edit. */
-  after?: typeof changesAfter<Form>
 }
 
 /**
@@ -28,7 +26,7 @@ interface RecordFormOptions<Form extends object> {
  */
 export function useRecordForm<Form extends object>(
   opened: Form,
-  { faultsOf, lastWork, kept, after = changesAfter }: RecordFormOptions<Form>,
+  { faultsOf, lastWork, kept }: RecordFormOptions<Form>,
 ) {
   const [changes, setChanges] = useState<Partial<Form>>(kept ?? {})
   const [isChecked, setChecked] = useState(false)
@@ -36,8 +34,8 @@ export function useRecordForm<Form extends object>(
   const form: Form = { ...opened, ...changes }
   const faults = faultsOf(form, changes)
   const change = useCallback(
-    (edit: Partial<Form>) => setChanges(changes => after(edit, changes, opened)),
-    [after, opened],
+    (edit: Partial<Form>) => setChanges(changes => changesAfter(edit, changes, opened)),
+    [opened],
   )
   useUnsavedChanges(Object.keys(changes).length > 0, lastWork.busy)
 

@@ -6,6 +6,7 @@ import { type Medicine, MedicinesTable } from '../../data/db/tables'
 import type { PrescriptionList } from '../PrescriptionList'
 import type { StorageCondition } from '../StorageCondition'
 import { unitShare } from '../unitShare'
+import { noteNarcoticSpan } from './noteNarcoticSpan'
 
 interface MedicineData {
   list: PrescriptionList
@@ -73,12 +74,21 @@ export class MedicineRepository {
     this.writeMedicine(productId, { prescriptionList: list })
   }
 
-  private writeMedicine(productId: number, values: Partial<Omit<Medicine, 'id'>>): void {
+  private writeMedicine(
+    productId: number,
+    values: Partial<Omit<Medicine, 'id'>> & Pick<Medicine, 'prescriptionList'>,
+  ): void {
+    this.followNarcotic(productId, values.prescriptionList === 'narcotic')
     const changes = { ...values, updatedAt: new Date() }
     this.db.upsert(MedicinesTable, { ...changes, productId }, [MedicinesTable.productId], changes)
   }
 
   deleteForProduct(productId: number): void {
+    this.followNarcotic(productId, false)
     this.db.delete(MedicinesTable, eq(MedicinesTable.productId, productId))
+  }
+
+  private followNarcotic(productId: number, isNarcotic: boolean): void {
+    if (this.isNarcotic(productId) !== isNarcotic) noteNarcoticSpan(this.db, productId, isNarcotic)
   }
 }

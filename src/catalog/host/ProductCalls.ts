@@ -93,18 +93,22 @@ export class ProductCalls {
   private write(draft: ProductDraft, image: string | null | undefined): number {
     const old = draft.id === undefined ? undefined : this.edited(draft.id)
     const values = { ...this.productValues(draft), image }
+    const list = draft.medicine?.list ?? null
     const id = old ? old.product.id : this.products.insertProduct(values)
     if (old) this.products.updateProduct(id, { ...values, updatedAt: new Date() })
     for (const [priceTypeId, price] of draft.prices) {
       if (price > 0) this.products.setPrice(id, priceTypeId, price)
       else this.products.removePrice(id, priceTypeId)
     }
-    this.writeStock(id, draft.stockChange, old)
     // Before the medicine itself: the journal names the list that stood until now.
     if (old?.isUnderReview && draft.isListVerified) {
-      this.reviews.applyReview([id], draft.medicine?.list ?? null, currentUserId())
+      this.reviews.applyReview([id], list, currentUserId())
+    } else if (old?.medicine?.prescriptionList === 'narcotic' && list !== 'narcotic') {
+      this.reviews.journalList({ id, name: values.name, oldList: 'narcotic' }, list, currentUserId())
     }
     this.writeMedicine(id, draft.medicine, old?.medicine)
+    // After the medicine: the first stock of a narcotic belongs to its register.
+    this.writeStock(id, draft.stockChange, old)
     this.packs.syncPackChildren(id)
     this.requested.recogniseIn(id)
     if (image !== undefined) this.db.afterCommit(() => this.photos.deleteProductPhoto(old?.product.image ?? null))

@@ -113,10 +113,11 @@ export class ProductReviewService {
     if (list) this.db.update(ProductsTable, { tracksBatches: true }, and(areReviewed(id), eq(trackStock, true)))
     this.db.delete(ProductReviewsTable, areReviewed(ProductReviewsTable.productId))
     for (const boxId of this.packs.boxesAmong(reviewedIds)) this.packs.syncPackChildren(boxId)
-    for (const product of reviewed) this.journalReview(product, list, userId)
+    for (const product of reviewed) this.journalList(product, list, userId)
   }
 
-  private journalReview(
+  /** Who has said so stands in the shop's journal. */
+  journalList(
     product: { id: number; name: string; oldList: string | null },
     list: PrescriptionList | null,
     userId: number,

@@ -1,4 +1,6 @@
 import { Boxes } from 'lucide-react'
+import { parseQuantityText } from '../../common/fieldFormat'
+import { CountField } from '../../stock/page/CountField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { QuantityField } from '../../ui/QuantityField'
@@ -6,16 +8,21 @@ import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import type { FormHandle } from './useProductForm'
 
 /** The stock of a narcotic is changed in its register alone. */
-export function StockSection({ field, isNarcotic }: FormHandle & { isNarcotic: boolean }) {
+export function StockSection({ form, change, field, isNarcotic }: FormHandle & { isNarcotic: boolean }) {
+  const { value: stock, error } = field('stock')
   return (
     <OvSectionCard className="flex flex-col gap-4">
       <OvSectionHeading icon={Boxes} hue="orange" title="Gestion du stock" />
       <ResponsiveFieldRow>
-        <QuantityField
+        <CountField
           label="Quantité en stock"
           help={isNarcotic ? 'Stupéfiant : modifiez-le dans le registre' : 'Stock actuel'}
           readOnly={isNarcotic}
-          {...field('stock')}
+          former={stock}
+          shown={parseQuantityText(stock) ?? 0}
+          counted={form.countedStock}
+          onChange={counted => change({ countedStock: counted?.text === stock ? undefined : counted })}
+          error={error}
         />
         <QuantityField label="Seuil d'alerte" help="Alerte si stock ≤ ce seuil" whole {...field('threshold')} />
       </ResponsiveFieldRow>

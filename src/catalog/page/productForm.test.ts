@@ -1,28 +1,27 @@
 import { expect, test } from 'vitest'
-import { changedPhoto, formFaults, newForm, type ProductForm, productChangesAfter, productDraft } from './productForm'
+import { changedPhoto, formFaults, newForm, type ProductForm, productDraft } from './productForm'
 
 const draftOf = (changes: Partial<ProductForm>) => productDraft({ ...newForm(25), ...changes }, changes)
 
 test('amounts and stock are handed over only when they have been typed', () => {
   expect(draftOf({ name: 'Zinc' })).toMatchObject({ costPrice: undefined, stockChange: undefined, prices: new Map() })
-  expect(draftOf({ cost: '36,67', stock: '2,5', 'price 1': '1 250', 'price 3': '83,5', threshold: '' })).toMatchObject({
+  expect(
+    draftOf({
+      cost: '36,67',
+      countedStock: { text: '2,5', shown: 4 },
+      'price 1': '1 250',
+      'price 3': '83,5',
+      threshold: '',
+    }),
+  ).toMatchObject({
     costPrice: 36.67,
-    stockChange: 2.5,
+    stockChange: -1.5,
     prices: new Map([
       [1, 1250],
       [3, 83.5],
     ]),
     lowStockThreshold: 10,
   })
-})
-
-test('a counted stock goes with the one that was shown, whatever is sold before it is saved', () => {
-  const showing = (stock: string) => ({ ...newForm(10), stock })
-  const counted = productChangesAfter({ stock: '37' }, {}, showing('40'))
-  const saved = productChangesAfter({ name: 'Zinc' }, counted, showing('37'))
-  expect(draftOf(saved)).toMatchObject({ name: 'Zinc', stockChange: -3 })
-  expect(draftOf(productChangesAfter({ stock: '36' }, saved, showing('37'))).stockChange).toBe(-1)
-  expect(productChangesAfter({ stock: '37' }, counted, showing('37'))).toEqual({})
 })
 
 test('an emptied reference price is taken away, an untouched one stays', () => {
@@ -48,7 +47,9 @@ test.each<[Partial<ProductForm>, object]>([
     { cost: '12,3,4', 'price 2': '1.2.3' },
     { cost: 'Montant invalide', 'price 2': 'Montant invalide' },
   ],
-  [{ stock: '1,2,3' }, { stock: 'Quantité invalide' }],
+  [{ countedStock: { text: '1,2,3', shown: 0 } }, { stock: 'Quantité invalide' }],
+  [{ countedStock: { text: '', shown: 40 } }, { stock: 'Quantité invalide' }],
+  [{ countedStock: { text: '', shown: 0 } }, {}],
 ])('%o has the faults %o', (changes, faults) => {
   const filled = { name: 'Zinc', 'price 1': '500', ...changes }
   const priceTypes = [

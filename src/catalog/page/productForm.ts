@@ -1,7 +1,8 @@
 import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
-import { changesAfter, type Faults } from '../../ui/useForm'
+import type { Counted } from '../../stock/page/CountField'
+import type { Faults } from '../../ui/useForm'
 import type { EditedProduct } from '../host/ProductCalls'
 import { prescriptionListFromName } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
@@ -20,8 +21,7 @@ export interface ProductForm
   referencePrice: string
   cost: string
   stock: string
-  /** What the field showed when the stock was typed; the shop goes on selling until it is saved. */
-  shownStock?: string
+  countedStock?: Counted
   threshold: string
   [price: PriceField]: string | undefined
 }
@@ -103,17 +103,6 @@ function openedMedicine(medicine: NonNullable<EditedProduct['medicine']>): Parti
   }
 }
 
-/** Three pieces that are missing are still missing after three others were sold: a stock goes with the one shown. */
-export function productChangesAfter(
-  edit: Partial<ProductForm>,
-  changes: Partial<ProductForm>,
-  opened: ProductForm,
-): Partial<ProductForm> {
-  const edited = { ...edit }
-  if ('stock' in edit) edited.shownStock = edit.stock === opened.stock ? undefined : opened.stock
-  return changesAfter(edited, changes, opened)
-}
-
 /** What to save: amounts and stock only where the user has changed them. */
 export function productDraft(form: ProductForm, changes: Partial<ProductForm>, id?: number): ProductDraft {
   return {
@@ -127,7 +116,7 @@ export function productDraft(form: ProductForm, changes: Partial<ProductForm>, i
     taxRateId: form.taxRateId,
     costPrice: changes.cost === undefined ? undefined : readAmountField(changes.cost),
     prices: changedPrices(changes),
-    stockChange: changes.stock === undefined ? undefined : quantityIn(changes.stock) - quantityIn(changes.shownStock),
+    stockChange: form.countedStock && stockChange(form.countedStock),
     lowStockThreshold: form.threshold === '' ? 10 : Number(form.threshold),
     isActive: form.isActive,
     isFeatured: form.isFeatured,
@@ -138,7 +127,8 @@ export function productDraft(form: ProductForm, changes: Partial<ProductForm>, i
   }
 }
 
-const quantityIn = (text = '') => parseQuantityText(text) ?? 0
+/** Three pieces that are missing are still missing after three others were sold. */
+const stockChange = ({ text, shown }: Counted) => (parseQuantityText(text) ?? 0) - shown
 
 /** The new photo as a file; null when it has been taken away, nothing when it stays. */
 export function changedPhoto({ photo }: Partial<ProductForm>): ProductDraft['photo'] {
@@ -178,7 +168,9 @@ export function formFaults(
   for (const [field, value] of Object.entries(changes)) {
     if (isAmount(field) && isUnreadable(value as string)) faults[field] = 'Montant invalide'
   }
-  if (changes.stock && parseQuantityText(changes.stock) === null) faults.stock = 'Quantité invalide'
+  const { text, shown } = form.countedStock ?? { text: '0', shown: 0 }
+  // Whoever empties the field hasn't said that the shelf is empty.
+  if (parseQuantityText(text) === null && (text || shown)) faults.stock = 'Quantité invalide'
   for (const { id, isDefault } of priceTypes) {
     const price = priceField(id)
     // An article may have been imported at 0.

@@ -4,7 +4,7 @@ import { pageStorage } from '../../link/page/pageStorage'
 import type { textFields } from '../../ui/useForm'
 import type { LastWork } from '../../ui/useLastWork'
 import { useRecordForm } from '../../ui/useRecordForm'
-import { formFaults, type ProductForm, productChangesAfter } from './productForm'
+import { formFaults, type ProductForm } from './productForm'
 import { usePriceTypes } from './useCatalogue'
 
 /** What the sections of the form work with. */
@@ -23,7 +23,6 @@ export function useProductForm(opened: ProductForm, lastWork: LastWork) {
     faultsOf: (form, changes) => formFaults(form, changes, priceTypes),
     lastWork,
     kept: kept.read,
-    after: productChangesAfter,
   })
   return {
     ...record,

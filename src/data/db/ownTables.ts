@@ -71,6 +71,16 @@ export const ReturnLedgersTable = table('return_ledgers', {
   lastPayment: wholeNumber().notNull(),
 })
 
+/** Between which movements of its stock a medicine was a narcotic: those stay in the register, whatever it is now. */
+export const NarcoticSpansTable = table('narcotic_spans', {
+  productId: wholeNumber().notNull().unique(),
+  /** The last one before it became a narcotic. */
+  movementBefore: wholeNumber().notNull().default(0),
+  /** None while it is one. */
+  lastMovement: wholeNumber(),
+  endedAt: dateTime(),
+})
+
 /** What each cart of an open restaurant order held when it was last saved. */
 export const DiningSavesTable = table('dining_saves', {
   /** Rises with every save. */
@@ -146,7 +156,7 @@ export const CountsCarriedTable = table('counts_carried', { createdAt: insertedA
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
-    ...[SessionLedgersTable, ReturnLedgersTable],
+    ...[SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))

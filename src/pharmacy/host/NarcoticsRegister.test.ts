@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import type { PrescriptionList } from '../../catalog/PrescriptionList'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   PrescriptionsTable,
@@ -105,6 +106,24 @@ test('a narcotic that has moved keeps its register once it is deleted', () => {
   for (const id of [productId, unused]) db.update(ProductsTable, { deletedAt: new Date() }, eq(ProductsTable.id, id))
   expect(register.products().map(({ product }) => product.id)).toEqual([productId])
   expect(register.ledger(productId).lines).toHaveLength(1)
+})
+
+test('what moved while a medicine was a narcotic stays in the register, up to there', () => {
+  const setList = (id: number, list: PrescriptionList) => new MedicineRepository(db).setList(id, list)
+  const slip = addNarcotic('Aspirine')
+  move(10)
+  for (const id of [productId, slip]) setList(id, 'list1')
+  move(-3)
+  expect(register.products()).toMatchObject([{ product: { id: productId }, stock: 10, endedAt: expect.any(Date) }])
+  expect(register.ledger(productId)).toMatchObject({ lines: [{ movement: { quantity: 10 } }], stockGap: 0 })
+  expect(register.checkCart(new Map([[productId, 99]]))).toEqual([])
+  const count = { productId, counted: 7, balance: 10, reason: 'annuel' }
+  expect(() => register.recordCount(count, owner)).toThrow("Cet article n'est plus au registre des stupéfiants.")
+
+  setList(productId, 'narcotic')
+  expect(register.ledger(productId)).toMatchObject({ product: { stock: 7, endedAt: null }, lines: [{}, {}] })
+  new MedicineRepository(db).deleteForProduct(productId)
+  expect(register.ledger(productId).lines).toHaveLength(2)
 })
 
 test('a destruction takes from its own lot, before a witness, no more than there is', () => {

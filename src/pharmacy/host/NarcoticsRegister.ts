@@ -1,10 +1,11 @@
-import { and, asc, eq, isNull, or, type SQL, sql } from 'drizzle-orm'
+import { and, asc, eq, lte, sql } from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals, withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
+import { NarcoticSpansTable } from '../../data/db/ownTables'
 import {
   MedicinesTable,
   PrescriptionsTable,
@@ -41,11 +42,16 @@ export interface NarcoticCount {
   reason: string
 }
 
-/** A register outlives the medicine: what has moved is accounted for, even once the product is deleted. */
-const isKept: SQL | undefined = or(
-  isNull(ProductsTable.deletedAt),
-  sql`exists (select 1 from ${StockMovementsTable} where ${StockMovementsTable.productId} = ${ProductsTable.id})`,
-)
+/** A register outlives the medicine: what has moved is accounted for, also once the product is deleted or no narcotic. */
+const inRegister = sql`(
+  select ${MedicinesTable.productId} from ${MedicinesTable} join ${ProductsTable} on ${ProductsTable.id} = product_id
+  where prescription_list = 'narcotic' and (
+    deleted_at is null or exists (select 1 from ${StockMovementsTable} where product_id = ${ProductsTable.id})
+  )
+  union select product_id from ${NarcoticSpansTable} where last_movement is not null
+)`
+
+const notRegistered = "Cet article n'est plus au registre des stupéfiants."
 
 /** What the shop must account for, unit by unit. The register is the stock's own journal. */
 export class NarcoticsRegister {
@@ -57,41 +63,53 @@ export class NarcoticsRegister {
     this.lots = new LotService(db)
   }
 
-  /** By name, those that are switched off or deleted too; only some, if their ids are given. */
+  /** By name, those that are switched off, deleted or off the list too; only some, if their ids are given. */
   products(among?: number[]): NarcoticProduct[] {
-    const { productId, dci, dosage, form, prescriptionList } = MedicinesTable
+    const { productId, dci, dosage, form } = MedicinesTable
     const { id, name, unitId } = ProductsTable
+    const { lastMovement, endedAt } = NarcoticSpansTable
     return this.db
       .select({
         product: { id, name },
         medicine: { dci, dosage, form },
-        stock: sql<number>`coalesce((
-          select quantity from ${StockTable} where product_id = ${id} and variant_id is null
-        ), 0)`,
+        stock: sql<number>`coalesce(
+          (select quantity_after from ${StockMovementsTable} where ${StockMovementsTable.id} = ${lastMovement}),
+          (select quantity from ${StockTable} where product_id = ${id} and variant_id is null),
+          0
+        )`,
         unitSymbol: UnitsTable.symbol,
+        endedAt,
+        lastMovement,
       })
-      .from(MedicinesTable)
-      .innerJoin(ProductsTable, eq(id, productId))
+      .from(ProductsTable)
+      .leftJoin(MedicinesTable, eq(productId, id))
+      .leftJoin(NarcoticSpansTable, eq(NarcoticSpansTable.productId, id))
       .leftJoin(UnitsTable, eq(UnitsTable.id, unitId))
-      .where(and(eq(prescriptionList, 'narcotic'), isKept, among && sql`${productId} ${amongIds(among)}`))
+      .where(and(sql`${id} in ${inRegister}`, among && sql`${id} ${amongIds(among)}`))
       .orderBy(asc(name))
       .all()
   }
 
   /** Ordinary products may be sold below zero, these not: one sentence for each that the stock doesn't cover. */
   checkCart(quantities: Map<number, number>): string[] {
-    return this.products([...quantities.keys()]).flatMap(({ product, stock }) => {
+    return this.products([...quantities.keys()]).flatMap(({ product, stock, endedAt }) => {
       const wanted = quantities.get(product.id) as number
-      if (wanted <= stock + quantityTolerance) return []
+      if (endedAt || wanted <= stock + quantityTolerance) return []
       return `« ${product.name} » : ${formatQuantity(stock)} en stock pour ${formatQuantity(wanted)} au panier.`
     })
   }
 
   /** The whole past is read, even for one year: balances and gaps come from what was before. */
   ledger(productId: number, { from, to }: Period = {}): NarcoticLedger {
-    const product = this.narcotic(productId)
+    const product = this.registered(productId)
     const { id, productId: ofProduct } = StockMovementsTable
-    const movements = this.db.select().from(StockMovementsTable).where(eq(ofProduct, productId)).orderBy(asc(id)).all()
+    const isCovered = product.lastMovement === null ? undefined : lte(id, product.lastMovement)
+    const movements = this.db
+      .select()
+      .from(StockMovementsTable)
+      .where(and(eq(ofProduct, productId), isCovered))
+      .orderBy(asc(id))
+      .all()
     const describe = this.describer(productId, movements)
     const lines: NarcoticLedgerLine[] = []
     let openingBalance = movements[0]?.quantityBefore ?? product.stock
@@ -123,9 +141,15 @@ export class NarcoticsRegister {
     return products.map(({ name }) => name)
   }
 
-  private narcotic(productId: number): NarcoticProduct {
+  private registered(productId: number): NarcoticProduct {
     const product = this.products([productId])[0]
-    if (!product) throw new Refused("Cet article n'est plus au registre des stupéfiants.")
+    if (!product) throw new Refused(notRegistered)
+    return product
+  }
+
+  private narcotic(productId: number): NarcoticProduct {
+    const product = this.registered(productId)
+    if (product.endedAt) throw new Refused(notRegistered)
     return product
   }
 

@@ -4,6 +4,7 @@ import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
+import { isRefused } from '../../link/Refused'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
@@ -34,12 +35,13 @@ export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProp
   }
 
   /** What was counted before the balance moved says nothing any more. */
-  async function countAgain(refusal: unknown): Promise<never> {
+  async function countAgain(error: unknown): Promise<never> {
+    if (!isRefused(error)) throw error
     const products = await host.narcotics.products()
     const now = products.find(known => known.product.id === product.id)?.stock ?? balance
     if (now !== balance) change({ counted: '' })
     setBalance(now)
-    throw refusal
+    throw error
   }
 
   return (

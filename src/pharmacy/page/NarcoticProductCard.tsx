@@ -2,7 +2,15 @@ import { formatQuantity } from '../../common/format'
 import { OvChip } from '../../ui/OvChip'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { closingBalance, isBalanced, isGap, type NarcoticLedger, totalIn, totalOut } from '../NarcoticLedger'
+import {
+  closingBalance,
+  isBalanced,
+  isGap,
+  type NarcoticLedger,
+  offTheList,
+  totalIn,
+  totalOut,
+} from '../NarcoticLedger'
 
 interface NarcoticProductCardProps {
   ledger: NarcoticLedger
@@ -13,6 +21,7 @@ interface NarcoticProductCardProps {
 
 export function NarcoticProductCard({ ledger, year, setYear }: NarcoticProductCardProps) {
   const thisYear = new Date().getFullYear()
+  const { endedAt } = ledger.product
   return (
     <OvSectionCard spacing={16} className="flex shrink-0 flex-wrap items-center gap-x-7 gap-y-3">
       <Figure label="Solde de départ" value={ledger.openingBalance} />
@@ -20,6 +29,7 @@ export function NarcoticProductCard({ ledger, year, setYear }: NarcoticProductCa
       <Figure label="Sorties" value={totalOut(ledger)} />
       <Figure label="Solde" value={closingBalance(ledger)} isMain />
       <RegisterState ledger={ledger} />
+      {endedAt && <OvChip label={offTheList(endedAt)} tone="neutral" large />}
       <div className="ml-auto flex gap-2">
         {[thisYear, thisYear - 1, undefined].map(choice => (
           <OvFilterChip

@@ -94,20 +94,24 @@ function RegisterActions({ product, year }: { product: NarcoticProduct; year?: n
   return (
     <>
       <HeaderActionButton icon={Printer} label="Imprimer" busy={busy} action={print} />
-      <HeaderActionButton
-        icon={ClipboardCheck}
-        label="Comptage"
-        action={() => showDialog(close => <NarcoticCountDialog narcotic={product} close={close} />)}
-        data-testid="narcotic-count"
-      />
-      <HeaderActionButton
-        icon={Flame}
-        label="Destruction"
-        danger
-        busy={opening.busy}
-        action={() => opening.run(() => openDestruction(product))}
-        data-testid="narcotic-destroy"
-      />
+      {!product.endedAt && (
+        <>
+          <HeaderActionButton
+            icon={ClipboardCheck}
+            label="Comptage"
+            action={() => showDialog(close => <NarcoticCountDialog narcotic={product} close={close} />)}
+            data-testid="narcotic-count"
+          />
+          <HeaderActionButton
+            icon={Flame}
+            label="Destruction"
+            danger
+            busy={opening.busy}
+            action={() => opening.run(() => openDestruction(product))}
+            data-testid="narcotic-destroy"
+          />
+        </>
+      )}
     </>
   )
 }

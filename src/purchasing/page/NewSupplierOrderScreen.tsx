@@ -1,5 +1,5 @@
 import clsx from 'clsx'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
@@ -16,6 +16,7 @@ import { OvSegmentedControl } from '../../ui/OvSegmentedControl'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { namedOptions } from '../../ui/optionsOf'
 import { showToast } from '../../ui/showToast'
+import { showUnread } from '../../ui/showUnread'
 import { useBarInset } from '../../ui/useBottomInset'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
@@ -128,19 +129,20 @@ export function NewSupplierOrderScreen() {
             </div>
           )}
         </OvVirtualList>
-        <OrderBar {...order} lines={shown} supplierId={supplierId} />
+        <OrderBar {...order} place={place} lines={shown} supplierId={supplierId} />
       </div>
     </OvPageScaffold>
   )
 }
 
 interface OrderBarProps extends Pick<ReturnType<typeof useOrderLines>, 'expected' | 'isTouched' | 'setSent'> {
+  place: RefObject<HTMLElement | null>
   /** Those that the page shows: of them, the ticked ones are ordered. */
   lines: OrderLineDraft[]
   supplierId: number | null
 }
 
-function OrderBar({ lines, expected, supplierId, isTouched, setSent }: OrderBarProps) {
+function OrderBar({ place, lines, expected, supplierId, isTouched, setSent }: OrderBarProps) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(isTouched, busy)
@@ -149,18 +151,19 @@ function OrderBar({ lines, expected, supplierId, isTouched, setSent }: OrderBarP
   const { count, total } = expected ?? { count: ordered.length, total: orderTotal(ordered) }
 
   /** Pressed before the last lines are here, the button waits for them. */
-  const [isPressed, press] = useState(false)
+  const [isPressed, setPressed] = useState(false)
+  const press = () => setPressed(!showUnread(place.current))
   // Tab leads there through thousands of lines.
   const bar = useRef<HTMLDivElement>(null)
   useKeysOnTop(bar, ({ key, ctrlKey }) => {
     const isMeant = key === 'Enter' && ctrlKey && count > 0 && !busy
-    if (isMeant) press(true)
+    if (isMeant) press()
     return isMeant
   })
   useBarInset(bar)
   useEffect(() => {
     if (!isPressed || expected) return
-    press(false)
+    setPressed(false)
     create()
   })
 
@@ -191,7 +194,7 @@ function OrderBar({ lines, expected, supplierId, isTouched, setSent }: OrderBarP
         label="Créer la commande"
         busy={busy || isPressed}
         shortcut="Ctrl+Entrée"
-        action={count > 0 ? () => press(true) : undefined}
+        action={count > 0 ? press : undefined}
         data-testid="order-create"
       />
     </div>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { CircleCheckBig, CircleX, Copy, MessageCircle, PackageCheck, Printer, Send, X } from 'lucide-react'
-import { useState } from 'react'
+import { type RefObject, useRef, useState } from 'react'
 import { formatDate, formatDateTime, formatQuantity, formatUnitPrice } from '../../common/format'
 import type { SupplierOrder, SupplierOrderItem } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -21,6 +21,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showDialog } from '../../ui/showDialog'
+import { showUnread } from '../../ui/showUnread'
 import { toneColorPair } from '../../ui/tokens'
 import {
   articleCount,
@@ -49,18 +50,21 @@ export function SupplierOrderDetailScreen() {
     queryFn: () => host.supplierOrders.loadOrder(id),
   })
   const details = found.data
+  const lines = useRef<HTMLDivElement>(null)
   return (
     <OvPageScaffold
       title={details ? `Commande ${details.order.reference}` : 'Commande'}
       backRoute={backRoute}
-      actions={details && <OrderStep order={details.order} />}
+      actions={details && <OrderStep order={details.order} lines={lines} />}
     >
       <OvLoaded query={found} failure="Impossible de charger la commande">
         {details =>
           details ? (
             <div className="mx-auto flex max-w-225 flex-col gap-4 p-3 pb-6">
-              <HeadCard details={details} />
-              <LinesCard details={details} />
+              <HeadCard details={details} lines={lines} />
+              <div ref={lines}>
+                <LinesCard details={details} />
+              </div>
               {details.receptions.length > 0 && <ReceptionsCard receptions={details.receptions} />}
             </div>
           ) : (
@@ -83,11 +87,17 @@ function useOrderAction() {
   return { busy, runOrderAction }
 }
 
+/** An order leaves the shop as its lines show it: none may hold what can't be read. */
+interface LeavingProps {
+  lines: RefObject<HTMLElement | null>
+}
+
 /** What comes next for the order. */
-function OrderStep({ order }: { order: SupplierOrder }) {
+function OrderStep({ order, lines }: LeavingProps & { order: SupplierOrder }) {
   const { busy, runOrderAction } = useOrderAction()
 
   async function send() {
+    if (showUnread(lines.current)) return
     const sent = await showDialog<{ expectedAt: Date | null }>(close => <MarkOrderSentDialog close={close} />)
     if (sent) await runOrderAction(() => host.supplierOrders.sendOrder(order.id, sent.expectedAt))
   }
@@ -106,7 +116,7 @@ function OrderStep({ order }: { order: SupplierOrder }) {
   )
 }
 
-function HeadCard({ details }: { details: SupplierOrderWithItems }) {
+function HeadCard({ details, lines }: LeavingProps & { details: SupplierOrderWithItems }) {
   const { order, supplier } = details
   const { createdAt, sentAt, expectedAt } = order
   const dates = [
@@ -123,7 +133,7 @@ function HeadCard({ details }: { details: SupplierOrderWithItems }) {
       </div>
       <p className="body-13 text-muted">{dates.filter(Boolean).join(' · ')}</p>
       <div className="mt-1.5 flex flex-wrap gap-2">
-        <SharingButtons orderId={order.id} />
+        <SharingButtons orderId={order.id} lines={lines} />
         <EndingButton details={details} />
       </div>
     </OvSectionCard>
@@ -133,14 +143,14 @@ function HeadCard({ details }: { details: SupplierOrderWithItems }) {
 /** A quantity that is still on its way to the host is shared as the page shows it. */
 const shownOrder = (id: number) => queries.getQueryData<SupplierOrderWithItems>(orderKey(id)) as SupplierOrderWithItems
 
-function SharingButtons({ orderId }: { orderId: number }) {
+function SharingButtons({ orderId, lines }: LeavingProps & { orderId: number }) {
   const { data: facts } = useQuery({
     queryKey: [['supplierOrders', 'catalogue', 'settings'], 'message', orderId],
     queryFn: () => host.supplierOrders.messageFacts(orderId),
   })
   const { busy, run } = useWork()
   const share = (by: (order: SupplierOrderWithItems, facts: OrderMessageFacts) => void) =>
-    facts && (() => by(shownOrder(orderId), facts))
+    facts && (() => showUnread(lines.current) || by(shownOrder(orderId), facts))
 
   return (
     <>
@@ -149,7 +159,7 @@ function SharingButtons({ orderId }: { orderId: number }) {
         icon={Printer}
         variant="secondary"
         busy={busy}
-        action={() => run(() => printPurchaseOrder(orderId))}
+        action={() => showUnread(lines.current) || run(() => printPurchaseOrder(orderId))}
       />
       <OvButton label="WhatsApp" icon={MessageCircle} variant="secondary" action={share(sendOrderByWhatsApp)} />
       <OvButton label="Copier" icon={Copy} variant="secondary" action={share(copyOrderText)} data-testid="order-copy" />

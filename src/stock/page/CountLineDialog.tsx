@@ -3,9 +3,9 @@ import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
-import { QuantityField } from '../../ui/QuantityField'
 import { useHandScanner } from '../../ui/useHandScanner'
-import { type InventoryLineView, type TypedCount, typedCount } from '../inventory'
+import type { InventoryLineView } from '../inventory'
+import { type Counted, CountField } from './CountField'
 import { countLine, useInventoryLine } from './inventoryLines'
 
 interface CountLineDialogProps {
@@ -18,11 +18,10 @@ interface CountLineDialogProps {
 
 export function CountLineDialog({ line, typed, scan, close }: CountLineDialogProps) {
   const field = useRef<HTMLInputElement>(null)
-  const formerText = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
-  const [text, setText] = useState(typed || formerText)
   const { expectedQuantity, stockQuantity } = useInventoryLine(line)
-  /** It may be sold from before "OK". None: the former count stands. */
-  const [count, setCount] = useState<TypedCount | undefined>(typed ? { text: typed, stock: stockQuantity } : undefined)
+  /** None: the former count stands. */
+  const [counted, setCounted] = useState<Counted | undefined>(typed ? { text: typed, shown: stockQuantity } : undefined)
+  const former = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
   const { busy, error, submit } = useSubmission()
 
   useLayoutEffect(() => {
@@ -30,18 +29,22 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
     if (typed) field.current?.setSelectionRange(typed.length, typed.length)
   }, [typed])
 
-  const save = (typed: string) =>
+  /** A scanned code has just been taken out of the field again, before the page is drawn. */
+  const latest = useRef(counted)
+  function count(counted?: Counted) {
+    latest.current = counted
+    setCounted(counted)
+  }
+  const save = () =>
     submit(async () => {
-      const quantity = parseQuantityText(typed)
-      if (quantity !== null && count) await countLine(line, quantity, count.stock)
+      const { text = '', shown = 0 } = latest.current ?? {}
+      const quantity = parseQuantityText(text)
+      if (quantity !== null) await countLine(line, quantity, shown)
       close()
     })
   useHandScanner(field, code => {
-    // The code has just been taken out of the field again, which the state doesn't know yet.
-    const { value, selectionStart, selectionEnd } = field.current as HTMLInputElement
     scan(code)
-    // A former count stays selected until somebody types: the same figure may have been counted again.
-    save(value === formerText && selectionStart !== selectionEnd ? '' : value)
+    save()
   })
 
   return (
@@ -49,19 +52,18 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
       title={line.label}
       width={340}
       confirm="OK"
-      submit={parseQuantityText(text) === null ? undefined : () => save(text)}
+      submit={parseQuantityText(counted?.text ?? former) === null ? undefined : save}
       busy={busy}
       close={close}
     >
-      <p className="tabular-nums">Attendu: {formatQuantity(count?.stock ?? expectedQuantity)}</p>
-      <QuantityField
+      <p className="tabular-nums">Attendu: {formatQuantity(counted?.shown ?? expectedQuantity)}</p>
+      <CountField
         label="Quantité comptée"
         enterKeyHint="done"
-        value={text}
-        onChange={typed => {
-          setText(typed)
-          setCount(before => typedCount(typed, stockQuantity, before))
-        }}
+        former={former}
+        shown={stockQuantity}
+        counted={counted}
+        onChange={count}
         error={error}
         autoFocus
         ref={field}
