@@ -14,6 +14,9 @@ test('a cashier’s day: a float, money out with the manager’s PIN, the count'
   addCashier(shop.till)
   await signIn(page, '/', cashier)
   const float = page.getByLabel('Fond de caisse')
+  // Out of habit, after the PIN.
+  await float.press('Enter')
+  await page.getByText('Saisissez le montant, ou 0').waitFor()
   await float.pressSequentially('25000')
   await expect.poll(() => float.inputValue()).toBe('25\u202f000')
   await pressTwice(page.getByRole('button', { name: 'Ouvrir la caisse' }))

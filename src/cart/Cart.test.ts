@@ -53,6 +53,16 @@ test.each<[string, Cart, number[]]>([
   ['more than all', cart([{ taxRate: 18 }], { discountPercent: 150 }), [1000, 180, 1180, 0, 0]],
   ['less than nothing', cart([{}], { discountAmount: -50 }), [1000, 0, 0, 0, 1000]],
   [
+    'half of what an amount was taken off',
+    cart([{}], { discountAmount: 300, discountedSubtotal: 2000 }),
+    [1000, 0, 150, 0, 850],
+  ],
+  [
+    'more than what an amount was taken off',
+    cart([{}], { discountAmount: 300, discountedSubtotal: 500 }),
+    [1000, 0, 300, 0, 700],
+  ],
+  [
     'a promotion that fills what is left',
     cart([{}], { discountAmount: 900, promotions: [rule({ value: 300 })] }),
     [1000, 0, 900, 100, 0],
@@ -90,7 +100,8 @@ test('a paused sale comes back as it was, but for what has to be asked again', (
   const kept: Partial<Cart> = {
     customerId: 4,
     customerName: 'Awa',
-    discountPercent: 5,
+    discountAmount: 5,
+    discountedSubtotal: 500,
     promoCode: 'RENTREE',
     prescription: {
       patientName: 'Awa',

@@ -17,6 +17,8 @@ export interface Cart {
   customerName?: string
   discountPercent: number
   discountAmount: number
+  /** What the cart came to, without tax, when that amount was taken off: of less, it is a smaller part. */
+  discountedSubtotal?: number
   /** Trimmed, in capitals. */
   promoCode?: string
   /** Those that are active, newest first: attached by the store, never kept with the cart. */
@@ -103,13 +105,14 @@ type Lines = { items: Priced[] }
 export const cartSubtotal = ({ items }: Lines) => sum(items.map(lineSubtotal))
 export const cartTaxTotal = ({ items }: Lines) => sum(items.map(lineTax))
 
-type Discounted = Lines & Pick<Cart, 'discountPercent' | 'discountAmount'>
+type Discounted = Lines & Pick<Cart, 'discountPercent' | 'discountAmount' | 'discountedSubtotal'>
 
 /** A percentage counts before an amount, on the price without tax. Neither takes more than there is to pay. */
 export function manualDiscount(cart: Discounted): number {
-  const { discountPercent, discountAmount } = cart
+  const { discountPercent, discountAmount, discountedSubtotal } = cart
   const subtotal = cartSubtotal(cart)
-  const discount = discountPercent > 0 ? subtotal * (discountPercent / 100) : discountAmount
+  const part = discountedSubtotal ? Math.min(1, subtotal / discountedSubtotal) : 1
+  const discount = discountPercent > 0 ? subtotal * (discountPercent / 100) : discountAmount * part
   return Math.min(Math.max(0, roundHalfAway(discount)), subtotal + cartTaxTotal(cart))
 }
 

@@ -5,14 +5,15 @@ import type { Cart, CartLine } from './Cart'
 
 /** The text of a paused sale. Answers to warnings stay out: they are asked again. */
 export function cartJson(cart: Cart): string {
-  const { items, priceTypeId, discountAmount, discountPercent, key, coverage, otherCovers, prescription } = cart
+  const { items, priceTypeId, key, coverage, otherCovers, prescription } = cart
   return JSON.stringify({
     items: items.map(lineRecord),
     priceTypeId,
     customerId: cart.customerId ?? null,
     customerName: cart.customerName ?? null,
-    discountAmount,
-    discountPercent,
+    discountAmount: cart.discountAmount,
+    discountPercent: cart.discountPercent,
+    discountedSubtotal: cart.discountedSubtotal,
     notes: cart.notes ?? null,
     promoCode: cart.promoCode ?? null,
     prescription: prescription && prescriptionRecord(prescription),
@@ -71,6 +72,7 @@ export function readCartJson(text: string): StoredCart | undefined {
       customerName: optional(textIn, cart.customerName),
       discountAmount: numberIn(cart.discountAmount ?? 0),
       discountPercent: numberIn(cart.discountPercent ?? 0),
+      discountedSubtotal: optional(numberIn, cart.discountedSubtotal),
       notes: optional(textIn, cart.notes),
       promoCode: optional(textIn, cart.promoCode),
       prescription: optional(readPrescription, cart.prescription),

@@ -6,7 +6,7 @@ import { dealOut } from './dealOut'
 const header = [
   ['priceTypeId'],
   ['customerId', 'customerName'],
-  ['discountPercent', 'discountAmount'],
+  ['discountPercent', 'discountAmount', 'discountedSubtotal'],
   ['notes'],
 ] as const
 

@@ -10,6 +10,8 @@ export interface ActiveDiningOrder {
   tableId: number | null
   covers: number
   waiterName: string | null
+  /** Who has it in their cart. */
+  userId?: number
   /** To take away or to deliver: the customer's name, phone and address. */
   notes: string | null
   billRequested: boolean

@@ -11,7 +11,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvTextField } from '../../ui/OvTextField'
 import { onEnter } from '../../ui/onEnter'
-import { cartSubtotal, cartTaxTotal, cartTotal, manualDiscount, promotionDiscount } from '../Cart'
+import { type Cart, cartSubtotal, cartTaxTotal, cartTotal, manualDiscount, promotionDiscount } from '../Cart'
 import { PromoCodeField, usePromoCode } from './PromoCodeField'
 import { setDiscount, useCart } from './useCart'
 
@@ -27,7 +27,12 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   const value = readAmountField(text)
   const previewDiscount = isPercent ? subtotal * (value / 100) : value
   // The promotion only takes what this discount leaves.
-  const discounted = { ...cart, discountPercent: isPercent ? value : 0, discountAmount: isPercent ? 0 : value }
+  const discounted = {
+    ...cart,
+    discountPercent: isPercent ? value : 0,
+    discountAmount: isPercent ? 0 : value,
+    discountedSubtotal: subtotal,
+  }
   const promotion = promotionDiscount(discounted)
 
   function edit(typed: string) {
@@ -130,8 +135,8 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
   )
 }
 
-function openingText({ discountPercent, discountAmount }: { discountPercent: number; discountAmount: number }): string {
-  const value = discountPercent || Math.trunc(discountAmount)
+function openingText(cart: Cart): string {
+  const value = cart.discountPercent || manualDiscount(cart)
   return value > 0 ? String(value).replace('.', ',') : ''
 }
 

@@ -4,7 +4,8 @@ import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { type CartLine, emptyCart } from '../Cart'
 
 const [activeOrder, saveOrder, takeBack] = vi.hoisted(() => [vi.fn(), vi.fn(), vi.fn()])
-const store = vi.hoisted(() => ({ subscribe: () => undefined }))
+type SignIn = (now: { user?: { id: number } }, before: object) => void
+const auth = vi.hoisted(() => ({ hear: [] as SignIn[] }))
 vi.mock('../../link/page/host', () => ({
   host: {
     cart: { activePromotions: async () => [] },
@@ -14,7 +15,9 @@ vi.mock('../../link/page/host', () => ({
   startRecording: () => ({ dining: { takeBack } }),
 }))
 vi.mock('../../link/page/openLink', () => ({ onReturn: () => undefined }))
-vi.mock('../../auth/page/useAuth', () => ({ useAuth: store }))
+vi.mock('../../auth/page/useAuth', () => ({
+  useAuth: { subscribe: (hear: SignIn) => auth.hear.push(hear), getState: () => ({}) },
+}))
 vi.mock('../../auth/page/authorisePermission', () => ({ requirePermission: async () => true }))
 vi.mock('../../restaurant/page/printStationTickets', () => ({ followCancellation: async () => undefined }))
 vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => undefined }))
@@ -29,7 +32,7 @@ const { guardSentLineReduction } = await import('../../restaurant/page/guardSent
 const pizzas = (quantity: number, sentQuantity = 0) =>
   [{ productId: 1, priceTypeId: 1, quantity, sentQuantity }] as CartLine[]
 const order = (quantity: number) =>
-  ({ id: 1, kept: { ...emptyCart('k'), items: pizzas(quantity) } }) as unknown as ActiveDiningOrder
+  ({ id: 1, userId: 1, kept: { ...emptyCart('k'), items: pizzas(quantity) } }) as unknown as ActiveDiningOrder
 const quantity = () => useCart.getState().items[0]!.quantity
 
 test('a dish that another page adds while the order is being saved comes once', async () => {
@@ -99,4 +102,17 @@ test('a dish taken down while another page cashes the order is still to be paid'
   changed([['diningOrders', [1]]])
   await vi.waitFor(() => expect(useCart.getState().order).toBeUndefined())
   expect(useCart.getState().items).toEqual(pizzas(1))
+})
+
+test('an order is left in the cart for whoever served it, not for a colleague', async () => {
+  setCart({ ...emptyCart('k'), items: pizzas(2), order: order(1) })
+  activeOrder.mockResolvedValue(order(1))
+  saveOrder.mockResolvedValue(order(2))
+  const signIn = async (id: number) => {
+    for (const hear of auth.hear) hear({ user: { id } }, {})
+    await new Promise(resolve => setTimeout(resolve))
+    return useCart.getState().order?.id
+  }
+  expect([await signIn(1), await signIn(2)]).toEqual([1, undefined])
+  expect(saveOrder.mock.lastCall?.[0].items).toEqual(pizzas(2))
 })

@@ -2,6 +2,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { host } from '../../link/page/host'
 import { onReturn } from '../../link/page/openLink'
 import { onChanged } from '../../link/page/queries'
+import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -33,12 +34,19 @@ onChanged((topic, ids) => {
 // Whoever comes back, to the page, to the host or from paying, may have been away for long.
 onReturn(followOrder)
 useAuth.subscribe(({ user }, before) => {
-  if (user && !before.user) followOrder()
+  if (user && !before.user) receiveOrder(user)
 })
 useIsPaying.subscribe(isPaying => {
   if (!isPaying) followOrder()
 })
-followOrder()
+const { user } = useAuth.getState()
+if (user) receiveOrder(user)
+
+/** What a colleague has left in the cart, such as after a restart of the host, goes back to where it is served. */
+function receiveOrder({ id }: { id: number }): void {
+  if (useCart.getState().order?.userId === id) followOrder()
+  else inTurn(leaveOpenDiningOrder).catch(showFailure)
+}
 
 let lastSave: Promise<void> = Promise.resolve()
 /** The host may have saved more than this page has heard of. */

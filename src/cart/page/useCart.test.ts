@@ -4,13 +4,15 @@ import type { Unit } from '../../data/db/tables'
 import { changed } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
-import { emptyCart } from '../Cart'
+import { emptyCart, manualDiscount } from '../Cart'
 import { cartJson } from '../cartJson'
 
 const loadProductBundle = vi.fn()
 const activePromotions = vi.fn(async () => [] as unknown[])
+const holdSale = vi.fn(async () => 1)
+const find = async (id: number) => ({ code: id === 1 ? 'CLI0000' : 'CLI0007' })
 vi.mock('../../link/page/host', () => ({
-  host: { catalogue: { loadProductBundle }, cart: { activePromotions } },
+  host: { catalogue: { loadProductBundle }, cart: { activePromotions, holdSale }, customers: { find } },
 }))
 const codeine = testBundle({ id: 4, name: 'Codéine' }, { prescriptionList: 'list1' })
 vi.mock('../../catalog/page/useCatalogue', () => ({
@@ -114,11 +116,13 @@ test('a prescription goes with the last medicine that takes one', () => {
   expect([lines().length, now().prescription]).toEqual([1, undefined])
 })
 
-test('the discount of a quote goes with its last line', () => {
-  addProduct(sirop, { quoteItemId: 1 })
+test('the discount of a quote goes with its lines', () => {
+  addProduct(sirop, { quoteItemId: 1, quantity: 2 })
   addProduct(savon)
   cart.setDiscount({ amount: 400 })
   cart.setNotes('Devis DEV-1')
+  cart.decrementLine(now().items[0]!)
+  expect(manualDiscount(now())).toBe(200)
   removeLine(now().items[0]!)
   expect(now()).toMatchObject({ discountAmount: 0, notes: undefined, items: [{ productId: 2 }] })
 })
@@ -163,9 +167,25 @@ test('a reload loses nothing', async () => {
   addProduct(sirop)
   cart.setAllergyOverride('4:x')
   const before = now()
-  vi.resetModules()
-  const reloaded = await import('./useCart')
-  expect(reloaded.useCart.getState()).toEqual(before)
+  const reloadedCart = async () => {
+    vi.resetModules()
+    return (await import('./useCart')).useCart.getState()
+  }
+  expect(await reloadedCart()).toEqual(before)
+
+  let answer = () => {}
+  holdSale.mockReturnValueOnce(new Promise(resolve => (answer = () => resolve(1))))
+  const pausing = cart.pauseCart()
+  cart.setNotes('next customer')
+  expect([lines(), await reloadedCart()]).toEqual([[], before])
+  answer()
+  await pausing
+  expect(await reloadedCart()).toEqual(now())
+})
+
+test('the record that stands for nobody is no customer', async () => {
+  cart.setCustomer({ id: 1, name: 'Client Comptoir' })
+  await vi.waitFor(() => expect(now()).toMatchObject({ customerId: undefined, customerName: undefined }))
 })
 
 test('a promotion that another page changes counts in the open cart, once nobody is paying for it', async () => {

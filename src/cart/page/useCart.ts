@@ -5,13 +5,14 @@ import { type ProductBundle, priceFor } from '../../catalog/ProductBundle'
 import { productOnSale } from '../../catalog/page/useCatalogue'
 import { roundTo3Decimals } from '../../common/quantities'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
+import { counterCode } from '../../customers/listedCustomers'
 import { host } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
 import { pageStorage } from '../../link/page/pageStorage'
 import { onChanged } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
-import { type Cart, type CartLine, emptyCart, isSameArticle, promotionItems } from '../Cart'
+import { type Cart, type CartLine, cartSubtotal, emptyCart, isSameArticle, promotionItems } from '../Cart'
 import { cartJson, readCartJson, type StoredCart } from '../cartJson'
 import type { KeptCart } from '../mergeCarts'
 import { validatePromoCode } from '../validatePromoCode'
@@ -38,7 +39,7 @@ function changeItems(items: CartLine[], others: Partial<Cart> = {}): void {
     ...others,
     items,
     ...(losesLast(takesPrescription) ? { prescription: undefined, dispensingAuthorization: undefined } : {}),
-    ...(losesLast(isQuoted) ? { discountAmount: 0, discountPercent: 0, notes: undefined } : {}),
+    ...(losesLast(isQuoted) ? { ...discount({}), notes: undefined } : {}),
   })
 }
 
@@ -83,6 +84,24 @@ export function takeOut(remove: () => void): () => boolean {
     if (isEmptied || shallow({ ...after, promotions }, now)) useCart.setState({ ...before, promotions }, true)
     else for (const line of before.items) if (!after.items.includes(line)) addLine(line)
     return true
+  }
+}
+
+/** In the keeping of this page, in place of the empty cart, until the host has it: a reload in between brings it back. */
+let beingPaused: Cart | undefined
+
+/** Puts the sale aside: at once, since a press that came before the answer would be lost with it. */
+export async function pauseCart(): Promise<void> {
+  beingPaused = useCart.getState()
+  const putBack = takeOut(clearCart)
+  try {
+    await host.cart.holdSale(beingPaused)
+  } catch (error) {
+    putBack()
+    throw error
+  } finally {
+    beingPaused = undefined
+    keepCart()
   }
 }
 
@@ -181,6 +200,13 @@ export async function changeLinePriceType(line: CartLine, id: number, name: stri
 export const setCustomer = (customer?: { id: number; name: string }) =>
   change(forCustomer(customer?.id, customer?.name))
 
+/** The record that stands for nobody is no customer: older sales, quotes and prescriptions may name it. */
+async function leaveOutCounter({ customerId }: Cart): Promise<void> {
+  if (customerId === undefined) return
+  const customer = await host.customers.find(customerId).catch(() => undefined)
+  if (customer?.code === counterCode && useCart.getState().customerId === customerId) setCustomer()
+}
+
 /**
  * What changes with the customer. Insurance stays with whom it was decided for, and counts again when they are chosen
  * again; the patient is the customer unless another name was typed.
@@ -200,9 +226,16 @@ function forCustomer(customerId?: number, customerName?: string): Partial<Cart> 
   }
 }
 
+type Discount = { percent?: number; amount?: number }
+
+export const setDiscount = (given: Discount) => change(discount(given))
+
 /** A percentage or an amount, never both; without either, none. */
-export const setDiscount = ({ percent = 0, amount = 0 }: { percent?: number; amount?: number }) =>
-  change({ discountPercent: Math.max(0, percent), discountAmount: percent > 0 ? 0 : Math.max(0, amount) })
+const discount = ({ percent = 0, amount = 0 }: Discount) => ({
+  discountPercent: Math.max(0, percent),
+  discountAmount: percent > 0 ? 0 : Math.max(0, amount),
+  discountedSubtotal: percent > 0 || amount <= 0 ? undefined : cartSubtotal(useCart.getState()),
+})
 
 /** Gives the reason of a refusal, which leaves the code before in place. Without a code, none counts any more. */
 export function applyPromoCode(text = ''): string | undefined {
@@ -249,10 +282,16 @@ function place(): string {
   return `cart ${pageId()}`
 }
 
-useCart.subscribe(cart => {
+function keepCart(): void {
+  const cart = beingPaused ?? useCart.getState()
   const { allergyOverrideKey, dispensingAuthorization, order } = cart
   const answers = { allergyOverrideKey, dispensingAuthorization, order }
   pageStorage.setItem(place(), JSON.stringify({ cart: cartJson(cart), answers }))
+}
+
+useCart.subscribe(keepCart)
+useCart.subscribe((cart, before) => {
+  if (cart.customerId !== before.customerId) leaveOutCounter(cart)
 })
 
 function storedCart(): Cart | undefined {
@@ -261,6 +300,7 @@ function storedCart(): Cart | undefined {
   return cart && { ...emptyCart(cart.key), ...cart, ...stored.answers }
 }
 
+leaveOutCounter(useCart.getState())
 loadPromotions()
 onChanged(topic => topic === 'promotions' && followPromotions())
 useIsPaying.subscribe(isPaying => {

@@ -156,7 +156,7 @@ export class SaleCalls {
       })),
       payments: [...tender.payments.filter(({ amount }) => amount > 0), ...insurersPayments(sale)],
       discountPercent: hasPromotion ? 0 : cart.discountPercent,
-      discountAmount: hasPromotion ? discountTotal(cart) : cart.discountAmount,
+      discountAmount: discountTotal(cart),
     }
   }
 }

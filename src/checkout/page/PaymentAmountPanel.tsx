@@ -63,7 +63,7 @@ interface AmountEntryProps extends PaymentAmountPanelProps {
 
 /** The field is one and the same for all methods: it keeps the cursor when another is chosen. */
 function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
-  const { state, noAmount, setAmount, setAmountText, setReference, fillRemaining } = control
+  const { state, writtenAmount, setAmount, setAmountText, setReference, fillRemaining } = control
   const { id, name, isCash, requiresReference } = method
   const amount = state.amounts.get(id) ?? 0
   const left = remaining(state)
@@ -92,7 +92,7 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
         ref={fields.amount}
         autoFocus
         aria-label={`Montant, ${name}`}
-        value={noAmount ?? amountText(amount)}
+        value={writtenAmount ?? amountText(amount)}
         onChange={text => setAmountText(id, text)}
         onMouseDown={comeBack}
         // In place of the button that only a mouse has room for.

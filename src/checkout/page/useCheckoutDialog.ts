@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
 import { clearCart, useCart } from '../../cart/page/useCart'
+import { parseAmountText } from '../../common/fieldFormat'
 import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -38,8 +39,8 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
   const [selectedMethod, showMethod] = useState(methods[0])
   const [amounts, setAmounts] = useState(() => amountsEnteredBefore(props))
-  /** What stands in the amount and is none, such as "-500". */
-  const [noAmount, setNoAmount] = useState<string>()
+  /** What stands in the amount as long as it holds more than figures, such as "12,00", or "12,5", which is no amount. */
+  const [writtenAmount, setWrittenAmount] = useState<string>()
   const [references, setReferences] = useState<CheckoutDialogState['references']>(new Map())
   /** A sum that went along: whoever goes back, with nothing entered since, finds what the customer had handed over. */
   const [moved, setMoved] = useState<MovedSum>()
@@ -57,23 +58,23 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     chosenVoucherAmount: chosenVoucher.amount,
     voucherMax: useVoucherMax(),
   }
-  const message = noAmount === undefined ? validationMessage(state) : 'Montant invalide'
+  const isAmount = writtenAmount === undefined || wholeAmountIn(writtenAmount) !== null
+  const message = isAmount ? validationMessage(state) : 'Montant invalide'
   const change = changeDue(state)
   // It was chosen for another change.
   if (chosenVoucher.change !== change) chooseVoucher({ amount: 0, change })
 
   function setAmount(methodId: number, amount: number) {
-    setNoAmount(undefined)
+    setWrittenAmount(undefined)
     setAmounts(amounts => withAmount(amounts, methodId, amount))
   }
 
   /** What was typed, or pressed on the keypad. */
   function setAmountText(methodId: number, text: string) {
-    const digits = text.replace(/\D/g, '')
-    if (digits.length > longestAmountText) return
-    const isAmount = !text.includes('-')
-    setAmount(methodId, isAmount ? Number(digits) : 0)
-    if (!isAmount) setNoAmount(text)
+    const written = withoutWords(text)
+    if (written.replace(/\D/g, '').length > longestAmountText) return
+    setAmount(methodId, wholeAmountIn(written) ?? 0)
+    if (/[.,-]/.test(written)) setWrittenAmount(written)
   }
 
   const setReference = (methodId: number, text: string) => setReferences(new Map(references).set(methodId, text))
@@ -85,7 +86,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     const isBack = isUntouched && method === first.from
     const after = isBack ? first.before : selectedMethod && sumTakenAlong(state, selectedMethod, method)
     showMethod(method)
-    setNoAmount(undefined)
+    setWrittenAmount(undefined)
     if (!after) return false
     setAmounts(after.amounts)
     setReferences(after.references)
@@ -137,7 +138,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     isRecording,
     selectedMethod,
     selectMethod,
-    noAmount,
+    writtenAmount,
     setAmount,
     setAmountText,
     setReference,
@@ -154,10 +155,18 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
 
 export type CheckoutDialogControl = ReturnType<typeof useCheckoutDialog>
 
+const withoutWords = (text: string) => text.replace(/[^\d\s.,-]/g, '')
+
+/** Coins and notes are whole francs; null when the text is none. */
+function wholeAmountIn(text: string): number | null {
+  const amount = parseAmountText(text)
+  return Number.isInteger(amount) ? amount : null
+}
+
 function amountsEnteredBefore({ methods, paidInVouchers, typed }: CheckoutDialogProps): Map<number, number> {
   const amounts = new Map<number, number>()
   const [first] = methods
-  const typedAmount = Number(typed.replace(/\D/g, '').slice(0, longestAmountText))
+  const typedAmount = wholeAmountIn(withoutWords(typed).slice(0, longestAmountText)) ?? 0
   if (first && typedAmount > 0) amounts.set(first.id, typedAmount)
   const voucher = voucherMethod(methods)
   if (voucher && paidInVouchers > 0) amounts.set(voucher.id, paidInVouchers)

@@ -17,12 +17,14 @@ import {
 } from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { type NewReturn, ReturnRepository } from './ReturnRepository'
 
 const db = testDatabase()
 const sales = new SaleRepository(db)
+const paymentMethods = new PaymentMethodRepository(db)
 const returns = new ReturnRepository(db)
 const stock = new StockRepository(db)
 const customers = new CustomersRepository(db)
@@ -107,7 +109,11 @@ test('a debt is lowered before anything is handed back', () => {
 
 test('an insurer stops paying what came back, unless the bill has gone', () => {
   const insurerId = db.insert(InsurersTable, { name: 'Mutuelle', defaultRate: 70 })
-  const sold = sell({ quantity: 2 })
+  const payments = [
+    { paymentMethodId: cash, amount: 999, reference: null },
+    { paymentMethodId: paymentMethods.findBySlug('tiers-payant')!.id, amount: 1001, reference: null },
+  ]
+  const sold = sell({ quantity: 2, customerId, payments })
   const billId = db.insert(InsurerBillsTable, {
     number: 'BOR-1',
     insurerId,
@@ -127,6 +133,11 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
   expect(takeBack(sold, 1, 499).insurerAmount).toBe(501)
   db.update(InsurerBillsTable, { status: 'sent' }, eq(InsurerBillsTable.id, billId))
   expect(() => takeBack(sold, 1, 500)).toThrow('Article déjà facturé à Mutuelle (bordereau BOR-1)')
+  db.update(SaleCoveragesTable, { rejectedAmount: 500 }, eq(SaleCoveragesTable.id, coverageId))
+  expect(() => takeBack(sold, 1, 500), 'refused at the expense of the shop').toThrow('Article déjà facturé')
+  sales.chargeRefusedShare(sold.id, 500)
+  expect(takeBack(sold, 1, 500), 'refused, and owed by the patient').toMatchObject({ insurerAmount: 0, total: 500 })
+  expect(stored(sold)?.dueAmount).toBe(0)
   expect(db.get(sql`select returned_amount from ${SaleCoveragesTable}`)).toEqual({ returned_amount: 501 })
 })
 

@@ -4,13 +4,14 @@ import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
-import { isInsurerPayment } from '../../checkout/insurerParts'
-import { amountTolerance, totalOf } from '../../common/amounts'
+import { insurerParts, isInsurerPayment } from '../../checkout/insurerParts'
+import { amountTolerance, sum, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import { netCovered } from '../../customers/InsurerBill'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -127,7 +128,7 @@ export class ReturnRepository {
     const { left } = this.db.get<{ left: number }>(
       sql`select ${paidOtherwise(sql`${sale.id}`, sql`${Number.MAX_SAFE_INTEGER}`)} as left`,
     )!
-    const coverages = this.returnedCoverages(sale.id)
+    const coverages = this.returnedCoverages(details)
     return {
       details,
       lines: this.withUsualRestock(this.returnableLines(details), sale.id),
@@ -162,8 +163,11 @@ export class ReturnRepository {
     return this.products.productRowById(productId)?.trackStock === true
   }
 
-  private returnedCoverages(saleId: number): ReturnedCoverage[] {
-    return this.coverages.coveragesOfSale(saleId).map(({ coverage, insurer }) => {
+  private returnedCoverages(details: SaleDetails): ReturnedCoverage[] {
+    const rows = this.coverages.coveragesOfSale(details.sale.id)
+    const expected = sum(rows.map(({ coverage }) => coverage.amount - coverage.rejectedAmount))
+    const arePatientsRefusals = totalOf(insurerParts(details)) <= expected + amountTolerance
+    return rows.map(({ coverage, insurer }) => {
       const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
       const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()
       const refusal =
@@ -172,6 +176,9 @@ export class ReturnRepository {
           : undefined
       const isCovered = eq(SaleCoverageItemsTable.coverageId, coverage.id)
       const items = this.db.select().from(SaleCoverageItemsTable).where(isCovered).all()
+      // Refused as a whole, and owed by the patient since: the insurer has nothing to do with what is left.
+      if (arePatientsRefusals && netCovered(coverage) <= amountTolerance)
+        return { coverageId: coverage.id, items: items.map(item => ({ ...item, amount: item.returnedAmount })) }
       return { coverageId: coverage.id, refusal, items }
     })
   }
@@ -199,7 +206,7 @@ export class ReturnRepository {
     this.checkReturnableQuantities(details, returnable, lines)
 
     const quantities: ReturnedQuantities = new Map(lines.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
-    const coverages = this.returnedCoverages(saleId)
+    const coverages = this.returnedCoverages(details)
     const refusal = returnRefusal(coverages, quantities, returnable)
     if (refusal) throw new Refused(refusal)
     const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.ownPart(sale, coverages))

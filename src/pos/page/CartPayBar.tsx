@@ -3,9 +3,8 @@ import { requirePermission } from '../../auth/page/authorisePermission'
 import { type Cart, cartTotal, unsentQuantity } from '../../cart/Cart'
 import { inTurn } from '../../cart/page/addToCart'
 import { CartDiscountDialog } from '../../cart/page/CartDiscountDialog'
-import { clearCart, takeOut, useCart } from '../../cart/page/useCart'
+import { pauseCart, useCart } from '../../cart/page/useCart'
 import { formatMoney } from '../../common/format'
-import { host } from '../../link/page/host'
 import { printRestaurantBill } from '../../restaurant/page/printRestaurantBill'
 import { sendToKitchen } from '../../restaurant/page/sendToKitchen'
 import { OvButton } from '../../ui/OvButton'
@@ -78,17 +77,10 @@ async function openCartDiscount(): Promise<void> {
   await showDialog(close => <CartDiscountDialog close={() => close()} />)
 }
 
-/** Puts the sale aside to serve somebody else: at once, since a press that came before the answer would be lost with it. */
+/** To serve somebody else. */
 async function pauseCurrentSale(): Promise<void> {
   try {
-    await inTurn(async () => {
-      const cart = useCart.getState()
-      const putBack = takeOut(clearCart)
-      await host.cart.holdSale(cart).catch(error => {
-        putBack()
-        throw error
-      })
-    })
+    await inTurn(pauseCart)
     sayPaused()
   } catch {
     showToast('Mise en pause impossible', { detail: 'Réessayez, la vente est toujours au panier.', tone: 'err' })

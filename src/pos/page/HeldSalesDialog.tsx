@@ -21,10 +21,15 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { showToast } from '../../ui/showToast'
 
-/** Those of the signed-in user, newest first. */
+/** Those of the signed-in user, newest first. One that is in hand again, its pause unanswered, isn't there twice. */
 export function useHeldSales() {
   const userId = useAuth(({ user }) => user?.id)
-  return useQuery({ queryKey: [['heldSales'], userId], queryFn: () => host.cart.listHeldSales() })
+  const inHand = useCart(({ key }) => key)
+  return useQuery({
+    queryKey: [['heldSales'], userId],
+    queryFn: () => host.cart.listHeldSales(),
+    select: sales => sales.filter(({ cartData }) => !cartData.includes(inHand)),
+  })
 }
 
 export const openHeldSales = () => showDialog(close => <HeldSalesDialog close={() => close()} />)
@@ -103,12 +108,12 @@ function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
  * happens in between can lose either.
  */
 async function resumeHeldSale(sale: HeldSale, close: () => void): Promise<void> {
+  // Pressed twice, while an order was being saved.
+  if (sale.cartData.includes(useCart.getState().key)) return
   await leaveOpenDiningOrder()
   const inHand = useCart.getState()
-  // Pressed twice, while an order was being saved.
-  const isHere = sale.cartData.includes(inHand.key)
-  const pausedId = isHere ? null : await host.cart.holdSale(inHand)
-  const refusal = await takeUp(sale, isHere, close)
+  const pausedId = await host.cart.holdSale(inHand)
+  const refusal = await takeUp(sale, close)
   if (!refusal) {
     if (pausedId !== null) sayPaused()
     return showAppSnack('Vente restaurée')
@@ -119,11 +124,11 @@ async function resumeHeldSale(sale: HeldSale, close: () => void): Promise<void> 
 }
 
 /** Gives the reason when the sale can't be taken up. */
-async function takeUp({ id, cartData }: HeldSale, isHere: boolean, close: () => void): Promise<string | undefined> {
+async function takeUp({ id, cartData }: HeldSale, close: () => void): Promise<string | undefined> {
   if (!restoreFromJson(cartData)) return 'Cette vente est illisible : elle reste en pause.'
   close()
   const isMine = await host.cart.deleteHeldSale(id)
-  return isMine || isHere ? undefined : 'Cette vente a déjà été reprise sur un autre écran.'
+  return isMine ? undefined : 'Cette vente a déjà été reprise sur un autre écran.'
 }
 
 export const sayPaused = () => showToast('Vente mise en pause', { detail: 'Reprenez-la depuis « En pause ».' })

@@ -58,11 +58,9 @@ export function ReceptionPaymentCard(props: ReceptionPaymentCardProps) {
             />
             <OvTextField label="Référence du paiement" {...field('paymentReference')} />
           </ResponsiveFieldRow>
-          <TillPaymentSwitch
-            visible={methods.isCash(methodId ?? undefined)}
-            value={form.fromTill}
-            onChange={fromTill => change({ fromTill })}
-          />
+          {methods.tillFor(methodId) !== null && (
+            <TillPaymentSwitch value={form.fromTill} onChange={fromTill => change({ fromTill })} />
+          )}
         </>
       )}
       <OvTextField label="Notes" {...field('notes')} />

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import { PackageCheck, PackageSearch, Truck } from 'lucide-react'
 import { type ComponentProps, type RefObject, useCallback, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { useAuth } from '../../auth/page/useAuth'
 import { findByCode } from '../../catalog/findByCode'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { pickByCode } from '../../catalog/page/ProductSuggestField'
@@ -161,7 +160,6 @@ function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
   const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
   const methods = useSupplierPaymentMethods()
   const methodId = form.methodId ?? methods.usual ?? null
-  const sessionId = useAuth(({ openSession }) => openSession?.id)
   const reception: Reception = {
     supplierId,
     invoiceNumber: form.invoiceNumber,
@@ -171,7 +169,7 @@ function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
     partPaid: Math.round(readAmountField(form.partPaid)),
     paymentMethodId: methodId,
     paymentReference: form.paymentReference,
-    cashRegisterId: (form.fromTill && methods.isCash(methodId ?? undefined) && sessionId) || null,
+    cashRegisterId: form.fromTill ? methods.tillFor(methodId) : null,
     updateCostPrice: form.updateCostPrice,
   }
   const isTouched = lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''

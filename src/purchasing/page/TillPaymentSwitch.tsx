@@ -1,16 +1,11 @@
-import { useAuth } from '../../auth/page/useAuth'
 import { SwitchRow } from '../../ui/SwitchRow'
 
 interface TillPaymentSwitchProps {
-  /** It is paid in cash. */
-  visible: boolean
   value: boolean
   onChange: (value: boolean) => void
 }
 
-export function TillPaymentSwitch({ visible, value, onChange }: TillPaymentSwitchProps) {
-  const hasSession = useAuth(({ openSession }) => openSession !== undefined)
-  if (!visible || !hasSession) return null
+export function TillPaymentSwitch({ value, onChange }: TillPaymentSwitchProps) {
   return (
     <SwitchRow
       title="Payé avec l'argent de la caisse"

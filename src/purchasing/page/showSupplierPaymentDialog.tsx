@@ -1,6 +1,5 @@
 import { Truck } from 'lucide-react'
 import { useState } from 'react'
-import { useAuth } from '../../auth/page/useAuth'
 import { readAmountField } from '../../common/fieldFormat'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { Supplier } from '../../data/db/tables'
@@ -31,11 +30,11 @@ interface SupplierPaymentDialogProps {
 
 function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: SupplierPaymentDialogProps) {
   const recording = useRecording()
-  const { options, usual, isCash } = useSupplierPaymentMethods()
+  const { options, usual, tillFor } = useSupplierPaymentMethods()
   const [chosenMethod, setMethod] = useState<number>()
   const methodId = chosenMethod ?? usual
+  const till = tillFor(methodId)
   const [fromTill, setFromTill] = useState(true)
-  const sessionId = useAuth(({ openSession }) => openSession?.id)
   const { form, field, setFaults } = useForm({ amount: String(roundHalfAway(amount)), reference: '', notes: '' })
   const { busy, error, setError, submit } = useSubmission()
 
@@ -45,7 +44,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
     setFaults({ amount: fault })
     if (fault) return
     if (methodId === undefined) return setError('Choisissez le moyen de paiement')
-    const cashRegisterId = (fromTill && isCash(methodId) && sessionId) || null
+    const cashRegisterId = fromTill ? till : null
     submit(async () => {
       if (!(await mayTakeFromTill(cashRegisterId, paid))) return
       await recording.purchases.paySupplier({
@@ -78,7 +77,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
       </div>
       <AmountField whole label="Montant payé" autoFocus {...field('amount')} data-testid="supplier-pay-amount" />
       <OvSelect label="Moyen de paiement" value={methodId ?? null} options={options} onChange={setMethod} />
-      <TillPaymentSwitch visible={isCash(methodId)} value={fromTill} onChange={setFromTill} />
+      {till !== null && <TillPaymentSwitch value={fromTill} onChange={setFromTill} />}
       <OvTextField label="Référence (n° de transaction, chèque…)" {...field('reference')} />
       <OvTextField label="Notes" {...field('notes')} />
     </FormDialog>

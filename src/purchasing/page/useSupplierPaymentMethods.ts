@@ -1,12 +1,25 @@
+import { useRef } from 'react'
+import { useAuth } from '../../auth/page/useAuth'
 import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { namedOptions } from '../../ui/optionsOf'
 
 /** What suppliers can be paid with: not with vouchers, which are the customers'. Cash is the usual way. */
 export function useSupplierPaymentMethods() {
   const methods = useActivePaymentMethods().filter(({ slug }) => slug !== 'olvex-monnaie')
+  const session = useLastSession()
   return {
     options: namedOptions(methods),
     usual: methods.find(({ isCash }) => isCash)?.id,
-    isCash: (methodId?: number) => methods.some(({ id, isCash }) => id === methodId && isCash),
+    /** The till session that the money can be taken from; a drawer holds cash alone. */
+    tillFor: (methodId?: number | null) =>
+      methods.some(({ id, isCash }) => id === methodId && isCash) ? (session ?? null) : null,
   }
+}
+
+/** One that is closed meanwhile is still the one that was meant: the host refuses it, and nothing is paid unseen. */
+function useLastSession(): number | undefined {
+  const open = useAuth(({ openSession }) => openSession?.id)
+  const last = useRef(open)
+  last.current = open ?? last.current
+  return last.current
 }

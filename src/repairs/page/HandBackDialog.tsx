@@ -16,7 +16,7 @@ import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
 import { namedOptions } from '../../ui/optionsOf'
 import { QuantityField } from '../../ui/QuantityField'
-import type { OvTone } from '../../ui/tokens'
+import { type OvTone, toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import { type HandBackChoice, type HandBackResult, handBackFigures } from '../handBackFigures'
 import { balanceDue, customerNameOf, deviceLabel, type RepairJob, repairTotal, shownRepair } from '../RepairJob'
@@ -160,10 +160,14 @@ const CreditNotice = ({ credit, hasCustomer }: { credit: number; hasCustomer: bo
   )
 
 function MoneyRows({ job, refund }: { job: RepairJob; refund: number }) {
-  const { depositAmount } = job.repair
+  const { depositAmount, estimatedPrice } = job.repair
+  const total = repairTotal(job)
+  // The customer has it on paper, and a line may have been forgotten.
+  const isOtherwise = shownRepair(job).isReady && estimatedPrice !== null && estimatedPrice !== total
   return (
     <div className="flex flex-col gap-1">
-      <AmountSummaryLine label="Total" amount={repairTotal(job)} />
+      {isOtherwise && <AmountSummaryLine label="Prix estimé" amount={estimatedPrice} color={toneColorPair('warn')} />}
+      <AmountSummaryLine label="Total" amount={total} />
       {depositAmount > 0 && <AmountSummaryLine label="Acompte déjà versé" amount={depositAmount} />}
       {refund > 0 ? (
         <AmountSummaryLine label="Acompte à rendre" amount={refund} emphasised />

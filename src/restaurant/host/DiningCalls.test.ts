@@ -297,7 +297,7 @@ test('an order moves to a free table that is still there, and a table in use sta
   for (const act of [() => dining.transferOrder(first!.id, 3), () => atTable(3)])
     expect(act).toThrow("Cette table n'existe plus.")
   dining.transferOrder(second!.id, 4)
-  expect(dining.activeOrder(second!.id)).toMatchObject({ label: 'Table 4', orderType: 'dine_in' })
+  expect(owner(() => dining.activeOrder(second!.id))).toMatchObject({ label: 'Table 4', orderType: 'dine_in' })
 })
 
 test('numbers begin anew each day, whatever became of the orders', () => {

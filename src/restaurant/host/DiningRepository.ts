@@ -15,6 +15,7 @@ import {
   DiningOrdersTable,
   DiningTablesTable,
 } from '../../data/db/tables'
+import { callingPage } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
 import { copyVoucherRequests } from '../../vouchers/host/VoucherPayments'
 import { type ActiveDiningOrder, diningOrderLabel } from '../ActiveDiningOrder'
@@ -99,6 +100,7 @@ export class DiningRepository {
       tableId,
       covers,
       waiterName: userNames(this.db).get(waiterId) ?? null,
+      userId: callingPage().userId,
       notes,
       billRequested: billedAt !== null,
       kept: this.keptCart(order),
@@ -197,9 +199,9 @@ export class DiningRepository {
     this.db.delete(DiningOrderItemsTable, eq(DiningOrderItemsTable.orderId, id))
     for (const [position, { barcode, image, ...line }] of items.entries())
       this.db.insert(DiningOrderItemsTable, { ...line, orderId: id, position })
-    const { discountAmount = 0, discountPercent = 0 } = readCartJson(cartExtras || '{}') ?? {}
+    const extras = readCartJson(cartExtras || '{}') ?? emptyCart('')
     const gross = items.reduce((sum, line) => sum + lineSubtotal(line) * (1 + line.taxRate / 100), 0)
-    const total = Math.max(0, gross - manualDiscount({ items, discountAmount, discountPercent }))
+    const total = Math.max(0, gross - manualDiscount({ ...extras, items }))
     // The bill that the guests have been given is of another amount.
     const billedAt = total === this.openRow(id).total ? undefined : null
     this.update(id, { total, itemCount: items.length, cartExtras, billedAt })
@@ -247,8 +249,10 @@ export class DiningRepository {
 /** Without its lines, that of an order. */
 function keptCartIn(text: string | null): KeptCart {
   const cart = readCartJson(text || '{}') ?? emptyCart('')
-  const { key = '', items, priceTypeId, customerId, customerName, discountPercent, discountAmount, notes } = cart
-  return { key, items, priceTypeId, customerId, customerName, discountPercent, discountAmount, notes }
+  const { key = '', items, priceTypeId, customerId, customerName, notes } = cart
+  const { discountPercent, discountAmount, discountedSubtotal } = cart
+  const discount = { discountPercent, discountAmount, discountedSubtotal }
+  return { key, items, priceTypeId, customerId, customerName, ...discount, notes }
 }
 
 function heldSaleHeaderJson(cart: KeptCart): string {
@@ -259,9 +263,11 @@ function heldSaleHeaderJson(cart: KeptCart): string {
     customerName = null,
     discountAmount,
     discountPercent,
+    discountedSubtotal,
     notes = null,
   } = cart
-  return JSON.stringify({ priceTypeId, customerId, customerName, discountAmount, discountPercent, notes, key })
+  const discount = { discountAmount, discountPercent, discountedSubtotal }
+  return JSON.stringify({ priceTypeId, customerId, customerName, ...discount, notes, key })
 }
 
 /** Lines of a cart know nothing where the database has nothing. */
