@@ -329,7 +329,9 @@ export class ReturnRepository {
       queueRowUpdate(this.db, 'sales', sale.id, ['amount_paid', 'amount_due', 'payment_status'])
     }
     const credit = debtDeduction + (type === 'credit' ? refundAmount : 0)
-    if (sale.customerId !== null && credit > 0) this.customers.changeBalance(sale.customerId, credit)
+    if (sale.customerId === null || credit <= 0) return
+    this.customers.changeBalance(sale.customerId, credit)
+    if (type === 'credit') this.sales.payDebtsByCreditNote(sale.customerId, refundAmount, currentUserId())
   }
 
   /** The newest first. */
