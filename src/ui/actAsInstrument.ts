@@ -3,6 +3,7 @@ import { replaceWhatStood } from './replaceWhatStood'
 import { watchRows } from './rowsInSight'
 import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
+import { keepFocusOnTop } from './useModal'
 
 /** What a browser does to a web page, and a till can't have; and what it has to hear wherever the cursor is. */
 export function actAsInstrument(): void {
@@ -15,6 +16,7 @@ export function actAsInstrument(): void {
   window.addEventListener('keydown', hearHandScanner, { capture: true })
   // Whoever has a mouse in hand means by Enter no button that they haven't pressed.
   window.addEventListener('focusout', event => lastDeed instanceof MouseEvent || keepFocus(event), { capture: true })
+  window.addEventListener('focusin', keepFocusOnTop)
   window.addEventListener('mousedown', keepFieldFocused, { capture: true })
   window.addEventListener('mousedown', leaveCursor, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })

@@ -59,6 +59,13 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
     openCustomerPicker()
   }
 
+  function enter() {
+    if (lacksReference(control)) return fields.reference.current?.focus()
+    // If it is refused, the sum that the customer then makes of it takes its place.
+    fields.selectAmount()
+    validate({ byKey: true })
+  }
+
   useKeysOnTop(popup, event => {
     if (isRecording.current) return false
     const method = event.altKey ? methods[digitOf(event) - 1] : undefined
@@ -66,7 +73,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
     const validates = event.key === 'Enter' && !event.altKey && !(event.target instanceof HTMLButtonElement)
     // With a customer, nothing paid would be a sale on credit.
     const isMeant = state.amounts.size > 0 || !isJustShown()
-    if (validates && isMeant) lacksReference(control) ? fields.reference.current?.focus() : validate({ byKey: true })
+    if (validates && isMeant) enter()
     return Boolean(method) || validates
   })
 

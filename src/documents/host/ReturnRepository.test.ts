@@ -2,6 +2,7 @@ import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { type NewSale, SaleRepository } from '../../checkout/host/SaleRepository'
@@ -82,6 +83,15 @@ test('goods come back at what was paid for them, into their lots, and no more th
   )
   expect([stock.stockQuantityOf(productId), lots.findLot(lotId)?.quantity]).toEqual([8, 8])
   expect(() => takeBack(sold, 1, 900)).toThrow('Sirop : déjà retourné.')
+})
+
+test('a narcotic that comes back is always entered in its register', () => {
+  const sold = sell()
+  new MedicineRepository(db).setList(productId, 'narcotic')
+  const before = stock.stockQuantityOf(productId)
+  takeBack(sold, 1, 1000, { lines: [{ saleItemId: sold.itemId, quantity: 1, restock: false }] })
+  new MedicineRepository(db).deleteForProduct(productId)
+  expect(stock.stockQuantityOf(productId)).toBe(before + 1)
 })
 
 test('the same way back is cash only when all was paid in cash', () => {
