@@ -187,6 +187,7 @@ test('a customer is served in the middle of a delivery, which is then paid from 
   link.isSlow = true
   await page.getByRole('button', { name: 'Sortir de la caisse quand même' }).click()
   await sell.click()
+  await page.waitForURL('**/pos')
   link.catchUp()
   await page.getByText('Réception enregistrée : 1 article(s) entré(s) en stock').waitFor()
   await page.getByTestId('return-to-form').waitFor({ state: 'detached' })
