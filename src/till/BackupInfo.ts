@@ -14,6 +14,9 @@ export interface BackupResult {
 
 export const backupEnding = '.korvalo.backup'
 
+/** How the name of one begins that holds what a restore has replaced. */
+export const beforeRestore = 'avant_restauration'
+
 export function sizeText(bytes: number): string {
   if (bytes < 1024) return `${bytes} B`
   const kilobytes = bytes / 1024

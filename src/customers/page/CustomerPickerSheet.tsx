@@ -16,7 +16,7 @@ import { OvSheet } from '../../ui/OvSheet'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { onEnter } from '../../ui/onEnter'
 import { showDialog } from '../../ui/showDialog'
-import { isCreditForbidden } from '../CreditSituation'
+import { creditNoteOf, isCreditForbidden } from '../CreditSituation'
 import { counterCode, findCustomers, type ListedCustomer } from '../listedCustomers'
 import { NewCustomerDialog } from './NewCustomerDialog'
 import { useCustomers } from './useCustomers'
@@ -100,6 +100,7 @@ const idOf = ({ id }: ListedCustomer) => id
 
 function CustomerPickerRow({ customer, action }: { customer: ListedCustomer; action: () => void }) {
   const { name, code, phone, creditBalance, creditLimit } = customer
+  const creditNote = creditNoteOf(customer)
   return (
     <PickerTile
       leading={<OvAvatar name={name} size={40} />}
@@ -108,6 +109,7 @@ function CustomerPickerRow({ customer, action }: { customer: ListedCustomer; act
       trailing={
         <span className="flex shrink-0 flex-col items-end gap-1">
           {creditBalance < 0 && <OvChip label={`Doit ${formatMoney(-creditBalance)}`} tone="warn" />}
+          {creditNote > 0 && <OvChip label={`Avoir ${formatMoney(creditNote)}`} tone="ok" />}
           {isCreditForbidden(customer) ? (
             <span className="body-12 text-error-text">crédit interdit</span>
           ) : (

@@ -1,5 +1,6 @@
 import { desc, eq, gte, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
@@ -52,6 +53,8 @@ export interface ReturnableSale {
   lines: (ReturnableLine & {
     /** Unless somebody says otherwise. Services have no stock, and the parts of a repair stay in the device. */
     restocks: boolean
+    /** Its register says that it came back, and later what became of it. */
+    isNarcotic: boolean
   })[]
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
@@ -101,6 +104,7 @@ const mostListed = 100
 export class ReturnRepository {
   private readonly sales: SaleRepository
   private readonly products: ProductRepository
+  private readonly medicines: MedicineRepository
   private readonly stock: StockRepository
   private readonly lots: LotService
   private readonly customers: CustomersRepository
@@ -109,6 +113,7 @@ export class ReturnRepository {
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
     this.products = new ProductRepository(db)
+    this.medicines = new MedicineRepository(db)
     this.stock = new StockRepository(db)
     this.lots = new LotService(db)
     this.customers = new CustomersRepository(db)
@@ -147,7 +152,11 @@ export class ReturnRepository {
 
   private withUsualRestock(lines: ReturnableLine[], saleId: number): ReturnableSale['lines'] {
     const isRepair = this.sales.repairOf(saleId) !== undefined
-    return lines.map(line => ({ ...line, restocks: !isRepair && this.hasStock(line.item) }))
+    return lines.map(line => ({
+      ...line,
+      restocks: !isRepair && this.hasStock(line.item),
+      isNarcotic: this.medicines.isNarcotic(line.item.productId),
+    }))
   }
 
   private hasStock({ productId }: SaleItem): boolean {
@@ -283,6 +292,7 @@ export class ReturnRepository {
     unwritten satisfies Record<string, never>
     const { item } = returnable.find(({ item }) => item.id === saleItemId)!
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
+    const restockItem = restock || this.medicines.isNarcotic(productId)
     this.db.insert(ReturnItemsTable, {
       returnId,
       saleItemId,
@@ -295,9 +305,9 @@ export class ReturnRepository {
       taxRate,
       ...returnedLineAmounts(sale, item, quantity),
       reason: reason || null,
-      restockItem: restock,
+      restockItem,
     })
-    if (!restock || !this.hasStock(item)) return
+    if (!restockItem || !this.hasStock(item)) return
     this.stock.adjustStock({
       productId,
       variantId,
@@ -319,7 +329,9 @@ export class ReturnRepository {
       queueRowUpdate(this.db, 'sales', sale.id, ['amount_paid', 'amount_due', 'payment_status'])
     }
     const credit = debtDeduction + (type === 'credit' ? refundAmount : 0)
-    if (sale.customerId !== null && credit > 0) this.customers.changeBalance(sale.customerId, credit)
+    if (sale.customerId === null || credit <= 0) return
+    this.customers.changeBalance(sale.customerId, credit)
+    if (type === 'credit') this.sales.payDebtsByCreditNote(sale.customerId, refundAmount, currentUserId())
   }
 
   /** The newest first. */

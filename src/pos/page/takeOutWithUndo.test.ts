@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { testBundle } from '../../catalog/testBundle'
 
-const paidFor = vi.fn(async (_: string) => 500)
+const paidFor = async () => 500
+const holdSale = vi.fn()
 vi.mock('../../link/page/host', () => ({
-  host: { cart: { activePromotions: async () => [] }, monnaie: { paidFor } },
+  host: { cart: { activePromotions: async () => [], holdSale }, monnaie: { paidFor } },
 }))
 vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => undefined }))
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })
@@ -12,14 +13,14 @@ const { addProduct, clearCart, useCart } = await import('../../cart/page/useCart
 const { toastQueue } = await import('../../ui/showToast')
 const { takeOutWithUndo } = await import('./takeOutWithUndo')
 
-test('an emptied cart says what was paid for it, and comes back until the next one has an article', async () => {
+test('an emptied cart is kept with what was paid for it, and comes back until the next one has an article', async () => {
   const empty = () => takeOutWithUndo(clearCart, 'Panier vidé', '1 article retiré')
   const toast = () => toastQueue.getState().at(-1)
   addProduct(testBundle({ name: 'Sirop' }))
   const sold = useCart.getState()
   empty()
-  await vi.waitFor(() => expect(toast()?.detail).toMatch(/Une nouvelle vente commence\. Déjà payé .* 500/))
-  expect(paidFor).toHaveBeenCalledWith(sold.key)
+  await vi.waitFor(() => expect(toast()?.detail).toMatch(/Déjà payé .* 500/))
+  expect(holdSale).toHaveBeenCalledWith(sold)
   toast()?.action?.()
   expect(useCart.getState()).toEqual(sold)
 

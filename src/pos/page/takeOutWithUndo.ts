@@ -1,6 +1,7 @@
 import { takeOut, useCart } from '../../cart/page/useCart'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { showChangingToast, showToast } from '../../ui/showToast'
 
 /**
@@ -8,10 +9,10 @@ import { showChangingToast, showToast } from '../../ui/showToast'
  * back until the next one has an article.
  */
 export function takeOutWithUndo(remove: () => void, message: string, detail: string): void {
-  const { key } = useCart.getState()
+  const before = useCart.getState()
   const putBack = takeOut(remove)
   const after = useCart.getState()
-  const isEmptied = after.key !== key
+  const isEmptied = after.key !== before.key
   const text = isEmptied ? `${detail}. Une nouvelle vente commence.` : detail
   const undo = () =>
     putBack() || showToast('Trop tard pour annuler', { detail: 'Le paiement est en cours.', tone: 'warn' })
@@ -22,10 +23,14 @@ export function takeOutWithUndo(remove: () => void, message: string, detail: str
     stopWatching()
     changeToast({ actionLabel: undefined })
   })
-  if (isEmptied) sayPaid()
+  if (isEmptied) keepPaidSale().catch(showFailure)
 
-  async function sayPaid() {
-    const paid = await host.monnaie.paidFor(key).catch(() => 0)
-    if (paid > 0) changeToast({ detail: `${text} Déjà payé par Olvex Monnaie : ${formatMoney(paid)}.`, tone: 'warn' })
+  /** What the customer has paid through the voucher service belongs to this sale: it can still be sold, and cancelled. */
+  async function keepPaidSale() {
+    const paid = await host.monnaie.paidFor(before.key).catch(() => 0)
+    if (paid === 0) return
+    await host.cart.holdSale(before)
+    const reason = `Déjà payé par Olvex Monnaie : ${formatMoney(paid)}. La vente est gardée « En pause ».`
+    changeToast({ detail: `${detail}. ${reason}`, tone: 'warn' })
   }
 }

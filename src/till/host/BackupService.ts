@@ -6,9 +6,9 @@ import type { Background } from '../../app/host/Background'
 import { deleteDatabase } from '../../data/db/moveDatabase'
 import { readableFault } from '../../data/db/readableFault'
 import { offerFile } from '../../link/host/offeredFiles'
-import { isRefused } from '../../link/Refused'
+import { isRefused, Refused } from '../../link/Refused'
 import { Queue } from '../../printing/host/Queue'
-import type { BackupInfo, BackupResult } from '../BackupInfo'
+import { type BackupInfo, type BackupResult, beforeRestore } from '../BackupInfo'
 import type { BackupFolder } from './BackupFolder'
 
 export class BackupService {
@@ -98,11 +98,23 @@ export class BackupService {
   private async restoreNow(archive: string): Promise<BackupResult> {
     try {
       await this.background.run.unpackBackup(archive, this.unpacked)
+      await this.keepReplacedData()
       await this.replaceDatabase(this.unpacked)
       return { success: true, message: "Restauration réussie. Redémarrez l'application." }
     } catch (error) {
       console.error(`Erreur restauration: ${error}`)
       return failure('Erreur lors de la restauration: ', error)
+    }
+  }
+
+  /** A wrong file, or one that is too old, can be taken back. Missing or damaged data are why others are restored. */
+  private async keepReplacedData(): Promise<void> {
+    try {
+      await this.backups.create(beforeRestore)
+    } catch (error) {
+      const { message } = error as Error
+      if (!isRefused(error) && !/endommagé/.test(message))
+        throw new Refused(`Sauvegarde impossible (${message}) : rien n’a été remplacé.`)
     }
   }
 }

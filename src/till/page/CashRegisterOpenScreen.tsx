@@ -31,12 +31,19 @@ export function CashRegisterOpenScreen() {
   const userName = useAuth(({ user }) => user?.name)
   const now = useClock(() => formatDateTime(new Date()))
   const [float, setFloat] = useState('')
+  const [isMissing, setMissing] = useState(false)
   const { busy, error, submit } = useSubmission()
   const hasKeyboard = useKeyboardHeight() > 0
 
   async function open() {
     const amount = float ? parseAmountText(float) : 0
     if (amount !== null) await submit(() => recording.till.openRegister(amount).then(() => undefined))
+  }
+
+  /** This page may come by itself while somebody is about to press Enter for something else. */
+  function openByKey() {
+    setMissing(!float)
+    if (float) open()
   }
 
   return (
@@ -55,7 +62,7 @@ export function CashRegisterOpenScreen() {
             Fond de caisse
           </div>
           <p className="text-left body-13 text-muted">Entrez le montant disponible dans la caisse</p>
-          <Form submit={open}>
+          <Form submit={openByKey}>
             <FigureField
               aria-label="Fond de caisse"
               icon={Banknote}
@@ -64,6 +71,7 @@ export function CashRegisterOpenScreen() {
               autoFocus
               value={float}
               onChange={setFloat}
+              error={isMissing && !float && 'Saisissez le montant, ou 0'}
             />
           </Form>
           <div className="flex flex-wrap justify-center gap-2">

@@ -58,7 +58,8 @@ export async function importBackup(): Promise<BackupResult | undefined> {
   if (!isConfirmed) return undefined
   const file = await pickFile()
   if (!file) return { success: false, message: 'Aucun fichier sélectionné' }
-  if (!/\.(korvalo\.backup|zip)$/.test(file.name)) return { success: false, message: 'Format de fichier non supporté' }
+  // A copy is called "….korvalo (1).backup".
+  if (!/\.(backup|zip)$/i.test(file.name)) return { success: false, message: 'Format de fichier non supporté' }
   const result = await runWithProgressDialog(sendParts(file).then(host.backups.importBackup))
   if (result.success) {
     showRestored(
@@ -92,6 +93,9 @@ function showRestored(text: string): void {
       actions={<OvButton label="OK" action={() => location.assign('/')} />}
     >
       <p className="text-center whitespace-pre-line">{text}</p>
+      <p className="mt-3 text-center body-13 text-muted">
+        Les données remplacées sont gardées dans Paramètres › Sauvegardes.
+      </p>
     </OvDialog>
   ))
 }
