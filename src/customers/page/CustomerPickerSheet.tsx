@@ -4,6 +4,7 @@ import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatMoney } from '../../common/format'
 import { useRecording } from '../../link/page/host'
 import { useIsTouch } from '../../settings/page/appearance'
+import { lastDeed } from '../../ui/lastDeed'
 import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -23,9 +24,14 @@ import { useCustomers } from './useCustomers'
 
 export type PickedCustomer = Pick<ListedCustomer, 'id' | 'name'>
 
-/** Whom a sale is for: null is nobody who has a record here; nothing when the choice was left as it was. */
-export const pickCustomer = (isTyping: boolean) =>
-  showDialog<PickedCustomer | null>(close => <CustomerPickerSheet isTyping={isTyping} close={close} />)
+/**
+ * Whom a sale is for: null is nobody who has a record here; nothing when the choice was left as it was. Whoever comes by a
+ * key goes on typing.
+ */
+export function pickCustomer(): Promise<PickedCustomer | null | undefined> {
+  const isTyping = lastDeed() instanceof KeyboardEvent
+  return showDialog<PickedCustomer | null>(close => <CustomerPickerSheet isTyping={isTyping} close={close} />)
+}
 
 interface CustomerPickerSheetProps {
   isTyping: boolean
