@@ -119,7 +119,7 @@ test('an order and its goods are recorded once, also when the answer was lost', 
   const link = await linkOf(page)
   await signIn(page)
   withDatabase(shop.till, db => db.exec('update products set low_stock_threshold = 50, tracks_batches = 0'))
-  async function pressTwice(button: string, table: string) {
+  async function pressAgainAfterLoss(button: string, table: string) {
     const count = () => withDatabase(shop.till, db => db.prepare(`select count(*) from ${table}`).pluck().get())
     const before = count() as number
     link.isDeaf = true
@@ -133,12 +133,12 @@ test('an order and its goods are recorded once, also when the answer was lost', 
   }
   await page.goto('/purchases/orders/new?supplier=1')
   await page.getByText('2 articles ·').waitFor()
-  await pressTwice('order-create', 'supplier_orders')
+  await pressAgainAfterLoss('order-create', 'supplier_orders')
   await page.getByTestId('order-send').click()
   await page.getByTestId('order-send-ok').click()
   await page.getByTestId('order-receive').click()
   await page.getByText('Réception de CMD').waitFor()
-  await pressTwice('purchase-save', 'purchases')
+  await pressAgainAfterLoss('purchase-save', 'purchases')
   await page.getByText('Articles reçus (2)').waitFor()
 })
 
@@ -203,6 +203,7 @@ test('a customer is served in the middle of a delivery, which is then paid from 
   link.isSlow = true
   await page.getByRole('button', { name: 'Sortir de la caisse quand même' }).click()
   await sell.click()
+  await page.waitForURL('**/pos')
   link.catchUp()
   await page.getByText('Réception enregistrée : 1 article(s) entré(s) en stock').waitFor()
   await page.getByTestId('return-to-form').waitFor({ state: 'detached' })

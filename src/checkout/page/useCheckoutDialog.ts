@@ -21,6 +21,7 @@ import {
 import type { Tender } from '../Tender'
 import type { CheckoutDialogProps } from './CheckoutDialog'
 import { commitSale } from './commitSale'
+import { confirmChange } from './confirmChange'
 import { confirmCredit } from './confirmCredit'
 import { useToldInsurerShare } from './useToldInsurerShare'
 
@@ -98,7 +99,8 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     if (isRecording.current || message) return
     isRecording.current = true
     const lasts = setTimeout(() => setBusy(true), unnoticed)
-    const outcome = (await confirmCredit(state, byKey)) && (await commitSale(tenderOf(state)).catch(showFailure))
+    const isMeant = (await confirmChange(state)) && (await confirmCredit(state, byKey))
+    const outcome = isMeant && (await commitSale(tenderOf(state)).catch(showFailure))
     clearTimeout(lasts)
     isRecording.current = false
     if (outcome && 'sale' in outcome) {

@@ -19,10 +19,14 @@ export function usePaymentFields() {
     /** What is typed next takes the place of what stands there. */
     replace(field: HTMLInputElement | null) {
       field?.focus()
-      field?.setSelectionRange(0, field.value.length)
+      selectAll(field)
     },
+    /** The cursor stays where it is. */
+    selectAmount: () => selectAll(amount.current),
     type: (text: string) => typeAtCursor(withCursor(), text),
   }
 }
+
+const selectAll = (field: HTMLInputElement | null) => field?.setSelectionRange(0, field.value.length)
 
 export type PaymentFields = ReturnType<typeof usePaymentFields>

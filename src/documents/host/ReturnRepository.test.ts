@@ -7,6 +7,8 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { type NewSale, SaleRepository } from '../../checkout/host/SaleRepository'
 import { debtTakenBack } from '../../checkout/saleFigures'
+import { statementBalance } from '../../customers/AccountStatement'
+import { CreditService } from '../../customers/host/CreditService'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import {
   InsurerBillsTable,
@@ -107,6 +109,17 @@ test('a debt is lowered before anything is handed back', () => {
   expect(balance()).toBe(1000)
 })
 
+test('a credit note pays what the customer owes for other sales, then what they buy next', () => {
+  const customerId = customers.insert({ name: 'Binta' })
+  const owed = sell({ customerId, paid: 2500 })
+  takeBack(sell({ customerId }), 2, 2000, { type: 'credit' })
+  expect([stored(owed)?.dueAmount, customers.findById(customerId)?.creditBalance]).toEqual([0, 1500])
+  const next = sell({ customerId, quantity: 2, paid: 0 })
+  expect(stored(next)).toMatchObject({ paidAmount: 1500, dueAmount: 500 })
+  expect(customers.findById(customerId)?.creditBalance).toBe(-500)
+  expect(statementBalance(new CreditService(db).statement(customerId))).toBe(500)
+})
+
 test('an insurer stops paying what came back, unless the bill has gone', () => {
   const insurerId = db.insert(InsurersTable, { name: 'Mutuelle', defaultRate: 70 })
   const payments = [
@@ -160,7 +173,10 @@ test("a sale is cancelled with a manager's PIN alone, once, and gives everything
   const pins = new PermissionOverrideService(db)
   expect(await runForPage(page, () => pins.authoriseCancellation('000000', 'cancel'))).toBeUndefined()
   await runForPage(page, () => pins.authoriseCancellation(testOwner.ownerPin, 'cancel'))
-  const moneyBack = [{ method: 'Espèces', drawerOf: null, amount: 1000 }]
+  const moneyBack = [
+    { method: 'Espèces', drawerOf: null, amount: 1000 },
+    { method: 'Avoir', amount: 2000 },
+  ]
   expect(actingAs(1, () => cancellation.foresee(sold.id)).moneyBack).toEqual(moneyBack)
   expect(stored(sold)?.status).toBe('completed')
   expect(cancel(sold.id)).toEqual({ reference: sold.reference, lineCount: 1, moneyBack })

@@ -1,6 +1,7 @@
 import { Banknote, Lock } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { parseAmountText } from '../../common/fieldFormat'
+import { formatMoney } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import { failureText } from '../../link/failureText'
 import { useRecording } from '../../link/page/host'
@@ -13,6 +14,7 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { doubleClickTime } from '../../ui/spareSecondPress'
 import type { CashSessionReport } from '../CashSessionReport'
 import { CashGapBanner } from './CashGapBanner'
@@ -42,7 +44,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
 
   async function closeRegisterAndPrint() {
     setMissing(!counted)
-    if (amount === null || isClosing) return
+    if (amount === null || isClosing || !(await confirmCount(amount, expectedCash))) return
     setClosing(true)
     try {
       const report = await recording.till.closeRegister(register.id, amount, trimmedOrNull(notes))
@@ -100,6 +102,18 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
       />
     </OvSectionCard>
   )
+}
+
+/** A figure too many or too few is no gap, and can't be corrected in a closed till. */
+async function confirmCount(counted: number, expected: number): Promise<boolean> {
+  if (Math.abs(counted - expected) <= Math.abs(expected) / 2) return true
+  return showConfirmDialog({
+    title: 'Fermer avec cet écart ?',
+    message: `Compté : ${formatMoney(counted)} pour ${formatMoney(expected)} attendus.\nUne caisse fermée ne se corrige plus.`,
+    confirm: 'Fermer quand même',
+    danger: true,
+    'data-testid': 'confirm-count',
+  })
 }
 
 function ExpectedBox({ amount }: { amount: number }) {
