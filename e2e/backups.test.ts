@@ -126,7 +126,9 @@ test('a backup leaves the till as a file and comes back as one', async () => {
   ])
   expect(download.suggestedFilename()).toMatch(/^backup_\d{8}_\d{4}(_\d)?\.korvalo\.backup$/)
   const file = await download.path()
-  withDatabase(shop.till, db => db.exec("insert into customers (code, name) values ('C1', 'Awa')"))
+  withDatabase(shop.till, db =>
+    db.exec("insert into customers (code, name) values ('C1', 'Awa'); update users set email = 'other@korvalo.test'"),
+  )
 
   await page.getByRole('button', { name: 'Importer un fichier' }).click()
   const [chooser] = await Promise.all([
@@ -134,6 +136,9 @@ test('a backup leaves the till as a file and comes back as one', async () => {
     page.getByRole('button', { name: 'Restaurer' }).click(),
   ])
   await chooser.setFiles({ name: 'clé.korvalo (1).backup', mimeType: '', buffer: readFileSync(file) })
+  await page.getByText('Votre compte n’est pas dans cette sauvegarde').first().waitFor()
+  expect(customers()).toEqual(['Awa'])
+  await page.getByRole('button', { name: 'Restaurer quand même' }).click()
   await page.getByRole('dialog', { name: 'Restauration réussie' }).getByRole('button', { name: 'OK' }).click()
   await page.waitForURL('**/login')
   expect(customers()).toEqual([])

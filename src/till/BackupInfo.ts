@@ -10,6 +10,8 @@ export interface BackupInfo {
 export interface BackupResult {
   success: boolean
   message: string
+  /** Who can sign in with the backup, when whoever restores it can't: nothing has been replaced until that is accepted. */
+  strangers?: string[]
 }
 
 export const backupEnding = '.korvalo.backup'

@@ -1,4 +1,4 @@
-import { desc, eq, gte, sql } from 'drizzle-orm'
+import { desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -35,6 +35,7 @@ import {
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { paidOtherwise } from '../../till/host/paidOtherwise'
 import {
   computeReturnAmounts,
@@ -61,6 +62,8 @@ export interface ReturnableSale {
   ownPart: number
   /** What can still go back by other means than cash. */
   paidOtherwise: number
+  /** Who has the drawer that cash would come out of; null when none is open. */
+  drawerOf: string | null
 }
 
 export interface ReturnLineInput {
@@ -109,6 +112,7 @@ export class ReturnRepository {
   private readonly lots: LotService
   private readonly customers: CustomersRepository
   private readonly coverages: CoverageRepository
+  private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
@@ -118,24 +122,29 @@ export class ReturnRepository {
     this.lots = new LotService(db)
     this.customers = new CustomersRepository(db)
     this.coverages = new CoverageRepository(db)
+    this.registers = new CashRegisterRepository(db)
   }
 
   /** By its ticket number. */
   findReturnableSale(reference: string): ReturnableSale | null {
-    const sale = this.db.select().from(SalesTable).where(eq(SalesTable.reference, reference)).get()
+    const typed = reference.trim()
+    const isMeant = inArray(SalesTable.reference, [typed, typed.toUpperCase()])
+    const sale = this.db.select().from(SalesTable).where(isMeant).get()
     if (!sale) return null
     const details = withoutCosts(this.sales.loadSaleDetails(sale))
-    const { left } = this.db.get<{ left: number }>(
-      sql`select ${paidOtherwise(sql`${sale.id}`, sql`${Number.MAX_SAFE_INTEGER}`)} as left`,
-    )!
     const coverages = this.returnedCoverages(details)
     return {
       details,
       lines: this.withUsualRestock(this.returnableLines(details), sale.id),
       coverages,
       ownPart: this.ownPart(sale, coverages),
-      paidOtherwise: left,
+      paidOtherwise: this.paidOtherwise(sale.id),
+      drawerOf: this.registers.drawerThatPays(currentUserId(), sale.cashRegisterId)?.userName ?? null,
     }
+  }
+
+  private paidOtherwise(saleId: number, returnId = Number.MAX_SAFE_INTEGER): number {
+    return this.db.get<{ left: number }>(sql`select ${paidOtherwise(sql`${saleId}`, sql`${returnId}`)} as left`)!.left
   }
 
   private returnableLines({ sale, items }: SaleDetails): ReturnableLine[] {
@@ -216,7 +225,19 @@ export class ReturnRepository {
     const returnId = this.insertReturn(form, details, computation)
     for (const line of lines) this.takeBack(line, returnId, returnable, sale, reason)
     this.settleDebt(sale, computation, type)
-    return this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
+    const returned = this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
+    this.payFromColleague(returned, sale)
+    return returned
+  }
+
+  /** The user's own drawer counts what they pay back by itself; without one the cash comes out of another. */
+  private payFromColleague({ id, refundMethod, total, reference, userId }: Return, sale: Sale): void {
+    if (refundMethod === null) return
+    const cash = refundMethod === 'cash' ? total : total - this.paidOtherwise(sale.id, id)
+    const drawer = this.registers.drawerThatPays(userId, sale.cashRegisterId)?.register
+    if (!drawer || drawer.userId === userId || cash < amountTolerance) return
+    const reason = `Retour ${reference}`
+    this.registers.addMovement(drawer.id, { category: 'other_out', amount: cash, reason, reference, userId })
   }
 
   private checkReturnableQuantities(
