@@ -62,7 +62,7 @@ test('a backup holds the last change, and brings it back', async () => {
   const metadata = JSON.parse(Buffer.from(entries['backup_metadata.json']!).toString())
   expect(Object.keys(metadata)).toEqual(['fileName', 'createdAt', 'sizeBytes', 'version', 'appVersion', 'tables'])
   expect(metadata).toMatchObject({ sizeBytes: entries['database.db']!.length, tables: { users: 1, sales: 0 } })
-  expect(await call('backups.listBackups')).toMatchObject([{ fileName, sizeBytes: metadata.sizeBytes }])
+  expect(await call('backups.listBackups')).toMatchObject([{ fileName, sizeBytes: metadata.sizeBytes, salesCount: 0 }])
 
   await call('settings.setReceiptPrefix', 'NEW')
   expect(await call('backups.restoreBackup', fileName)).toMatchObject({ success: true })

@@ -1,10 +1,17 @@
+import { formatCount, plural } from '../common/format'
+
 /** One backup of the shop's data, in the folder of this device. */
 export interface BackupInfo {
   fileName: string
   createdAt: Date
   /** Of the data, unpacked. */
   sizeBytes: number
+  /** How many it holds, as far as it says so: two of the same minute are told apart by them. */
+  salesCount?: number
 }
+
+export const salesText = ({ salesCount }: BackupInfo) =>
+  salesCount === undefined ? '' : ` · ${formatCount(salesCount)} vente${plural(salesCount)}`
 
 /** How an operation on backups ended, in the words that the user reads. */
 export interface BackupResult {

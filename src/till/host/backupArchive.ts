@@ -100,10 +100,12 @@ export async function readBackupInfo(archive: string): Promise<BackupInfo> {
     const { mtime, size } = await stat(archive)
     return { fileName, createdAt: mtime, sizeBytes: size }
   }
-  const { createdAt, sizeBytes } = (await json(contentOf(archive, entry))) as Record<string, unknown>
+  const metadata = (await json(contentOf(archive, entry))) as Record<string, unknown>
+  const { createdAt, sizeBytes } = metadata
+  const { sales } = (metadata.tables ?? {}) as Record<string, unknown>
   const moment = new Date(String(createdAt))
   if (Number.isNaN(moment.getTime()) || typeof sizeBytes !== 'number') throw new Error(`${fileName} can't be read`)
-  return { fileName, createdAt: moment, sizeBytes }
+  return { fileName, createdAt: moment, sizeBytes, salesCount: typeof sales === 'number' ? sales : undefined }
 }
 
 /** Unpacks the data of a backup, and lets through only what the shop can open. */

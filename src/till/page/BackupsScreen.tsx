@@ -28,7 +28,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
-import { type BackupInfo, type BackupResult, beforeRestore, sizeText } from '../BackupInfo'
+import { type BackupInfo, type BackupResult, beforeRestore, salesText, sizeText } from '../BackupInfo'
 import { createBackup, exportBackup, importBackup, restoreBackup, shareBackup } from './backupActions'
 
 export function BackupsScreen() {
@@ -130,6 +130,7 @@ function BackupRow({ backup, restore }: { backup: BackupInfo; restore: () => voi
         <div className="font-semibold">{formatDateTime(createdAt)}</div>
         <div className="body-13 text-muted">
           Taille: {sizeText(sizeBytes)}
+          {salesText(backup)}
           {fileName.startsWith(beforeRestore) && ' · Données remplacées par une restauration'}
         </div>
       </div>
@@ -145,10 +146,11 @@ function BackupRow({ backup, restore }: { backup: BackupInfo; restore: () => voi
   )
 }
 
-async function deleteBackup({ fileName, createdAt }: BackupInfo): Promise<void> {
+async function deleteBackup(backup: BackupInfo): Promise<void> {
+  const { fileName, createdAt } = backup
   const isConfirmed = await showConfirmDialog({
     title: 'Supprimer cette sauvegarde ?',
-    message: `Sauvegarde du ${formatDateTime(createdAt)}\n\nCette action est irréversible.`,
+    message: `Sauvegarde du ${formatDateTime(createdAt)}${salesText(backup)}\n\nCette action est irréversible.`,
     confirm: 'Supprimer',
     danger: true,
   })

@@ -10,7 +10,7 @@ import { pickFile } from '../../ui/pickFile'
 import { runWithProgressDialog } from '../../ui/runWithProgressDialog'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
-import type { BackupInfo, BackupResult } from '../BackupInfo'
+import { type BackupInfo, type BackupResult, salesText } from '../BackupInfo'
 
 export const createBackup = () => runWithProgressDialog(host.backups.createBackup())
 
@@ -34,10 +34,11 @@ export async function shareBackup(fileName: string): Promise<boolean> {
 }
 
 /** Nothing when the user thought better of it. */
-export async function restoreBackup({ fileName, createdAt }: BackupInfo): Promise<BackupResult | undefined> {
+export async function restoreBackup(backup: BackupInfo): Promise<BackupResult | undefined> {
+  const { fileName, createdAt } = backup
   const isConfirmed = await showConfirmDialog({
     title: 'Restaurer cette sauvegarde ?',
-    message: `Sauvegarde du ${formatDateTime(createdAt)}\n\nCette action remplacera toutes les données actuelles.\nL'application devra être redémarrée.`,
+    message: `Sauvegarde du ${formatDateTime(createdAt)}${salesText(backup)}\n\nCette action remplacera toutes les données actuelles.\nL'application devra être redémarrée.`,
     confirm: 'Restaurer',
     danger: true,
   })
