@@ -93,7 +93,8 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, drawerO
     if (refusal) return showAppSnack(refusal, { error: true })
     const otherwise = form.refundMethod === 'original' ? paidOtherwise : 0
     const cash = { method: 'Espèces', drawerOf, amount: Math.max(0, refundAmount - otherwise) }
-    if (!(await confirmReturn(computation, type, selection.size, cash)) || !(await mayRecordReturn(recording))) return
+    const told = { type, count: selection.size, cash, debt: -(customer?.creditBalance ?? 0) }
+    if (!(await confirmReturn(computation, told)) || !(await mayRecordReturn(recording))) return
     setBusy(true)
     const leadOn = fromHere()
     try {
@@ -220,15 +221,22 @@ function wasPaidByCreditNote({ payments }: SaleDetails): boolean {
 
 const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display-15">{text}</h2>
 
+interface ToldReturn {
+  type: ReturnTerms['type']
+  count: number
+  /** What the drawer gives of a refund. */
+  cash: MoneyBack
+  /** All that the customer owes. */
+  debt: number
+}
+
 async function confirmReturn(
   computation: ReturnComputation,
-  type: ReturnTerms['type'],
-  count: number,
-  /** What the drawer gives of a refund. */
-  cash: MoneyBack,
+  { type, count, cash, debt }: ToldReturn,
 ): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
   const isCredit = type === 'credit'
+  const paidDebt = Math.min(refundAmount, debt - debtDeduction)
   const isSure = await showDialog<boolean>(close => (
     <OvDialog
       title="Confirmer le retour"
@@ -259,6 +267,7 @@ async function confirmReturn(
         )}
         <p>Articles: {count}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
+        {isCredit && paidDebt > 0 && <p>Il règle d’abord {formatMoney(paidDebt)} de sa dette.</p>}
       </div>
     </OvDialog>
   ))
