@@ -70,6 +70,12 @@ test('a backup holds the last change, and brings it back', async () => {
   call = await signedInCalls()
   expect(await prefix()).toBe('OLD')
   expect(readdirSync(documents).filter(name => /safety|restored/.test(name))).toEqual([])
+
+  const replaced = readdirSync(folder).find(name => name.startsWith('avant_restauration'))
+  expect(await call('backups.restoreBackup', replaced)).toMatchObject({ success: true })
+  call = await signedInCalls()
+  expect(await prefix()).toBe('NEW')
+  await call('settings.setReceiptPrefix', 'OLD')
 })
 
 test('what is no sound backup changes nothing', async () => {
@@ -118,16 +124,21 @@ test('a backup leaves the till as a file and comes back as one', async () => {
     page.waitForEvent('download'),
     page.getByRole('button', { name: 'Exporter / Partager' }).click(),
   ])
-  expect(download.suggestedFilename()).toMatch(/^backup_\d{8}_\d{4}\.korvalo\.backup$/)
+  expect(download.suggestedFilename()).toMatch(/^backup_\d{8}_\d{4}(_\d)?\.korvalo\.backup$/)
   const file = await download.path()
-  withDatabase(shop.till, db => db.exec("insert into customers (code, name) values ('C1', 'Awa')"))
+  withDatabase(shop.till, db =>
+    db.exec("insert into customers (code, name) values ('C1', 'Awa'); update users set email = 'other@korvalo.test'"),
+  )
 
   await page.getByRole('button', { name: 'Importer un fichier' }).click()
   const [chooser] = await Promise.all([
     page.waitForEvent('filechooser'),
     page.getByRole('button', { name: 'Restaurer' }).click(),
   ])
-  await chooser.setFiles({ name: 'clé.korvalo.backup', mimeType: '', buffer: readFileSync(file) })
+  await chooser.setFiles({ name: 'clé.korvalo (1).backup', mimeType: '', buffer: readFileSync(file) })
+  await page.getByText('Votre compte n’est pas dans cette sauvegarde').first().waitFor()
+  expect(customers()).toEqual(['Awa'])
+  await page.getByRole('button', { name: 'Restaurer quand même' }).click()
   await page.getByRole('dialog', { name: 'Restauration réussie' }).getByRole('button', { name: 'OK' }).click()
   await page.waitForURL('**/login')
   expect(customers()).toEqual([])

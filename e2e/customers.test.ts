@@ -82,7 +82,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.goto('/pos')
   await page.getByText('Panier vide').waitFor()
   await scan(page, '3400930000007')
-  await page.keyboard.press('F3')
+  await page.getByRole('button', { name: 'Client comptoir' }).press('Enter')
   await page.getByText('CLI0050').waitFor()
   await scan(page, '0102030405', 80)
   await page.getByTestId('cart-insurance').click()

@@ -51,10 +51,24 @@ test('an inventory counted on two tills, corrects the stock', async () => {
     await colleague.getByText(count).waitFor()
   }
 
+  // One is gone, and there are still as many.
+  await colleague.goto('/products/3/edit')
+  await colleague.getByLabel('Prix Détail').fill('500')
+  await colleague.getByLabel('Quantité en stock').fill('2')
+  await colleague.getByRole('button', { name: 'Enregistrer les modifications' }).click()
+  await scan(page, '3400930000003')
+  const expected = page.getByRole('dialog').getByText('Attendu')
+  const countAgain = async () => {
+    await page.getByLabel('Quantité comptée').fill('5')
+    return expected.innerText()
+  }
+  await expect.poll(countAgain).toBe('Attendu: 2')
+  await page.keyboard.press('Enter')
+  await page.getByText('Attendu: 2 • Compté: 5').waitFor()
+
   await page.getByRole('button', { name: 'Terminer' }).click()
   await page.getByRole('button', { name: 'Ajuster', exact: true }).click()
   await page.getByRole('button', { name: 'Terminer' }).waitFor({ state: 'detached' })
-  await colleague.getByRole('button', { name: 'Terminer' }).waitFor({ state: 'detached' })
   const stock = withDatabase(shop.till, db =>
     db.prepare('select quantity from stock order by product_id').pluck().all(),
   )

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { pressEnterTwice, pressTwice } from './pressTwice'
 import { openUiPage } from './uiPage'
 
@@ -9,6 +9,9 @@ let page: Page
 beforeEach(async () => {
   page = await ui.newPage('#design')
 })
+
+// Its spinners keep the machine busy.
+afterEach(() => page.close())
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const focused = () => page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent)
@@ -22,6 +25,8 @@ test('a dialog holds the focus and gives it back, also to the menu it was opened
     await expect.poll(focused).toBe(name)
     await page.keyboard.press('Tab')
   }
+  await page.locator('#root button').first().focus()
+  await expect.poll(focused).toBe('Supprimer')
   await page.keyboard.press('Escape')
   await dialog.waitFor({ state: 'detached' })
   await expect.poll(focused).toBe('Plus d’actions')

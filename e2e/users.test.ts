@@ -4,6 +4,7 @@ import { openShop } from './browser'
 import { scan } from './scan'
 import { owner, signIn } from './signIn'
 import { withDatabase } from './till'
+import { typeByHand } from './typeByHand'
 
 const shop = openShop()
 
@@ -45,6 +46,15 @@ test('the owner adds a cashier, who signs in by PIN and gets a right while worki
     expect.stringMatching(/^Droit accordé\nCaissier : Modifier les paramètres\npar Pharmacien titulaire\n/),
     expect.stringMatching(/^Compte créé\nAwa Koné · Caissier\npar Pharmacien titulaire\n/),
   ])
+
+  await owner.goto('/users')
+  await owner.getByTestId('user-edit-2').click()
+  await owner.getByLabel('Code PIN').fill('774411')
+  await owner.getByRole('button', { name: 'Enregistrer' }).click()
+  await cashier.getByTestId('sign-in-again').waitFor()
+  await typeByHand(cashier, '774411')
+  await cashier.getByTestId('sign-in-again').waitFor({ state: 'detached' })
+  await cashier.getByText('Préfixe des numéros de ticket').waitFor()
 })
 
 test('what a right has shown goes out of view when it is taken away', async () => {

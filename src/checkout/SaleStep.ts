@@ -20,7 +20,7 @@ export interface SaleInHand {
   coverage?: CoverageResult
   /** What the customer has to pay, the insurers' part taken off. */
   toCollect: number
-  /** What would stay on the customer's account. */
+  /** What the customer would owe. */
   credit: number
 }
 

@@ -14,6 +14,10 @@ export interface CreditSituation {
   nextDueDate: Date | null
 }
 
+/** What the shop owes them for goods that came back: it pays what they leave unpaid of the next ones. */
+export const creditNoteOf = ({ creditBalance }: Pick<Customer, 'creditBalance'>) =>
+  creditBalance > amountTolerance ? creditBalance : 0
+
 export const isCreditForbidden = ({ creditLimit }: Pick<Customer, 'creditLimit'>) =>
   creditLimit !== null && creditLimit <= 0
 

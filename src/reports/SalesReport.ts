@@ -33,6 +33,7 @@ export interface SalesReport {
   returnsCount: number
   returnedRevenue: number
   returnedCost: number
+  returnedTax: number
   linesWithoutCost: number
   revenueWithoutCost: number
   /** The first of their names: nobody reads more. */

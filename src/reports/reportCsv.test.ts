@@ -22,6 +22,7 @@ const nothing: SalesReport = {
   returnsCount: 0,
   returnedRevenue: 0,
   returnedCost: 0,
+  returnedTax: 0,
   linesWithoutCost: 0,
   revenueWithoutCost: 0,
   productsWithoutCost: [],

@@ -37,6 +37,7 @@ export function reportCsv({ period, report, stock }: ReportExport): string {
     ['Marge (%)', margin(netTrade(report))],
     ['Remises', amount(report.discountsGranted)],
     ['Taxes collectées', amount(report.taxCollected)],
+    ...(report.returnedTax > 0 ? [['Taxes rendues (retours)', amount(report.returnedTax)]] : []),
     ["CA vendu sans prix d'achat", amount(report.revenueWithoutCost)],
     [],
     ['ENCAISSEMENTS'],

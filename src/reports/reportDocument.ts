@@ -156,7 +156,7 @@ const tradeCells = (line: ReportLine) => [
 ]
 
 function profitRows(report: SalesReport): string[][] {
-  const { itemRevenue, returnsCount, returnedRevenue, discountsGranted, taxCollected } = report
+  const { itemRevenue, returnsCount, returnedRevenue, returnedTax, discountsGranted, taxCollected } = report
   return [
     ['CA hors taxes (remises déduites)', formatMoney(itemRevenue)],
     ...(returnedRevenue > 0 ? [[`- Retours (${returnsCount})`, formatMoney(returnedRevenue)]] : []),
@@ -166,6 +166,7 @@ function profitRows(report: SalesReport): string[][] {
     ['Marge sur CA', marginText(marginPercent(netTrade(report)), '-')],
     ['Remises accordées', formatMoney(discountsGranted)],
     ['Taxes collectées', formatMoney(taxCollected)],
+    ...(returnedTax > 0 ? [['Taxes rendues (retours)', formatMoney(returnedTax)]] : []),
   ]
 }
 

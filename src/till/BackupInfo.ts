@@ -10,9 +10,14 @@ export interface BackupInfo {
 export interface BackupResult {
   success: boolean
   message: string
+  /** Who can sign in with the backup, when whoever restores it can't: nothing has been replaced until that is accepted. */
+  strangers?: string[]
 }
 
 export const backupEnding = '.korvalo.backup'
+
+/** How the name of one begins that holds what a restore has replaced. */
+export const beforeRestore = 'avant_restauration'
 
 export function sizeText(bytes: number): string {
   if (bytes < 1024) return `${bytes} B`

@@ -1,8 +1,10 @@
 import { keepFocus } from './keepFocus'
+import { lastDeed, noteDeed } from './lastDeed'
 import { replaceWhatStood } from './replaceWhatStood'
 import { watchRows } from './rowsInSight'
 import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress, timeToLook } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
+import { keepFocusOnTop } from './useModal'
 
 /** What a browser does to a web page, and a till can't have; and what it has to hear wherever the cursor is. */
 export function actAsInstrument(): void {
@@ -14,7 +16,8 @@ export function actAsInstrument(): void {
   replaceWhatStood()
   window.addEventListener('keydown', hearHandScanner, { capture: true })
   // Whoever has a mouse in hand means by Enter no button that they haven't pressed.
-  window.addEventListener('focusout', event => lastDeed instanceof MouseEvent || keepFocus(event), { capture: true })
+  window.addEventListener('focusout', event => lastDeed() instanceof MouseEvent || keepFocus(event), { capture: true })
+  window.addEventListener('focusin', keepFocusOnTop)
   window.addEventListener('mousedown', keepFieldFocused, { capture: true })
   window.addEventListener('mousedown', leaveCursor, { capture: true })
   window.addEventListener('click', spareSecondPress, { capture: true })
@@ -42,21 +45,16 @@ function leaveCursor(event: Event): void {
   if (isTyping && isChoice) event.preventDefault()
 }
 
-/** The last thing that the user did. */
-let lastDeed: Event | undefined
-const noteDeed = (event: Event) => {
-  lastDeed = event
-}
-
 /**
  * Held down or pressed twice, Enter would also press what it has just opened, or what lay under the dialog it closed; and
  * so would one out of habit after a PIN, which its last figure has sent.
  */
 function takeEnterOnce(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || event.target instanceof HTMLTextAreaElement) return
-  if (!event.repeat && !(lastDeed && hasJustEnded(lastDeed, event))) return
+  const before = lastDeed()
+  if (!event.repeat && !(before && hasJustEnded(before, event))) return
   // Nobody presses it out of habit more than once.
-  if (isFigure(lastDeed)) lastDeed = event
+  if (isFigure(before)) noteDeed(event)
   event.preventDefault()
   event.stopImmediatePropagation()
 }

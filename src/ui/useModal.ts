@@ -56,6 +56,16 @@ openModals.subscribe((modals, before) => {
   }
 })
 
+/** The browser itself may take the keyboard below the dialog, once the control that had it has gone or is locked. */
+export function keepFocusOnTop({ target, relatedTarget: before }: FocusEvent): void {
+  const modals = openModals.getState()
+  const top = modals.at(-1)
+  const covered = [document.getElementById('root'), ...modals.slice(0, -1)]
+  if (!top || !covered.some(layer => layer?.contains(target as Element))) return
+  const place = top.contains(before as Element | null) ? before : top.querySelector('[role=dialog]')
+  if (place instanceof HTMLElement) place.focus({ preventScroll: true })
+}
+
 /** Notes what has the focus, and gives the function that gives it back. */
 function keepFocused(): () => void {
   const { activeElement: opener } = document

@@ -65,7 +65,7 @@ test('what a day has brought in is the same on the dashboard, in the reports and
   const { db, host, call, sell, openTill } = openTestShop()
   const products = new ProductRepository(db)
   const syrupId = products.insertProduct({ name: 'Sirop', sku: 'S', costPrice: 600 })
-  const creamId = products.insertProduct({ name: 'Crème', sku: 'C', costPrice: 1200 })
+  const creamId = products.insertProduct({ name: 'Crème', sku: 'C', costPrice: 600 })
   const syrups = (quantity: number) => line(syrupId, 'Sirop', quantity, 1000)
   const owing = { customerId: db.insert(CustomersTable, { code: 'A', name: 'Awa' }) }
 
@@ -78,7 +78,7 @@ test('what a day has brought in is the same on the dashboard, in the reports and
   createVoucherTables(db)
   const voucher = { kid: 1, code: 'A', amount: 500, issuedAt: 0, token: '' }
   db.insert(MonnaieVouchersTable, { ...voucher, saleId: paidInCash.id })
-  sell([line(creamId, 'Crème', 1, 2000, 18)], [[card, 2360]])
+  const taxed = sell([line(creamId, 'Crème', 2, 1000, 18)], [[card, 2360]])
   const onCredit = sell([syrups(3)], [[cash, 1000]], owing)
   const collect = (saleId: number, paymentMethodId: number, amount: number) =>
     call(() => host.credits.pay(saleId, { paymentMethodId, amount, reference: 'R' }))
@@ -86,10 +86,10 @@ test('what a day has brought in is the same on the dashboard, in the reports and
   collect(old.id, cash, 400)
   collect(old.id, orange, 300)
 
-  const { id: saleItemId } = db.select().from(SaleItemsTable).where(eq(SaleItemsTable.saleId, paidInCash.id)).get()!
+  const { id: saleItemId } = db.select().from(SaleItemsTable).where(eq(SaleItemsTable.saleId, taxed.id)).get()!
   const lines = [{ saleItemId, quantity: 1, restock: true }]
   const back = { type: 'refund', refundMethod: 'cash', reason: '', notes: '' } as const
-  call(() => host.returns.createReturn({ ...back, saleId: paidInCash.id, lines, refund: 1000 }))
+  call(() => host.returns.createReturn({ ...back, saleId: taxed.id, lines, refund: 1180 }))
 
   const mistaken = sell([syrups(1)], [[cash, 1000]])
   giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })
@@ -139,10 +139,10 @@ test('what a day has brought in is the same on the dashboard, in the reports and
     ['+ Credits encaisses', '400 FCFA'],
     ['+ Entrees', '2 000 FCFA'],
     ['- Sorties', '2 500 FCFA'],
-    ['- Remboursements', '1 000 FCFA'],
-    ['ATTENDU', '21 000 FCFA'],
+    ['- Remboursements', '1 180 FCFA'],
+    ['ATTENDU', '20 820 FCFA'],
     ['COMPTE', '20 900 FCFA'],
-    ['ECART', '-100 FCFA'],
+    ['ECART', '+80 FCFA'],
     [expect.stringContaining('Acompte reparation'), '+2 000 FCFA'],
     ['Fournisseur - Grossiste', '-2 500 FCFA'],
   ])
@@ -164,6 +164,7 @@ test('what a day has brought in is the same on the dashboard, in the reports and
     'Marge (%)': '57,9',
     Remises: 400,
     'Taxes collectées': 360,
+    'Taxes rendues (retours)': 180,
     "CA vendu sans prix d'achat": 5500,
     ENCAISSEMENTS: undefined,
     Espèces: 12_100,

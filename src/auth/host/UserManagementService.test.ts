@@ -1,9 +1,10 @@
 import { desc, eq } from 'drizzle-orm'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { sha256Hex } from '../../data/db/sha256Hex'
 import { ActivityLogsTable, UsersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { keepPage, type Page, pageWithId, runForPage } from '../../link/host/pages'
 import { actingAs } from './actingAs'
 import { RolePermissionService } from './RolePermissionService'
 import { type UserForm, UserManagementService } from './UserManagementService'
@@ -72,6 +73,19 @@ test('what is not typed stays as it is, and the journal tells the rest', () => {
     change(adjoint, { name: 'Awa K.' })
     expect(account(adjoint).isActive).toBe(false)
   })
+})
+
+test('a new PIN is asked for on every other page of its account', () => {
+  const [here, elsewhere, colleague] = ['here', 'elsewhere', 'colleague'].map(pageWithId) as [Page, Page, Page]
+  here.userId = elsewhere.userId = adjoint
+  colleague.userId = caissier
+  const hangUp = vi.fn()
+  for (const page of [here, elsewhere, colleague]) keepPage(page, hangUp.bind(undefined, page.id))
+  runForPage(here, () => change(adjoint, { name: 'Awa K.' }))
+  expect(hangUp).not.toHaveBeenCalled()
+  runForPage(here, () => change(adjoint, { pin: '130542' }))
+  expect(hangUp.mock.calls).toEqual([['elsewhere']])
+  expect([here, elsewhere, colleague].map(({ userId }) => userId)).toEqual([adjoint, undefined, caissier])
 })
 
 const refusedForms: [string, Partial<UserForm>, string][] = [

@@ -3,7 +3,7 @@ import { isEmail } from '../../common/isEmail'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { digestOf } from '../../data/db/digestOf'
 import { type Role, RolesTable, UsersTable } from '../../data/db/tables'
-import { signOutEverywhere } from '../../link/host/pages'
+import { askAgainElsewhere, signOutEverywhere } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
 import { canEditUser } from '../canEditUser'
 import { currentUserId, permissionSetOf } from './demandRight'
@@ -68,6 +68,8 @@ export class UserManagementService {
     const account = accountOf(form)
     this.users.updateUser(id, { ...account, updatedAt: new Date() })
     if (!form.isActive) this.db.afterCommit(() => signOutEverywhere(id))
+    // Somebody else may have come to know the old one.
+    else if (form.password || form.pin) this.db.afterCommit(() => askAgainElsewhere(id))
     this.logUserActivity('user_updated', id, {
       name: account.name,
       role: newRole.id === user.roleId ? undefined : `${role?.name ?? 'Sans rôle'} → ${newRole.name}`,

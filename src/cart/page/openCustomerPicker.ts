@@ -1,8 +1,8 @@
 import { pickCustomer } from '../../customers/page/CustomerPickerSheet'
 import { setCustomer } from './useCart'
 
-/** Asks whom the sale is for. Whoever comes by a key goes on typing. */
-export async function openCustomerPicker({ byKey = false } = {}): Promise<void> {
-  const picked = await pickCustomer(byKey)
+/** Asks whom the sale is for. */
+export async function openCustomerPicker(): Promise<void> {
+  const picked = await pickCustomer()
   if (picked !== undefined) setCustomer(picked ?? undefined)
 }

@@ -4,6 +4,7 @@ import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
 import { type CoverageResult, coveredBy, insurerTotal } from '../../customers/CoverageResult'
+import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { recordingKey } from '../../link/host/pages'
 import { recordedAnswer } from '../../link/host/recordedCalls'
@@ -30,6 +31,7 @@ export class SaleCalls {
   private readonly methods: PaymentMethodRepository
   private readonly promotions: PromotionRepository
   private readonly products: ProductRepository
+  private readonly customers: CustomersRepository
 
   /** The steps ask in their order. */
   constructor(
@@ -41,6 +43,7 @@ export class SaleCalls {
     this.methods = new PaymentMethodRepository(db)
     this.promotions = new PromotionRepository(db)
     this.products = new ProductRepository(db)
+    this.customers = new CustomersRepository(db)
   }
 
   openQuestion(cart: Cart, tender?: Tender): Question | undefined {
@@ -115,7 +118,7 @@ export class SaleCalls {
       total,
       coverage,
       toCollect,
-      credit: Math.max(0, toCollect - paid),
+      credit: Math.max(0, toCollect - paid - this.customers.creditNoteOf(cart.customerId)),
     }
   }
 

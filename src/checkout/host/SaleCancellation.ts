@@ -4,7 +4,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { amountTolerance } from '../../common/amounts'
+import { amountTolerance, totalOf } from '../../common/amounts'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { insurerDisplayName } from '../../customers/insurers'
@@ -82,6 +82,7 @@ export class SaleCancellation {
 
     const notes = `${sale.notes ?? ''}\n[ANNULÉE] ${reason}`.trim()
     const moneyBack = this.payBack(sale)
+    this.giveBackCreditNote(sale)
     this.db.update(SalesTable, { notes, updatedAt: new Date() }, eq(SalesTable.id, saleId))
     queueRowUpdate(this.db, 'sales', saleId, ['status', 'notes'])
     this.promotions.takeBackUse(saleId)
@@ -98,6 +99,12 @@ export class SaleCancellation {
       newValues: { status: 'cancelled', reason, authorizedBy },
     })
     return { reference, lineCount: items.length, moneyBack }
+  }
+
+  private giveBackCreditNote(sale: Sale): void {
+    const { payments } = this.sales.loadSaleDetails(sale)
+    const used = totalOf(payments.filter(({ method }) => method.slug === 'avoir').map(({ payment }) => payment))
+    if (sale.customerId !== null && used > 0) this.customers.changeBalance(sale.customerId, used)
   }
 
   /** It can be billed again, from the step before its hand-back. Its advance is given back with the rest. */

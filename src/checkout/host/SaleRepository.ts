@@ -1,7 +1,8 @@
-import { and, asc, eq } from 'drizzle-orm'
+import { and, asc, eq, gt } from 'drizzle-orm'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { amountTolerance } from '../../common/amounts'
 import { afterDays } from '../../common/days'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
@@ -95,8 +96,11 @@ export class SaleRepository {
 
   /** Writes the sale with its lines and payments, under a number of its own. */
   createSale(sale: NewSale): Sale {
-    const { items, payments, discountPercent = 0, discountAmount = 0, ...header } = sale
-    const figures = saleFigures({ items, payments, discountPercent, discountAmount })
+    const { items, payments: received, discountPercent = 0, discountAmount = 0, ...header } = sale
+    const priced = { items, discountPercent, discountAmount }
+    const { dueAmount } = saleFigures({ ...priced, payments: received })
+    const payments = [...received, ...this.fromCreditNote(header.customerId, dueAmount)]
+    const figures = saleFigures({ ...priced, payments })
     const createdAt = new Date()
     const saleId = this.db.insert(SalesTable, {
       ...header,
@@ -116,6 +120,13 @@ export class SaleRepository {
       if (payment.amount > 0) this.addPayment({ ...payment, saleId, userId: header.userId })
     }
     return this.saleById(saleId)!
+  }
+
+  private fromCreditNote(customerId: number | null, due: number): PaymentInput[] {
+    const amount = Math.min(due, this.customers.creditNoteOf(customerId))
+    if (customerId === null || amount <= 0) return []
+    this.customers.changeBalance(customerId, -amount)
+    return [{ paymentMethodId: this.paymentMethods.houseMethodId('avoir'), amount, reference: null }]
   }
 
   addPayment(payment: typeof PaymentsTable.$inferInsert): void {
@@ -189,6 +200,22 @@ export class SaleRepository {
     if (fault) throw new Refused(fault)
     this.addPayment({ ...payment, saleId, userId })
     this.reduceDebt(sale, payment.amount)
+  }
+
+  /** A credit note pays what the customer owes already, the oldest first. What is left of it waits for the next sales. */
+  payDebtsByCreditNote(customerId: number, amount: number, userId: number): void {
+    const { customerId: ofCustomer, status, dueAmount, id } = SalesTable
+    const isOwed = and(eq(ofCustomer, customerId), eq(status, 'completed'), gt(dueAmount, amountTolerance))
+    const paymentMethodId = this.paymentMethods.houseMethodId('avoir')
+    let left = amount
+    for (const sale of this.db.select().from(SalesTable).where(isOwed).orderBy(asc(id)).all()) {
+      const part = Math.min(left, sale.dueAmount)
+      if (part <= 0) return
+      left -= part
+      this.addPayment({ paymentMethodId, amount: part, saleId: sale.id, userId })
+      this.reduceDebt(sale, part)
+      this.customers.changeBalance(customerId, -part)
+    }
   }
 
   /** What an insurer has refused to pay becomes the patient's debt; the first of the insurers' payments gives it back. */

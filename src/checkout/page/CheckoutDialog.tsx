@@ -5,6 +5,7 @@ import { articleCount, bestPromotion, type Cart, cartTaxTotal, cartTotal, manual
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { promotionLabel } from '../../cart/promotionLabel'
 import { formatMoney, plural } from '../../common/format'
+import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { Modal } from '../../ui/Modal'
 import { OvButton } from '../../ui/OvButton'
@@ -12,7 +13,7 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { useJustShown } from '../../ui/useJustShown'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
-import { amountToCollect, methodsMissingReference, remaining } from '../CheckoutDialogState'
+import { amountToCollect, type CheckoutDialogState, methodsMissingReference, remaining } from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountPanel } from './PaymentAmountPanel'
 import { PaymentMethodPanel } from './PaymentMethodPanel'
@@ -41,6 +42,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   const { state, message, busy, isRecording, selectedMethod, validate } = control
   const leave = busy ? undefined : () => isRecording.current || close()
   const isJustShown = useJustShown()
+  const creditNote = useCreditNote(state.cart.customerId)
 
   function selectMethod(method: PaymentMethod) {
     const hasSum = flushSync(() => control.selectMethod(method))
@@ -112,7 +114,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
         </p>
         <OvButton label="Annuler" variant="ghost" shortcut="Échap" action={leave} />
         <OvButton
-          label={remaining(state) > 0 && state.cart.customerId ? 'Valider avec crédit' : 'Valider le paiement'}
+          label={validationLabel(state, creditNote)}
           icon={Check}
           size="large"
           shortcut="Entrée"
@@ -124,6 +126,12 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
       </footer>
     </Modal>
   )
+}
+
+function validationLabel(state: CheckoutDialogState, creditNote: number): string {
+  const left = remaining(state)
+  if (left <= 0 || !state.cart.customerId) return 'Valider le paiement'
+  return left > creditNote ? 'Valider avec crédit' : 'Valider avec l’avoir'
 }
 
 /** What is typed goes on where the cursor is, whatever was pressed before. */

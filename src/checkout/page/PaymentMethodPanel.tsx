@@ -1,6 +1,7 @@
 import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X } from 'lucide-react'
 import type { Cart } from '../../cart/Cart'
 import { formatMoney } from '../../common/format'
+import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { useIsTouch } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
@@ -80,15 +81,18 @@ const iconOf = ({ icon, isCash }: PaymentMethod) => icons.get(icon ?? '') ?? (is
 
 function CheckoutCustomerCard({ cart, choose }: { cart: Cart; choose: () => void }) {
   const hasCustomer = cart.customerId !== undefined
+  const creditNote = useCreditNote(cart.customerId)
   return (
     <div className="flex items-center gap-3 rounded-[16px] border border-card p-3">
       <OvIconBadge icon={User} hue="rose" size={36} />
       <div className="min-w-0 flex-1">
         <div className="line-clamp-2 body-14 font-semibold">{cart.customerName ?? 'Client comptoir'}</div>
         <div className="body-12.5 text-muted">
-          {hasCustomer
-            ? 'Le reste peut passer en crédit client'
-            : 'Choisissez un client pour payer une partie à crédit'}
+          {creditNote > 0
+            ? `Avoir de ${formatMoney(creditNote)} : il règle ce qui reste à payer`
+            : hasCustomer
+              ? 'Le reste peut passer en crédit client'
+              : 'Choisissez un client pour payer une partie à crédit'}
         </div>
       </div>
       <OvButton label={hasCustomer ? 'Changer' : 'Choisir un client'} variant="ghost" size="small" action={choose} />

@@ -123,7 +123,13 @@ export class CreditService {
       .select({ payment: PaymentsTable, method: PaymentMethodsTable.name })
       .from(PaymentsTable)
       .leftJoin(PaymentMethodsTable, eq(PaymentMethodsTable.id, PaymentsTable.paymentMethodId))
-      .where(inArray(PaymentsTable.saleId, this.db.select({ id }).from(SalesTable).where(isTheirs)))
+      .where(
+        and(
+          inArray(PaymentsTable.saleId, this.db.select({ id }).from(SalesTable).where(isTheirs)),
+          // A credit note stands there as a whole, when the goods came back.
+          sql`${PaymentMethodsTable.slug} is not 'avoir'`,
+        ),
+      )
       .orderBy(asc(PaymentsTable.id))
       .all()
     const bySale = groupBy(payments, ({ payment }) => payment.saleId)

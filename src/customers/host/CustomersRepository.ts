@@ -3,6 +3,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { freeReference } from '../../data/db/freeReference'
 import { type Customer, type CustomersCompanion, CustomersTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { creditNoteOf } from '../CreditSituation'
 import type { ListedCustomer } from '../listedCustomers'
 
 /** Customers never leave the till: the server isn't told of them. */
@@ -45,6 +46,11 @@ export class CustomersRepository {
         .from(CustomersTable)
         .get()?.id ?? 0
     return freeReference(this.db, code, last + 1, number => `CLI${String(number).padStart(4, '0')}`)
+  }
+
+  creditNoteOf(id: number | null | undefined): number {
+    const customer = id ? this.findById(id) : undefined
+    return customer ? creditNoteOf(customer) : 0
   }
 
   update(id: number, changes: CustomersCompanion): void {

@@ -8,6 +8,7 @@ import {
   type LucideIcon,
   MessageCircle,
   TriangleAlert,
+  Undo2,
   Wallet,
 } from 'lucide-react'
 import { formatDate, formatMoney } from '../../common/format'
@@ -21,7 +22,7 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { type OvTone, toneColorPair } from '../../ui/tokens'
-import { type CreditSituation, isCreditForbidden } from '../CreditSituation'
+import { type CreditSituation, creditNoteOf, isCreditForbidden } from '../CreditSituation'
 import { printStatement, sendStatementByWhatsApp } from './statementActions'
 
 /** What a customer owes and may still owe, and the statement of their account. */
@@ -67,6 +68,7 @@ function stateOf({ overdueCount, owed }: CreditSituation): { label: string; tone
 function Situation({ situation }: { situation: CreditSituation }) {
   const { customer, owed, overdueCount, overdueAmount, maxDaysLate, nextDueDate } = situation
   const late = toneColorPair('err')
+  const creditNote = creditNoteOf(customer)
   return (
     <div className="@container">
       <div className="grid gap-3 @min-[480px]:grid-cols-2 @min-[480px]:items-end">
@@ -80,6 +82,14 @@ function Situation({ situation }: { situation: CreditSituation }) {
         </div>
         <div className="flex flex-col gap-1.5">
           <IconTextLine icon={isCreditForbidden(customer) ? Ban : Wallet} text={availableText(situation)} emphasised />
+          {creditNote > 0 && (
+            <IconTextLine
+              icon={Undo2}
+              text={`Avoir ${formatMoney(creditNote)} : il règle ses prochains achats`}
+              emphasised
+              color={toneColorPair('ok')}
+            />
+          )}
           {overdueCount > 0 ? (
             <IconTextLine
               icon={TriangleAlert}

@@ -4,6 +4,7 @@ import { requirePermission } from '../../auth/page/authorisePermission'
 import { formatMoney } from '../../common/format'
 import { useRecording } from '../../link/page/host'
 import { useIsTouch } from '../../settings/page/appearance'
+import { lastDeed } from '../../ui/lastDeed'
 import { moveWithArrows } from '../../ui/moveWithArrows'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -16,16 +17,21 @@ import { OvSheet } from '../../ui/OvSheet'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { onEnter } from '../../ui/onEnter'
 import { showDialog } from '../../ui/showDialog'
-import { isCreditForbidden } from '../CreditSituation'
+import { creditNoteOf, isCreditForbidden } from '../CreditSituation'
 import { counterCode, findCustomers, type ListedCustomer } from '../listedCustomers'
 import { NewCustomerDialog } from './NewCustomerDialog'
 import { useCustomers } from './useCustomers'
 
 export type PickedCustomer = Pick<ListedCustomer, 'id' | 'name'>
 
-/** Whom a sale is for: null is nobody who has a record here; nothing when the choice was left as it was. */
-export const pickCustomer = (isTyping: boolean) =>
-  showDialog<PickedCustomer | null>(close => <CustomerPickerSheet isTyping={isTyping} close={close} />)
+/**
+ * Whom a sale is for: null is nobody who has a record here; nothing when the choice was left as it was. Whoever comes by a
+ * key goes on typing.
+ */
+export function pickCustomer(): Promise<PickedCustomer | null | undefined> {
+  const isTyping = lastDeed() instanceof KeyboardEvent
+  return showDialog<PickedCustomer | null>(close => <CustomerPickerSheet isTyping={isTyping} close={close} />)
+}
 
 interface CustomerPickerSheetProps {
   isTyping: boolean
@@ -100,6 +106,7 @@ const idOf = ({ id }: ListedCustomer) => id
 
 function CustomerPickerRow({ customer, action }: { customer: ListedCustomer; action: () => void }) {
   const { name, code, phone, creditBalance, creditLimit } = customer
+  const creditNote = creditNoteOf(customer)
   return (
     <PickerTile
       leading={<OvAvatar name={name} size={40} />}
@@ -108,6 +115,7 @@ function CustomerPickerRow({ customer, action }: { customer: ListedCustomer; act
       trailing={
         <span className="flex shrink-0 flex-col items-end gap-1">
           {creditBalance < 0 && <OvChip label={`Doit ${formatMoney(-creditBalance)}`} tone="warn" />}
+          {creditNote > 0 && <OvChip label={`Avoir ${formatMoney(creditNote)}`} tone="ok" />}
           {isCreditForbidden(customer) ? (
             <span className="body-12 text-error-text">crédit interdit</span>
           ) : (

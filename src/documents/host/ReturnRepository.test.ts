@@ -2,10 +2,13 @@ import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { type NewSale, SaleRepository } from '../../checkout/host/SaleRepository'
 import { debtTakenBack } from '../../checkout/saleFigures'
+import { statementBalance } from '../../customers/AccountStatement'
+import { CreditService } from '../../customers/host/CreditService'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import {
   InsurerBillsTable,
@@ -82,6 +85,15 @@ test('goods come back at what was paid for them, into their lots, and no more th
   expect(() => takeBack(sold, 1, 900)).toThrow('Sirop : déjà retourné.')
 })
 
+test('a narcotic that comes back is always entered in its register', () => {
+  const sold = sell()
+  new MedicineRepository(db).setList(productId, 'narcotic')
+  const before = stock.stockQuantityOf(productId)
+  takeBack(sold, 1, 1000, { lines: [{ saleItemId: sold.itemId, quantity: 1, restock: false }] })
+  new MedicineRepository(db).deleteForProduct(productId)
+  expect(stock.stockQuantityOf(productId)).toBe(before + 1)
+})
+
 test('the same way back is cash only when all was paid in cash', () => {
   const methodOf = (method: number) => takeBack(sell({ method }), 1, 1000, { refundMethod: 'original' }).refundMethod
   expect([methodOf(cash), methodOf(orange)]).toEqual(['cash', 'original'])
@@ -95,6 +107,17 @@ test('a debt is lowered before anything is handed back', () => {
   expect(stored(sold)).toMatchObject({ dueAmount: 0, paymentStatus: 'paid', paidAmount: 2000 })
   expect(debtTakenBack(stored(sold)!)).toBe(1000)
   expect(balance()).toBe(1000)
+})
+
+test('a credit note pays what the customer owes for other sales, then what they buy next', () => {
+  const customerId = customers.insert({ name: 'Binta' })
+  const owed = sell({ customerId, paid: 2500 })
+  takeBack(sell({ customerId }), 2, 2000, { type: 'credit' })
+  expect([stored(owed)?.dueAmount, customers.findById(customerId)?.creditBalance]).toEqual([0, 1500])
+  const next = sell({ customerId, quantity: 2, paid: 0 })
+  expect(stored(next)).toMatchObject({ paidAmount: 1500, dueAmount: 500 })
+  expect(customers.findById(customerId)?.creditBalance).toBe(-500)
+  expect(statementBalance(new CreditService(db).statement(customerId))).toBe(500)
 })
 
 test('an insurer stops paying what came back, unless the bill has gone', () => {
@@ -150,7 +173,10 @@ test("a sale is cancelled with a manager's PIN alone, once, and gives everything
   const pins = new PermissionOverrideService(db)
   expect(await runForPage(page, () => pins.authoriseCancellation('000000', 'cancel'))).toBeUndefined()
   await runForPage(page, () => pins.authoriseCancellation(testOwner.ownerPin, 'cancel'))
-  const moneyBack = [{ method: 'Espèces', drawerOf: null, amount: 1000 }]
+  const moneyBack = [
+    { method: 'Espèces', drawerOf: null, amount: 1000 },
+    { method: 'Avoir', amount: 2000 },
+  ]
   expect(actingAs(1, () => cancellation.foresee(sold.id)).moneyBack).toEqual(moneyBack)
   expect(stored(sold)?.status).toBe('completed')
   expect(cancel(sold.id)).toEqual({ reference: sold.reference, lineCount: 1, moneyBack })

@@ -1,5 +1,6 @@
-import { desc, eq, gte, sql } from 'drizzle-orm'
+import { desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
+import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
@@ -34,6 +35,7 @@ import {
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { paidOtherwise } from '../../till/host/paidOtherwise'
 import {
   computeReturnAmounts,
@@ -52,12 +54,16 @@ export interface ReturnableSale {
   lines: (ReturnableLine & {
     /** Unless somebody says otherwise. Services have no stock, and the parts of a repair stay in the device. */
     restocks: boolean
+    /** Its register says that it came back, and later what became of it. */
+    isNarcotic: boolean
   })[]
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
   ownPart: number
   /** What can still go back by other means than cash. */
   paidOtherwise: number
+  /** Who has the drawer that cash would come out of; null when none is open. */
+  drawerOf: string | null
 }
 
 export interface ReturnLineInput {
@@ -101,36 +107,44 @@ const mostListed = 100
 export class ReturnRepository {
   private readonly sales: SaleRepository
   private readonly products: ProductRepository
+  private readonly medicines: MedicineRepository
   private readonly stock: StockRepository
   private readonly lots: LotService
   private readonly customers: CustomersRepository
   private readonly coverages: CoverageRepository
+  private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
     this.products = new ProductRepository(db)
+    this.medicines = new MedicineRepository(db)
     this.stock = new StockRepository(db)
     this.lots = new LotService(db)
     this.customers = new CustomersRepository(db)
     this.coverages = new CoverageRepository(db)
+    this.registers = new CashRegisterRepository(db)
   }
 
   /** By its ticket number. */
   findReturnableSale(reference: string): ReturnableSale | null {
-    const sale = this.db.select().from(SalesTable).where(eq(SalesTable.reference, reference)).get()
+    const typed = reference.trim()
+    const isMeant = inArray(SalesTable.reference, [typed, typed.toUpperCase()])
+    const sale = this.db.select().from(SalesTable).where(isMeant).get()
     if (!sale) return null
     const details = withoutCosts(this.sales.loadSaleDetails(sale))
-    const { left } = this.db.get<{ left: number }>(
-      sql`select ${paidOtherwise(sql`${sale.id}`, sql`${Number.MAX_SAFE_INTEGER}`)} as left`,
-    )!
     const coverages = this.returnedCoverages(details)
     return {
       details,
       lines: this.withUsualRestock(this.returnableLines(details), sale.id),
       coverages,
       ownPart: this.ownPart(sale, coverages),
-      paidOtherwise: left,
+      paidOtherwise: this.paidOtherwise(sale.id),
+      drawerOf: this.registers.drawerThatPays(currentUserId(), sale.cashRegisterId)?.userName ?? null,
     }
+  }
+
+  private paidOtherwise(saleId: number, returnId = Number.MAX_SAFE_INTEGER): number {
+    return this.db.get<{ left: number }>(sql`select ${paidOtherwise(sql`${saleId}`, sql`${returnId}`)} as left`)!.left
   }
 
   private returnableLines({ sale, items }: SaleDetails): ReturnableLine[] {
@@ -147,7 +161,11 @@ export class ReturnRepository {
 
   private withUsualRestock(lines: ReturnableLine[], saleId: number): ReturnableSale['lines'] {
     const isRepair = this.sales.repairOf(saleId) !== undefined
-    return lines.map(line => ({ ...line, restocks: !isRepair && this.hasStock(line.item) }))
+    return lines.map(line => ({
+      ...line,
+      restocks: !isRepair && this.hasStock(line.item),
+      isNarcotic: this.medicines.isNarcotic(line.item.productId),
+    }))
   }
 
   private hasStock({ productId }: SaleItem): boolean {
@@ -207,7 +225,19 @@ export class ReturnRepository {
     const returnId = this.insertReturn(form, details, computation)
     for (const line of lines) this.takeBack(line, returnId, returnable, sale, reason)
     this.settleDebt(sale, computation, type)
-    return this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
+    const returned = this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
+    this.payFromColleague(returned, sale)
+    return returned
+  }
+
+  /** The user's own drawer counts what they pay back by itself; without one the cash comes out of another. */
+  private payFromColleague({ id, refundMethod, total, reference, userId }: Return, sale: Sale): void {
+    if (refundMethod === null) return
+    const cash = refundMethod === 'cash' ? total : total - this.paidOtherwise(sale.id, id)
+    const drawer = this.registers.drawerThatPays(userId, sale.cashRegisterId)?.register
+    if (!drawer || drawer.userId === userId || cash < amountTolerance) return
+    const reason = `Retour ${reference}`
+    this.registers.addMovement(drawer.id, { category: 'other_out', amount: cash, reason, reference, userId })
   }
 
   private checkReturnableQuantities(
@@ -283,6 +313,7 @@ export class ReturnRepository {
     unwritten satisfies Record<string, never>
     const { item } = returnable.find(({ item }) => item.id === saleItemId)!
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
+    const restockItem = restock || this.medicines.isNarcotic(productId)
     this.db.insert(ReturnItemsTable, {
       returnId,
       saleItemId,
@@ -295,9 +326,9 @@ export class ReturnRepository {
       taxRate,
       ...returnedLineAmounts(sale, item, quantity),
       reason: reason || null,
-      restockItem: restock,
+      restockItem,
     })
-    if (!restock || !this.hasStock(item)) return
+    if (!restockItem || !this.hasStock(item)) return
     this.stock.adjustStock({
       productId,
       variantId,
@@ -319,7 +350,9 @@ export class ReturnRepository {
       queueRowUpdate(this.db, 'sales', sale.id, ['amount_paid', 'amount_due', 'payment_status'])
     }
     const credit = debtDeduction + (type === 'credit' ? refundAmount : 0)
-    if (sale.customerId !== null && credit > 0) this.customers.changeBalance(sale.customerId, credit)
+    if (sale.customerId === null || credit <= 0) return
+    this.customers.changeBalance(sale.customerId, credit)
+    if (type === 'credit') this.sales.payDebtsByCreditNote(sale.customerId, refundAmount, currentUserId())
   }
 
   /** The newest first. */

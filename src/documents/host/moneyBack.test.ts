@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { addTestUser } from '../../auth/host/addTestUser'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
 import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
@@ -172,6 +173,18 @@ test('what was paid by telephone goes back that way, also when the clock has bee
   const cash = drawer()
   await runForPage(page, () => takeAllBack(sale))
   expect(Math.abs(drawer() - cash)).toBeLessThanOrEqual(2)
+})
+
+test('whoever has no till open pays returned goods out of the drawer that sold them', () => {
+  const colleague = addTestUser(db)
+  const drawer = () => registers.buildSessionReport(session.id).expectedCash
+  const cashBefore = drawer()
+  const sale = sell(customers.insert({ name: 'Awa' }), { part: 1 })
+  runForPage({ id: 'desk', userId: colleague }, () => {
+    expect(returns.findReturnableSale(sale.reference.toLowerCase())?.drawerOf).toBe('Pharmacien titulaire')
+    takeAllBack(sale)
+  })
+  expect(Math.abs(drawer() - cashBefore)).toBeLessThanOrEqual(2)
 })
 
 test('a sale cancelled after its drawer was counted is paid back from the one that is open now', async () => {

@@ -90,7 +90,7 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
 }
 
 function ReturnedQuantity({ line, returned, change }: Required<RowProps>) {
-  const { item, returnableQuantity: most } = line
+  const { item, returnableQuantity: most, isNarcotic } = line
   const { quantity } = returned
   const take = (quantity: number) => change({ ...returned, quantity: roundTo3Decimals(quantity) })
 
@@ -133,8 +133,9 @@ function ReturnedQuantity({ line, returned, change }: Required<RowProps>) {
       />
       <span className="text-muted">/ {formatQuantity(most)}</span>
       <OvCheckbox
-        label="Remettre en stock"
-        checked={returned.restock}
+        label={isNarcotic ? 'Remettre en stock (inscrit au registre des stupéfiants)' : 'Remettre en stock'}
+        disabled={isNarcotic}
+        checked={isNarcotic || returned.restock}
         onChange={restock => change({ ...returned, restock })}
         className="ml-2"
       />

@@ -3,6 +3,7 @@ import { Check, Receipt, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
+import { type MoneyBack, meansOf } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -33,7 +34,11 @@ import { mayRecordReturn, takeReturnRecording } from './returnRecording'
 export function ReturnScreen() {
   const { saleReference = '' } = useParams()
   const sold = useQuery({
-    queryKey: [['sales', 'returns', 'customers', 'coverages', 'insurerBills', 'insurers'], 'returnable', saleReference],
+    queryKey: [
+      ['sales', 'returns', 'customers', 'coverages', 'insurerBills', 'insurers', 'session'],
+      'returnable',
+      saleReference,
+    ],
     queryFn: () => host.returns.findReturnableSale(saleReference),
     // What is chosen goes with it, however long another page covers the form.
     gcTime: Number.POSITIVE_INFINITY,
@@ -66,7 +71,7 @@ const NoReturn = (texts: { title: string; text: string }) => (
   />
 )
 
-function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: ReturnableSale) {
+function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, drawerOf }: ReturnableSale) {
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
@@ -82,7 +87,8 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise }: Retur
   async function submit() {
     const refusal = returnRefusal(coverages, quantities, lines)
     if (refusal) return showAppSnack(refusal, { error: true })
-    const cash = form.refundMethod === 'original' ? Math.max(0, refundAmount - paidOtherwise) : 0
+    const otherwise = form.refundMethod === 'original' ? paidOtherwise : 0
+    const cash = { method: 'Espèces', drawerOf, amount: Math.max(0, refundAmount - otherwise) }
     if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn(recording)))
       return
     setBusy(true)
@@ -209,8 +215,8 @@ async function confirmReturn(
   computation: ReturnComputation,
   type: ReturnTerms['type'],
   count: number,
-  /** What the drawer gives of a refund by the means of the sale. */
-  cash: number,
+  /** What the drawer gives of a refund. */
+  cash: MoneyBack,
 ): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
   const isCredit = type === 'credit'
@@ -237,7 +243,11 @@ async function confirmReturn(
         <p className="font-semibold text-strong">
           Total à {isCredit ? 'créditer' : 'rembourser'}: {formatMoney(refundAmount)}
         </p>
-        {!isCredit && cash > 0 && <p>En espèces : {formatMoney(cash)}</p>}
+        {!isCredit && cash.amount > 0 && (
+          <p>
+            {meansOf(cash)} : {formatMoney(cash.amount)}
+          </p>
+        )}
         <p>Articles: {count}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
       </div>

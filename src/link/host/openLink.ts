@@ -55,7 +55,10 @@ function linkTo(webSocket: WebSocket, socket: Duplex, page: Page, answer: Answer
     eventNames: ['changed'],
   })
   webSocket.on('error', () => webSocket.terminate())
-  webSocket.on('close', keepPage(page))
+  webSocket.on(
+    'close',
+    keepPage(page, () => webSocket.terminate()),
+  )
   webSocket.on(
     'close',
     onChanged(changes => remote.changed(changes)),

@@ -7,12 +7,13 @@ afterEach(() => void vi.useRealTimers())
 test('a reload keeps the sign-in, a closed browser ends it', () => {
   const page = pageWithId('tab')
   page.userId = 1
+  const hangUp = () => undefined
   const isSignedIn = () => pageWithId('tab').userId === 1
-  let closeLink = keepPage(page)
+  let closeLink = keepPage(page, hangUp)
   vi.advanceTimersByTime(60_000)
   closeLink()
   vi.advanceTimersByTime(20_000)
-  closeLink = keepPage(pageWithId('tab'))
+  closeLink = keepPage(pageWithId('tab'), hangUp)
   vi.advanceTimersByTime(60_000)
   expect(isSignedIn()).toBe(true)
 

@@ -6,8 +6,8 @@ export interface Page {
   userId?: number
   /** What it shows is that of a shop that is no longer open here. */
   isOutdated?: boolean
-  /** How many are open. */
-  links?: number
+  /** Each ends one of those that are open. */
+  links?: Set<() => void>
 }
 
 interface Call {
@@ -33,16 +33,18 @@ const secondsUntilClosed = 30
  * For the time of a link. A reload opens the next one at once; without one the page is taken for closed, and whoever
  * opens it again has to sign in.
  */
-export function keepPage(page: Page): () => void {
-  page.links = (page.links ?? 0) + 1
+export function keepPage(page: Page, hangUp: () => void): () => void {
+  page.links ??= new Set()
+  const { links } = page
+  links.add(hangUp)
   return () => {
-    page.links!--
+    links.delete(hangUp)
     let seconds = 0
     // Each second that the machine was awake: one that sleeps cuts the links too.
     const watch = setInterval(() => {
-      if (!page.links && ++seconds < secondsUntilClosed) return
+      if (links.size === 0 && ++seconds < secondsUntilClosed) return
       clearInterval(watch)
-      if (!page.links && pages.get(page.id) === page) pages.delete(page.id)
+      if (links.size === 0 && pages.get(page.id) === page) pages.delete(page.id)
     }, 1000)
     watch.unref()
   }
@@ -57,6 +59,19 @@ export function outdatePages(): void {
 /** Signs the user out on every page. */
 export function signOutEverywhere(userId: number): void {
   for (const page of pages.values()) if (page.userId === userId) page.userId = undefined
+}
+
+/**
+ * Has whoever uses this account on another page sign in again. Those pages take the host for one that has started anew,
+ * and keep what was being entered.
+ */
+export function askAgainElsewhere(userId: number): void {
+  const here = callingPage()
+  for (const page of pages.values()) {
+    if (page.userId !== userId || page === here) continue
+    page.userId = undefined
+    for (const hangUp of page.links ?? []) hangUp()
+  }
 }
 
 export const runForPage = <T>(page: Page, work: () => T, key?: string): T => calls.run({ page, key }, work)

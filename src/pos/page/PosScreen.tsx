@@ -54,7 +54,7 @@ function Counter() {
   useHandScanner(place, search.addScannedProduct, hearsThroughDialogs)
   useKeysOnTop(place, ({ key }) => {
     if (key === 'F2') field.current?.select()
-    else if (key === 'F3') openCustomerPicker({ byKey: true })
+    else if (key === 'F3') openCustomerPicker()
     else if (key === 'F4' && (isAddingToCart() || useCart.getState().items.length > 0)) pay()
     else if (key === 'ArrowDown' && document.activeElement === field.current)
       catalogue.current?.querySelector('button')?.focus()

@@ -1,9 +1,9 @@
 import clsx from 'clsx'
-import { type RefObject, useEffect, useMemo, useRef, useState } from 'react'
+import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
-import { showRefusal } from '../../link/page/showFailure'
+import { showFailure, showRefusal } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import { fromHere, go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -52,16 +52,19 @@ export function NewSupplierOrderScreen() {
   const [filter, setFilter] = useState<SuggestionFilter>('all')
   const order = useOrderLines()
   const [sought, seek] = useState<{ key: number }>()
+  /** Its line takes the cursor once it is drawn: the quantity that is typed next is meant for it. */
+  const [scannedId, setScanned] = useState<number>()
+  const cursorTaken = useCallback(() => setScanned(undefined), [])
   const shown = useMemo(
     () => order.lines.filter(line => isVisible(line, filter, supplierId)),
     [order.lines, filter, supplierId],
   )
 
   async function addArticle(bundle: ProductBundle) {
-    const proposed = order.lines.find(({ productId }) => productId === bundle.product.id)
-    if (proposed && !isVisible(proposed, filter, supplierId)) setFilter('all')
     const { id } = bundle.product
-    order.add(bundle, (await host.purchases.costs([id])).get(id) ?? 0)
+    const proposed = order.lines.find(({ productId }) => productId === id)
+    if (proposed && !isVisible(proposed, filter, supplierId)) setFilter('all')
+    order.add(bundle, proposed?.unitCost ?? (await host.purchases.costs([id])).get(id) ?? 0)
     seek({ key: id })
   }
 
@@ -102,7 +105,11 @@ export function NewSupplierOrderScreen() {
                   ))}
                 </div>
               </OvSectionCard>
-              <OrderArticleSearch place={place} add={addArticle} />
+              <OrderArticleSearch
+                place={place}
+                add={addArticle}
+                addScanned={bundle => addArticle(bundle).then(() => setScanned(bundle.product.id), showFailure)}
+              />
               {shown.length === 0 && (
                 <OvLoaded query={order.suggestions} failure="Impossible de calculer les besoins">
                   {() => (
@@ -125,7 +132,12 @@ export function NewSupplierOrderScreen() {
                 line === shown.at(-1) && 'mb-3 rounded-b-card border-b',
               )}
             >
-              <OrderLineRow line={line} edit={order.edit} />
+              <OrderLineRow
+                line={line}
+                edit={order.edit}
+                takesCursor={line.productId === scannedId}
+                cursorTaken={cursorTaken}
+              />
             </div>
           )}
         </OvVirtualList>

@@ -14,10 +14,11 @@ interface OrderArticleSearchProps {
   /** The page, on which a scanned article is added wherever the cursor is. */
   place: RefObject<HTMLElement | null>
   add: (bundle: ProductBundle) => void
+  addScanned: (bundle: ProductBundle) => void
 }
 
 /** Finds what can be ordered: products with a stock. Sale units come out of their boxes. */
-export function OrderArticleSearch({ place, add }: OrderArticleSearchProps) {
+export function OrderArticleSearch({ place, add, addScanned }: OrderArticleSearchProps) {
   const products = useCatalogue(({ byName }) => byName)
   const orderable = useMemo(
     () => products.filter(({ bundle }) => bundle.product.trackStock && !bundle.isSaleUnit),
@@ -26,7 +27,7 @@ export function OrderArticleSearch({ place, add }: OrderArticleSearchProps) {
   const find = useProductSearch(orderable)
   const [text, setText] = useState('')
   const proposals = useMemo(() => (text.trim() ? sellingSearch(find, text).slice(0, mostProposals) : []), [find, text])
-  useHandScanner(place, code => pickByCode(orderable, code, add))
+  useHandScanner(place, code => pickByCode(orderable, code, addScanned))
 
   function pick(bundle: ProductBundle) {
     add(bundle)

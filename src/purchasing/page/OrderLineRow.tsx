@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useEffect, useRef } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
 import { OvCheckbox } from '../../ui/OvCheckbox'
@@ -10,11 +10,19 @@ import type { LineEdit, OrderLineDraft } from './useOrderLines'
 interface OrderLineRowProps {
   line: OrderLineDraft
   edit: (line: OrderLineDraft, edit: LineEdit) => void
+  takesCursor: boolean
+  cursorTaken: () => void
 }
 
-export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
+export const OrderLineRow = memo(({ line, edit, takesCursor, cursorTaken }: OrderLineRowProps) => {
   const { productId, productName, quantity, quantityText = formatQuantity(quantity) } = line
   const picked = !line.isLeftOut
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (!takesCursor) return
+    field.current?.focus({ preventScroll: true })
+    cursorTaken()
+  }, [takesCursor, cursorTaken])
   return (
     <fieldset aria-label={productName} className="flex items-center gap-3 px-4 py-2.5">
       <label htmlFor={`order-${productId}`} className="flex min-w-0 flex-1 items-center gap-3">
@@ -43,6 +51,7 @@ export const OrderLineRow = memo(({ line, edit }: OrderLineRowProps) => {
         value={quantityText}
         onChange={text => edit(line, { quantityText: text, quantity: parseQuantityText(text) ?? 0 })}
         className="w-23 [&_input]:text-center"
+        ref={field}
         data-testid={`order-qty-${productId}`}
       />
     </fieldset>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { PackageCheck, PackageSearch, Truck } from 'lucide-react'
-import { type ComponentProps, useCallback, useRef, useState } from 'react'
+import { type ComponentProps, type RefObject, useCallback, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { findByCode } from '../../catalog/findByCode'
 import type { ProductBundle } from '../../catalog/ProductBundle'
@@ -42,6 +42,7 @@ import {
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
+import { confirmKnownNote } from './confirmKnownNote'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -147,7 +148,13 @@ function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
     const bundle = findByCode(products, code)
     return bundle && `${bundle.product.name} : ${formatQuantity(readLine(add(bundle)).quantity)}`
   }
-  useHandScanner(place, code => pickByCode(products, code, addByHand))
+  const note = useRef<HTMLInputElement>(null)
+  useHandScanner(place, code => {
+    // The number of the paper that lies beside the goods.
+    const isNote = document.activeElement === note.current && !findByCode(products, code)
+    if (isNote) change({ invoiceNumber: code })
+    else pickByCode(products, code, addByHand)
+  })
 
   const suppliers = useSuppliersToChoose(form.supplierId)
   const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
@@ -170,7 +177,7 @@ function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
 
   return (
     <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
-      <ReceptionSupplierCard supplierId={supplierId} suppliers={suppliers} change={change} field={field} />
+      <ReceptionSupplierCard {...{ supplierId, suppliers, change, field, note }} />
 
       <OvSectionCard className="flex flex-col gap-3.5">
         <OvSectionHeading
@@ -219,9 +226,10 @@ function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
 type ReceptionSupplierCardProps = Pick<ComponentProps<typeof ReceptionPaymentCard>, 'change' | 'field'> & {
   supplierId: number | null
   suppliers: Supplier[]
+  note: RefObject<HTMLInputElement | null>
 }
 
-function ReceptionSupplierCard({ supplierId, suppliers, change, field }: ReceptionSupplierCardProps) {
+function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: ReceptionSupplierCardProps) {
   return (
     <OvSectionCard className="flex flex-col gap-3.5">
       <OvSectionHeading icon={Truck} hue="sky" title="Fournisseur" />
@@ -243,7 +251,7 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field }: Recepti
         </div>
         <OvTextField
           label="N° de facture ou de bon de livraison"
-          scannable
+          ref={note}
           className="min-[800px]:w-2/5"
           {...field('invoiceNumber')}
         />
@@ -318,7 +326,7 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
-    if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    if (!(await confirmKnownNote(reception)) || !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     try {

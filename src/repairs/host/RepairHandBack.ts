@@ -10,7 +10,7 @@ import { creditReasons } from '../../customers/CreditSituation'
 import { CreditService } from '../../customers/host/CreditService'
 import { paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { PaymentMethodsTable, PriceTypesTable, RepairsTable, type Sale } from '../../data/db/tables'
+import { PriceTypesTable, RepairsTable, type Sale } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -52,7 +52,8 @@ export class RepairHandBack {
     if (sessionId !== null) this.registers.demandOpenRegister(sessionId, currentUserId())
 
     const sale = repairTotal(job) > 0 ? this.recordSale(job, choice, figures, sessionId) : undefined
-    const { refund, credit, change } = figures
+    const { refund, change } = figures
+    const credit = sale?.dueAmount ?? 0
     if (refund > 0) this.repairs.moveCash(job.repair, 'repair_refund', refund, sessionId!)
     const now = new Date()
     const status = isReady ? 'delivered' : 'returned'
@@ -101,7 +102,9 @@ export class RepairHandBack {
     const { reference, customerId } = job.repair
     const costs = this.repairs.itemCosts(job.repair.id)
     const payments: PaymentInput[] = []
-    if (applied > 0) payments.push({ paymentMethodId: this.advancePaymentMethodId(), amount: applied, reference })
+    // The till has counted the advance when it came in: here it is no cash.
+    if (applied > 0)
+      payments.push({ paymentMethodId: this.methods.houseMethodId('acompte'), amount: applied, reference })
     if (amountReceived > 0)
       payments.push({ paymentMethodId: paymentMethodId!, amount: amountReceived, reference: null })
     const sale = this.sales.createSale({
@@ -127,13 +130,6 @@ export class RepairHandBack {
     this.sales.completeSale(sale)
     if (sessionId !== null) this.registers.updateRunningTotals(sessionId)
     return sale
-  }
-
-  /** The till has counted the advance when it came in: here it is no cash. */
-  private advancePaymentMethodId(): number {
-    const slug = 'acompte'
-    const method = { name: 'Acompte', slug, color: '#8b5cf6', isCash: false, isActive: false, sortOrder: 99 }
-    return this.methods.findBySlug(slug)?.id ?? this.db.insert(PaymentMethodsTable, method)
   }
 
   private defaultPriceTypeId(): number {

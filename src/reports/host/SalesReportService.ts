@@ -43,6 +43,7 @@ export class SalesReportService {
       returnsCount: returns.count,
       returnedRevenue: -sum(returned, 'revenue'),
       returnedCost: -sum(returned, 'cost'),
+      returnedTax: returns.tax,
       linesWithoutCost,
       revenueWithoutCost: sum(byProduct, 'revenueWithoutCost'),
       productsWithoutCost: [...sold.productsWithoutCost],
@@ -89,9 +90,10 @@ export class SalesReportService {
     return [...lines.values()]
   }
 
-  private returns(isReturned: SQL): { count: number; insurerShare: number } {
+  private returns(isReturned: SQL): { count: number; insurerShare: number; tax: number } {
     return this.db.get(sql`
-      select count(*) as count, total(insurer_amount) as insurerShare from ${ReturnsTable} where ${isReturned}`)!
+      select count(*) as count, total(insurer_amount) as insurerShare, total(tax_amount) as tax
+      from ${ReturnsTable} where ${isReturned}`)!
   }
 
   /** What stayed in the drawer and what insurers still owe: change and their part of returns are taken off. */

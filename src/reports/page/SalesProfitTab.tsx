@@ -166,7 +166,7 @@ function MissingCosts({ report }: { report: SalesReport }) {
 }
 
 function ProfitSum({ report }: { report: SalesReport }) {
-  const { itemRevenue, returnedRevenue, returnsCount, discountsGranted, taxCollected } = report
+  const { itemRevenue, returnedRevenue, returnsCount, returnedTax, discountsGranted, taxCollected } = report
   const profit = profitOf(netTrade(report))
   return (
     <ReportSectionCard icon={Calculator} hue="indigo" title="Calcul du bénéfice">
@@ -186,6 +186,7 @@ function ProfitSum({ report }: { report: SalesReport }) {
         />
         <ReportAmountRow label="Remises accordées" amount={discountsGranted} muted />
         <ReportAmountRow label="Taxes collectées" amount={taxCollected} muted />
+        {returnedTax > 0 && <ReportAmountRow label="Taxes rendues (retours)" amount={returnedTax} muted />}
       </div>
     </ReportSectionCard>
   )

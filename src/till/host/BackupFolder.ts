@@ -22,20 +22,30 @@ export class BackupFolder {
     this.folder = join(documents, 'Korvalo', 'backups')
   }
 
-  /** Gives its file name: the beginning, the day and the minute. Another one of this minute takes its place. */
+  /** Gives its file name: the beginning, the day and the minute. */
   async create(beginning: string): Promise<string> {
     if (!existsSync(join(this.documents, 'korvalo.db'))) throw new Refused('Base de données introuvable')
-    const minute = localText(new Date()).slice(0, 16).replace(/[-:]/g, '').replace(' ', '_')
-    const fileName = `${beginning}_${minute}${backupEnding}`
     mkdirSync(this.folder, { recursive: true })
     try {
-      await this.queue.run(() => this.background.run.writeBackup(join(this.folder, fileName), version))
+      return await this.queue.run(async () => {
+        const fileName = this.freeName(beginning)
+        await this.background.run.writeBackup(join(this.folder, fileName), version)
+        changed('backups')
+        return fileName
+      })
     } catch (error) {
       console.error(`Erreur backup: ${error}`)
       throw error
     }
-    changed('backups')
-    return fileName
+  }
+
+  /** An earlier one of this minute may hold what has just been lost. */
+  private freeName(beginning: string): string {
+    const minute = localText(new Date()).slice(0, 16).replace(/[-:]/g, '').replace(' ', '_')
+    let name = `${beginning}_${minute}`
+    for (let count = 2; existsSync(join(this.folder, name + backupEnding)); count++)
+      name = `${beginning}_${minute}_${count}`
+    return name + backupEnding
   }
 
   /** The newest first. What can't be read isn't listed. */

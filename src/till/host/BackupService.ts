@@ -3,13 +3,15 @@ import { rmSync } from 'node:fs'
 import { appendFile, mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Background } from '../../app/host/Background'
+import { currentUser } from '../../auth/host/demandRight'
 import { deleteDatabase } from '../../data/db/moveDatabase'
 import { readableFault } from '../../data/db/readableFault'
 import { offerFile } from '../../link/host/offeredFiles'
-import { isRefused } from '../../link/Refused'
+import { isRefused, Refused } from '../../link/Refused'
 import { Queue } from '../../printing/host/Queue'
-import type { BackupInfo, BackupResult } from '../BackupInfo'
+import { type BackupInfo, type BackupResult, beforeRestore } from '../BackupInfo'
 import type { BackupFolder } from './BackupFolder'
+import { accountsIn } from './backupArchive'
 
 export class BackupService {
   /** Files picked on a page, until they are restored. */
@@ -57,9 +59,9 @@ export class BackupService {
     return this.backups.delete(fileName)
   }
 
-  async restoreBackup(fileName: string): Promise<BackupResult> {
+  async restoreBackup(fileName: string, isAccepted?: boolean): Promise<BackupResult> {
     const path = this.backups.pathOf(fileName)
-    return path ? this.restore(path) : { success: false, message: 'Fichier de sauvegarde introuvable' }
+    return path ? this.restore(path, isAccepted) : { success: false, message: 'Fichier de sauvegarde introuvable' }
   }
 
   /** A file comes in parts, since it may be larger than the memory. The first gives the id that goes with the others. */
@@ -76,10 +78,10 @@ export class BackupService {
     return importId
   }
 
-  async importBackup(importId: string): Promise<BackupResult> {
+  async importBackup(importId: string, isAccepted?: boolean): Promise<BackupResult> {
     const path = this.importPath(importId)
     try {
-      return await this.restore(path)
+      return await this.restore(path, isAccepted)
     } finally {
       rmSync(path, { force: true })
     }
@@ -90,19 +92,38 @@ export class BackupService {
     return join(this.imports, importId)
   }
 
-  private restore(archive: string): Promise<BackupResult> {
-    return this.restores.run(() => this.restoreNow(archive))
+  private restore(archive: string, isAccepted = false): Promise<BackupResult> {
+    const { email } = currentUser()
+    return this.restores.run(() => this.restoreNow(archive, isAccepted ? undefined : email))
   }
 
   /** What comes out of the backup is checked while the till still sells. */
-  private async restoreNow(archive: string): Promise<BackupResult> {
+  private async restoreNow(archive: string, demandedAccount?: string): Promise<BackupResult> {
     try {
       await this.background.run.unpackBackup(archive, this.unpacked)
+      const accounts = accountsIn(this.unpacked)
+      if (demandedAccount && !accounts.some(({ email }) => email === demandedAccount)) {
+        deleteDatabase(this.unpacked)
+        const message = 'Votre compte n’est pas dans cette sauvegarde : rien n’a été remplacé.'
+        return { success: false, message, strangers: accounts.map(({ name }) => name) }
+      }
+      await this.keepReplacedData()
       await this.replaceDatabase(this.unpacked)
       return { success: true, message: "Restauration réussie. Redémarrez l'application." }
     } catch (error) {
       console.error(`Erreur restauration: ${error}`)
       return failure('Erreur lors de la restauration: ', error)
+    }
+  }
+
+  /** A wrong file, or one that is too old, can be taken back. Missing or damaged data are why others are restored. */
+  private async keepReplacedData(): Promise<void> {
+    try {
+      await this.backups.create(beforeRestore)
+    } catch (error) {
+      const { message } = error as Error
+      if (!isRefused(error) && !/endommagé/.test(message))
+        throw new Refused(`Sauvegarde impossible (${message}) : rien n’a été remplacé.`)
     }
   }
 }

@@ -153,6 +153,13 @@ export class CashRegisterRepository {
       .all()
   }
 
+  /** The user's own or, when they have none open, that of who sold the goods, or of a colleague. */
+  drawerThatPays(userId: number, soldIn: number | null): CashSessionListItem | undefined {
+    const open = this.newestSessions().where(eq(CashRegistersTable.status, 'open')).all()
+    const isOwn = ({ register }: CashSessionListItem) => register.userId === userId
+    return open.find(isOwn) ?? open.find(({ register }) => register.id === soldIn) ?? open[0]
+  }
+
   private newestSessions() {
     const { openedAt, id, userId } = CashRegistersTable
     return this.db

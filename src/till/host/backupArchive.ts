@@ -137,6 +137,17 @@ async function* contentOf(archive: string, entry: ZipEntry): AsyncGenerator<Buff
   if (checksum !== entry.checksum) throw new Error(damaged)
 }
 
+/** Whoever can sign in with these data. */
+export function accountsIn(file: string): { name: string; email: string }[] {
+  const database = new Database(file, { readonly: true })
+  try {
+    const accounts = database.prepare('select name, email from users where is_active and deleted_at is null')
+    return accounts.all() as { name: string; email: string }[]
+  } finally {
+    database.close()
+  }
+}
+
 function checkSound(file: string, fault: string): void {
   const database = new Database(file)
   try {

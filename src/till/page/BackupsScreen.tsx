@@ -28,7 +28,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
-import { type BackupInfo, type BackupResult, sizeText } from '../BackupInfo'
+import { type BackupInfo, type BackupResult, beforeRestore, sizeText } from '../BackupInfo'
 import { createBackup, exportBackup, importBackup, restoreBackup, shareBackup } from './backupActions'
 
 export function BackupsScreen() {
@@ -128,7 +128,10 @@ function BackupRow({ backup, restore }: { backup: BackupInfo; restore: () => voi
       <OvIconBadge icon={FileArchive} hue="sky" size={38} />
       <div className="min-w-0 flex-1 tabular-nums">
         <div className="font-semibold">{formatDateTime(createdAt)}</div>
-        <div className="body-13 text-muted">Taille: {sizeText(sizeBytes)}</div>
+        <div className="body-13 text-muted">
+          Taille: {sizeText(sizeBytes)}
+          {fileName.startsWith(beforeRestore) && ' · Données remplacées par une restauration'}
+        </div>
       </div>
       <OvMenu
         trigger={<OvIconButton icon={EllipsisVertical} label="Plus d'actions" />}

@@ -42,7 +42,7 @@ export async function restoreBackup({ fileName, createdAt }: BackupInfo): Promis
     danger: true,
   })
   if (!isConfirmed) return undefined
-  const result = await runWithProgressDialog(host.backups.restoreBackup(fileName))
+  const result = await restoreKnowingly(isAccepted => host.backups.restoreBackup(fileName, isAccepted))
   if (result.success) showRestored("Veuillez redémarrer l'application pour appliquer les changements.")
   return result
 }
@@ -58,14 +58,30 @@ export async function importBackup(): Promise<BackupResult | undefined> {
   if (!isConfirmed) return undefined
   const file = await pickFile()
   if (!file) return { success: false, message: 'Aucun fichier sélectionné' }
-  if (!/\.(korvalo\.backup|zip)$/.test(file.name)) return { success: false, message: 'Format de fichier non supporté' }
-  const result = await runWithProgressDialog(sendParts(file).then(host.backups.importBackup))
+  // A copy is called "….korvalo (1).backup".
+  if (!/\.(backup|zip)$/i.test(file.name)) return { success: false, message: 'Format de fichier non supporté' }
+  const result = await restoreKnowingly(async isAccepted =>
+    host.backups.importBackup(await sendParts(file), isAccepted),
+  )
   if (result.success) {
     showRestored(
       "La base de données a été restaurée avec succès.\n\nVeuillez fermer et redémarrer l'application pour appliquer les changements.",
     )
   }
   return result
+}
+
+/** A backup of another shop would lock everybody out of this one. */
+async function restoreKnowingly(restore: (isAccepted: boolean) => Promise<BackupResult>): Promise<BackupResult> {
+  const result = await runWithProgressDialog(restore(false))
+  if (!result.strangers) return result
+  const isAccepted = await showConfirmDialog({
+    title: 'Votre compte n’est pas dans cette sauvegarde',
+    message: `Elle vient peut-être d’une autre pharmacie. Une fois restaurée, seuls ses comptes pourront se connecter : ${result.strangers.join(', ')}.`,
+    confirm: 'Restaurer quand même',
+    danger: true,
+  })
+  return isAccepted ? runWithProgressDialog(restore(true)) : result
 }
 
 const partSize = 8 * 1024 * 1024
@@ -92,6 +108,9 @@ function showRestored(text: string): void {
       actions={<OvButton label="OK" action={() => location.assign('/')} />}
     >
       <p className="text-center whitespace-pre-line">{text}</p>
+      <p className="mt-3 text-center body-13 text-muted">
+        Les données remplacées sont gardées dans Paramètres › Sauvegardes.
+      </p>
     </OvDialog>
   ))
 }
