@@ -46,7 +46,9 @@ test('an order is written, and shared as its fields show it', async () => {
   await ordered.fill('2,5')
   await page.getByTestId('order-send').click()
   await page.getByText('Nombre entier uniquement').waitFor()
-  await ordered.fill('36')
+  await ordered.fill('24')
+  await ordered.press('Enter')
+  await typeByHand(page, '36')
   await page.context().route('https://wa.me/**', route => route.fulfill())
   const [chat] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'WhatsApp' }).click()])
   expect(decodeURIComponent(chat.url())).toContain('36 × Doliprane (3400930000011)')
@@ -174,8 +176,10 @@ test('a customer is served in the middle of a delivery, which is then paid from 
   withDatabase(shop.till, db => db.exec('update products set tracks_batches = 0'))
   await signIn(page, '/purchases/new')
   await page.getByTestId('purchase-product-search').waitFor()
-  await scan(page, '3400930000028')
-  await typeByHand(page, '60')
+  for (const count of ['11', '60']) {
+    await scan(page, '3400930000028')
+    await typeByHand(page, count)
+  }
   const sell = page.getByRole('button', { name: 'Nouvelle vente' })
   await sell.click()
   await page.getByRole('button', { name: 'Ouvrir une caisse' }).click()
