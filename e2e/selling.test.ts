@@ -184,6 +184,22 @@ test('a cashier’s discount takes a manager, once for the sale', async () => {
   await page.getByText('Code inconnu, ou promotion terminée').waitFor()
   await page.getByTestId('promo-code-field').fill('')
   await button(page, 'Appliquer').click()
+
+  // What ends by itself is said: the customer has been told another amount.
+  const setPromotion = (isActive: number) =>
+    withDatabase(shop.till, db => db.prepare('update promotions set is_active = ?').run(isActive))
+  const lookElsewhere = async () => {
+    const menu = page.getByRole('navigation', { name: 'Menu' })
+    for (const name of ['Historique des ventes', 'Nouvelle vente']) await menu.getByRole('button', { name }).click()
+  }
+  withDatabase(shop.till, db =>
+    db.exec("insert into promotions (name, type, value, is_active) values ('Noël', 'percentage', 20, 1)"),
+  )
+  await lookElsewhere()
+  await page.getByText('Payer 350').waitFor()
+  setPromotion(0)
+  await lookElsewhere()
+  await page.getByText(/450 FCFA au lieu de 350 FCFA/).waitFor()
   await page.getByText('Payer 450').click()
   await button(page, 'Montant exact').click()
   await page.keyboard.press('Enter')
