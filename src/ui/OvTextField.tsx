@@ -39,7 +39,8 @@ function keepCursor(field: HTMLInputElement) {
   if (selectionStart === null) return
   const textAfter = value.length - selectionStart
   queueMicrotask(() => {
-    if (field.value === value) return
+    const isSelected = field.selectionStart !== field.selectionEnd
+    if (field.value === value || isSelected) return
     const place = Math.max(0, field.value.length - textAfter)
     field.setSelectionRange(place, place)
   })

@@ -117,7 +117,7 @@ test('what a day has brought in is the same on the dashboard, in the reports and
 
   const supplierId = db.insert(SuppliersTable, { name: 'Grossiste', balance: 6000 })
   const part = { supplierId, amount: 2500, paymentMethodId: cash, purchaseId: null, reference: '', notes: '' }
-  call(() => host.purchases.paySupplier({ ...part, cashRegisterId: session }))
+  call(() => host.purchases.paySupplier({ ...part, shownDebt: 6000, cashRegisterId: session }))
 
   const z = call(() => host.till.closeRegister(session, 20_900, null))
   const paper = linesOnPaper(buildCashReportTicket(z, 'mm80', { name: '', address: '' }, false))

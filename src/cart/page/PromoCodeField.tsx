@@ -4,8 +4,9 @@ import { formatMoney } from '../../common/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvTextField } from '../../ui/OvTextField'
 import { onEnter } from '../../ui/onEnter'
-import { bestPromotion } from '../Cart'
+import { bestPromotion, promotionItems } from '../Cart'
 import { promotionLabel } from '../promotionLabel'
+import { validatePromoCode } from '../validatePromoCode'
 import { applyPromoCode, useCart } from './useCart'
 
 /** A code counts as soon as it is accepted, whatever becomes of the dialog around it. */
@@ -33,8 +34,11 @@ export function usePromoCode() {
 }
 
 export function PromoCodeField({ code }: { code: ReturnType<typeof usePromoCode> }) {
-  const best = bestPromotion(useCart())
-  const { text, setText, error, isApplied, validate, remove } = code
+  const cart = useCart()
+  const best = bestPromotion(cart)
+  const { text, setText, isApplied, validate, remove } = code
+  // An accepted one may have ended since.
+  const error = isApplied ? validatePromoCode(cart.promotions, promotionItems(cart), text) : code.error
   const place = useRef<HTMLDivElement>(null)
   useEffect(() => {
     // In a low window the reason of a refusal lies below the fold.

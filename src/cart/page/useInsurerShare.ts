@@ -8,10 +8,12 @@ import type { Cart, CartLine } from '../Cart'
 import { coverCart } from '../coverCart'
 import { useCart } from './useCart'
 
-/** What insurers pay of the sale being built, as the host will reckon it; 0 without insurance. */
-export function useInsurerShare(): number {
+/** What insurers pay of the sale being built, as the host will reckon it: 0 without insurance, none until it is known. */
+export function useInsurerShare(): number | undefined {
+  const isInsured = useCart(({ coverage }) => coverage !== undefined)
   const coverage = useCartCoverage()
-  return coverage ? insurerTotal(coverage) : 0
+  if (coverage) return insurerTotal(coverage)
+  return isInsured ? undefined : 0
 }
 
 export function useCartCoverage(): CoverageResult | undefined {

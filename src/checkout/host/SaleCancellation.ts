@@ -104,7 +104,7 @@ export class SaleCancellation {
   private giveBackCreditNote(sale: Sale): void {
     const { payments } = this.sales.loadSaleDetails(sale)
     const used = totalOf(payments.filter(({ method }) => method.slug === 'avoir').map(({ payment }) => payment))
-    if (sale.customerId !== null && used > 0) this.customers.changeBalance(sale.customerId, used)
+    if (sale.customerId !== null && used > 0) this.sales.giveCreditNote(sale.customerId, used)
   }
 
   /** It can be billed again, from the step before its hand-back. Its advance is given back with the rest. */

@@ -1,4 +1,5 @@
 import { and, asc, eq, gt } from 'drizzle-orm'
+import { currentUserId } from '../../auth/host/demandRight'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -202,17 +203,22 @@ export class SaleRepository {
     this.reduceDebt(sale, payment.amount)
   }
 
-  /** A credit note pays what the customer owes already, the oldest first. What is left of it waits for the next sales. */
-  payDebtsByCreditNote(customerId: number, amount: number, userId: number): void {
+  /** It pays what the customer owes already, the oldest first. What is left of it waits for the next sales. */
+  giveCreditNote(customerId: number, amount: number): void {
+    this.customers.changeBalance(customerId, amount)
+    this.payDebtsByCreditNote(customerId, amount)
+  }
+
+  private payDebtsByCreditNote(customerId: number, amount: number): void {
     const { customerId: ofCustomer, status, dueAmount, id } = SalesTable
     const isOwed = and(eq(ofCustomer, customerId), eq(status, 'completed'), gt(dueAmount, amountTolerance))
-    const paymentMethodId = this.paymentMethods.houseMethodId('avoir')
+    const payment = { paymentMethodId: this.paymentMethods.houseMethodId('avoir'), userId: currentUserId() }
     let left = amount
     for (const sale of this.db.select().from(SalesTable).where(isOwed).orderBy(asc(id)).all()) {
       const part = Math.min(left, sale.dueAmount)
       if (part <= 0) return
       left -= part
-      this.addPayment({ paymentMethodId, amount: part, saleId: sale.id, userId })
+      this.addPayment({ ...payment, amount: part, saleId: sale.id })
       this.reduceDebt(sale, part)
       this.customers.changeBalance(customerId, -part)
     }
@@ -235,7 +241,9 @@ export class SaleRepository {
     const sale = this.saleById(saleId)!
     const dueDate = sale.dueDate ?? this.dueDate(new Date(), null)
     this.db.update(SalesTable, { dueDate }, eq(SalesTable.id, saleId))
+    const creditNote = this.customers.creditNoteOf(sale.customerId)
     this.reduceDebt(sale, -amount)
+    if (sale.customerId !== null && creditNote > 0) this.payDebtsByCreditNote(sale.customerId, creditNote)
   }
 
   /** Below zero the debt grows, by what was paid before. The customer's account follows. */

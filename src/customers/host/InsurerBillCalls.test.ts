@@ -40,6 +40,7 @@ function cover(amount: number, values: Partial<typeof SaleCoveragesTable.$inferI
 }
 const coverageOf = (id: number) => db.select().from(SaleCoveragesTable).where(eq(SaleCoveragesTable.id, id)).get()!
 const create = () => actingAs(1, () => bills.createBill(bills.pendingByInsurer()[0]!, []))
+const markSent = (id: number) => bills.markSent(id, bills.bill(id))
 const pay = (id: number, amount: number) =>
   actingAs(1, () => bills.recordBillPayment(id, { amount, method: 'Virement', reference: ' ', paidOn: new Date() }))
 const refuse = (id: number, amount: number, isClaimed = true) =>
@@ -95,7 +96,8 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
   const sent = create()
   expect(() => pay(sent, 10)).toThrow("Marquez d'abord")
   expect(() => refuse(first, 10)).toThrow("n'est pas encore envoyé")
-  bills.markSent(sent)
+  expect(() => bills.markSent(sent, { count: 9, billedAmount: 1 })).toThrow('Le bordereau a changé entre-temps')
+  markSent(sent)
   const { sentAt, dueDate } = bills.bill(sent).bill
   expect(dueDate!.getTime() - sentAt!.getTime()).toBe(10 * 24 * 3600 * 1000)
   expect(() => bills.removeFromBill(first)).toThrow('Bordereau déjà envoyé.')
@@ -104,7 +106,7 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
 test('a bill is paid up to what is left of it', () => {
   cover(50_000)
   const id = create()
-  bills.markSent(id)
+  markSent(id)
   expect(billState(bills.bill(id)).label).toBe('Envoyé')
   for (const amount of [0, -5, Number.NaN, 50_001])
     expect(() => pay(id, amount)).toThrow('Montant invalide : il reste 50\u202f000 FCFA à recevoir.')
@@ -126,7 +128,7 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
   for (const amount of [1000, 2000]) db.insert(PaymentsTable, { saleId, paymentMethodId: thirdParty.id, amount })
   db.insert(PaymentsTable, { saleId, paymentMethodId: 1, amount: 500 })
   const id = create()
-  bills.markSent(id)
+  markSent(id)
 
   expect(() => refuse(claimed, 3001)).toThrow('Montant refusé invalide.')
   refuse(claimed, 1500)

@@ -3,7 +3,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
 import { amountTolerance, sum } from '../../common/amounts'
 import { afterDays } from '../../common/days'
-import { formatMoney } from '../../common/format'
+import { formatCount, formatMoney, plural } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -185,9 +185,14 @@ export class InsurerBillCalls {
     return prefix + String(next).padStart(4, '0')
   }
 
-  markSent(id: number): void {
-    const { bill, insurer } = this.bill(id)
+  /** As it was shown, and perhaps printed: another window may have taken a sale out of it. */
+  markSent(id: number, shown: Pick<InsurerBillSummary, 'count' | 'billedAmount'>): void {
+    const { bill, insurer, count, billedAmount } = this.bill(id)
     if (bill.status !== 'draft') return
+    if (count !== shown.count || Math.abs(billedAmount - shown.billedAmount) > amountTolerance) {
+      const now = `${formatCount(count)} vente${plural(count)} · ${formatMoney(billedAmount)}`
+      throw new Refused(`Le bordereau a changé entre-temps : ${now}. Imprimez-le à nouveau.`)
+    }
     const sentAt = new Date()
     const dueDate = afterDays(sentAt, insurer.paymentTermDays)
     this.db.update(InsurerBillsTable, { status: 'sent', sentAt, dueDate }, eq(InsurerBillsTable.id, id))

@@ -96,7 +96,7 @@ async function confirmSent(details: InsurerBillDetails): Promise<void> {
     confirm: 'Marquer comme envoyé',
     'data-testid': 'bill-sent',
   })
-  if (isConfirmed) await carryOut(host.insurerBills.markSent(bill.id))
+  if (isConfirmed) await carryOut(host.insurerBills.markSent(bill.id, { count, billedAmount }))
 }
 
 /** True when it was done. */

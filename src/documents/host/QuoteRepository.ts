@@ -99,9 +99,9 @@ export class QuoteRepository {
     return this.db.insert(QuotesTable, { ...values, reference, userId: currentUserId(), createdAt })
   }
 
-  /** What the client has answered. */
+  /** What the client has answered, perhaps at the till: what they didn't buy there can be written anew. */
   setStatus(id: number, status: 'accepted' | 'refused' | 'cancelled'): void {
-    this.openQuote(id)
+    if (this.quote(id).quote.status !== 'selling') this.openQuote(id)
     this.update(id, { status })
   }
 

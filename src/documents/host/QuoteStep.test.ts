@@ -48,6 +48,9 @@ test('a quote is sold once, at what it promised, to whom it was written for', as
   }
   const status = () => quotes.loadQuote(id)?.quote.status
 
+  const before = cartOfQuote('before')
+  runForPage(page, () => quotes.setStatus(id, 'accepted'))
+  expect(() => sell(before), 'the customer has walked away').toThrow('a été repris depuis')
   const [emptied, paid] = ['emptied', 'paid'].map(cartOfQuote) as [Cart, Cart]
   expect([cartTotal(paid), status()]).toEqual([2880, 'selling'])
   const sale = sell(paid)

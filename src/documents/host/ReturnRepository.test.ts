@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { giveApproval } from '../../auth/host/approvals'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -109,24 +110,13 @@ test('a debt is lowered before anything is handed back', () => {
   expect(balance()).toBe(1000)
 })
 
-test('a credit note pays what the customer owes for other sales, then what they buy next', () => {
-  const customerId = customers.insert({ name: 'Binta' })
-  const owed = sell({ customerId, paid: 2500 })
-  takeBack(sell({ customerId }), 2, 2000, { type: 'credit' })
-  expect([stored(owed)?.dueAmount, customers.findById(customerId)?.creditBalance]).toEqual([0, 1500])
-  const next = sell({ customerId, quantity: 2, paid: 0 })
-  expect(stored(next)).toMatchObject({ paidAmount: 1500, dueAmount: 500 })
-  expect(customers.findById(customerId)?.creditBalance).toBe(-500)
-  expect(statementBalance(new CreditService(db).statement(customerId))).toBe(500)
-})
-
 test('an insurer stops paying what came back, unless the bill has gone', () => {
   const insurerId = db.insert(InsurersTable, { name: 'Mutuelle', defaultRate: 70 })
   const payments = [
     { paymentMethodId: cash, amount: 999, reference: null },
     { paymentMethodId: paymentMethods.findBySlug('tiers-payant')!.id, amount: 1001, reference: null },
   ]
-  const sold = sell({ quantity: 2, customerId, payments })
+  const sold = sell({ quantity: 2, customerId: customers.insert({ name: 'Ibou' }), payments })
   const billId = db.insert(InsurerBillsTable, {
     number: 'BOR-1',
     insurerId,
@@ -148,7 +138,7 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
   expect(() => takeBack(sold, 1, 500)).toThrow('Article déjà facturé à Mutuelle (bordereau BOR-1)')
   db.update(SaleCoveragesTable, { rejectedAmount: 500 }, eq(SaleCoveragesTable.id, coverageId))
   expect(() => takeBack(sold, 1, 500), 'refused at the expense of the shop').toThrow('Article déjà facturé')
-  sales.chargeRefusedShare(sold.id, 500)
+  actingAs(1, () => sales.chargeRefusedShare(sold.id, 500))
   expect(takeBack(sold, 1, 500), 'refused, and owed by the patient').toMatchObject({ insurerAmount: 0, total: 500 })
   expect(stored(sold)?.dueAmount).toBe(0)
   expect(db.get(sql`select returned_amount from ${SaleCoveragesTable}`)).toEqual({ returned_amount: 501 })
@@ -190,4 +180,18 @@ test("a sale is cancelled with a manager's PIN alone, once, and gives everything
   const log = db.get<{ new_values: string }>(sql`select new_values from activity_logs where action = 'sale_cancelled'`)
   expect(JSON.parse(log!.new_values)).toMatchObject({ authorizedBy: 1, reason: '"Erreur"\nde saisie' })
   expect(db.select().from(SalesTable).where(eq(SalesTable.status, 'cancelled')).all()).toHaveLength(1)
+})
+
+test('a credit note pays what the customer owes for other sales, then what they buy next', () => {
+  const customerId = customers.insert({ name: 'Binta' })
+  const owed = sell({ customerId, paid: 2500 })
+  takeBack(sell({ customerId }), 2, 2000, { type: 'credit' })
+  expect([stored(owed)?.dueAmount, customers.findById(customerId)?.creditBalance]).toEqual([0, 1500])
+  const other = sell({ customerId, quantity: 1, paid: 0 })
+  const next = sell({ customerId, quantity: 1, paid: 0 })
+  const owes = () => statementBalance(new CreditService(db).statement(customerId))
+  expect([stored(next)?.dueAmount, customers.findById(customerId)?.creditBalance, owes()]).toEqual([500, -500, 500])
+  giveApproval(db, 1, 'sales.cancel', 1, { key: 'other' })
+  runForPage({ id: 'test', userId: 1 }, () => new SaleCancellation(db).cancelSale(other.id, 'Erreur'), 'other')
+  expect([stored(next)?.dueAmount, customers.findById(customerId)?.creditBalance, owes()]).toEqual([0, 500, -500])
 })

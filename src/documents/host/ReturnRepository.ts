@@ -349,10 +349,9 @@ export class ReturnRepository {
       this.db.update(SalesTable, { dueAmount, paymentStatus, updatedAt: new Date() }, eq(SalesTable.id, sale.id))
       queueRowUpdate(this.db, 'sales', sale.id, ['amount_paid', 'amount_due', 'payment_status'])
     }
-    const credit = debtDeduction + (type === 'credit' ? refundAmount : 0)
-    if (sale.customerId === null || credit <= 0) return
-    this.customers.changeBalance(sale.customerId, credit)
-    if (type === 'credit') this.sales.payDebtsByCreditNote(sale.customerId, refundAmount, currentUserId())
+    if (sale.customerId === null) return
+    if (debtDeduction > 0) this.customers.changeBalance(sale.customerId, debtDeduction)
+    if (type === 'credit' && refundAmount > 0) this.sales.giveCreditNote(sale.customerId, refundAmount)
   }
 
   /** The newest first. */

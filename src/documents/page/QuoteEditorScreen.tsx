@@ -60,7 +60,7 @@ export function QuoteEditorScreen() {
         quote && (
           <>
             <QuoteStatusBadge quote={quote} large />
-            {!isLocked && (
+            {(!isLocked || canBeSold(quote)) && (
               <OvMenu
                 trigger={<OvIconButton icon={Ellipsis} label="Statut" data-testid="quote-status" />}
                 entries={[

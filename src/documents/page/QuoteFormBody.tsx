@@ -59,7 +59,8 @@ export function QuoteFormBody({ place, details, save, children, ...section }: Qu
               : "Ce devis a été transformé en vente : il n'est plus modifiable."
           }
           text={
-            details?.quote.status === 'selling' && "La vente n'est pas encore enregistrée : elle peut être reprise ici."
+            details?.quote.status === 'selling' &&
+            "La vente n'est pas encore enregistrée : elle peut être reprise ici. Pour modifier le devis, marquez-le accepté."
           }
         />
       )}

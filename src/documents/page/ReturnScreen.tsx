@@ -3,6 +3,7 @@ import { Check, Receipt, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
+import { isInsurerPayment } from '../../checkout/insurerParts'
 import { type MoneyBack, meansOf } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
@@ -83,14 +84,16 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, drawerO
   const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
   const computation = computeReturnAmounts(sale, lines, quantities, coverages, ownPart)
   const { refundAmount } = computation
+  // What a credit note has paid isn't cash one purchase later.
+  const isBackOnNote = form.refundMethod === 'original' && wasPaidByCreditNote(details)
+  const type = isBackOnNote ? 'credit' : form.type
 
   async function submit() {
     const refusal = returnRefusal(coverages, quantities, lines)
     if (refusal) return showAppSnack(refusal, { error: true })
     const otherwise = form.refundMethod === 'original' ? paidOtherwise : 0
     const cash = { method: 'Espèces', drawerOf, amount: Math.max(0, refundAmount - otherwise) }
-    if (!(await confirmReturn(computation, form.type, selection.size, cash)) || !(await mayRecordReturn(recording)))
-      return
+    if (!(await confirmReturn(computation, type, selection.size, cash)) || !(await mayRecordReturn(recording))) return
     setBusy(true)
     const leadOn = fromHere()
     try {
@@ -98,6 +101,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, drawerO
         saleId: sale.id,
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
+        type,
         refund: refundAmount,
       })
       showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
@@ -207,6 +211,11 @@ function RefundChoice({ form, change, hasCustomer }: RefundChoiceProps) {
       )}
     </OvSectionCard>
   )
+}
+
+function wasPaidByCreditNote({ payments }: SaleDetails): boolean {
+  const own = payments.filter(payment => !isInsurerPayment(payment))
+  return own.length > 0 && own.every(({ method }) => method.slug === 'avoir')
 }
 
 const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display-15">{text}</h2>

@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { memo } from 'react'
-import { articleCount, type Cart } from '../../cart/Cart'
+import { articleCount, type Cart, cartTotal } from '../../cart/Cart'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import { plural } from '../../common/format'
@@ -18,11 +18,14 @@ import { CartTotalsRows } from './CartTotalsRows'
 import { CustomerChip } from './CustomerChip'
 import { InsuranceSharePanel } from './InsuranceSharePanel'
 import { takeOutWithUndo } from './takeOutWithUndo'
+import { useToldAmount } from './useToldAmount'
 
 /** The sale being built. With little height all of it scrolls together, but for the way to pay. */
 export const CartPanel = memo(function CartPanel({ pay }: { pay: () => void }) {
   const cart = useCart()
-  const insurerShare = useInsurerShare()
+  const knownShare = useInsurerShare()
+  const insurerShare = knownShare ?? 0
+  useToldAmount(cart, knownShare === undefined ? undefined : cartTotal(cart) - knownShare)
   return (
     <OvGlassCard onDecor strong spacing={0} className="@container-size flex h-full flex-col">
       <div className="contents flat:block flat:min-h-0 flat:flex-1 flat:overflow-y-auto">

@@ -42,6 +42,7 @@ const pay = (supplierId: number, payment: Partial<SupplierPaymentInput>) =>
   actingAs(1, () =>
     purchasing.paySupplier({
       supplierId,
+      shownDebt: suppliers.findSupplier(supplierId)!.balance,
       amount: 0,
       paymentMethodId: card,
       purchaseId: null,
@@ -104,6 +105,7 @@ test('a payment settles the reception that it is for, then the oldest, and no mo
   pay(supplierId, { purchaseId: purchases[2], amount: 1500 })
   expect(paidOf(purchases)).toEqual([500, 0, 1000])
   expect(suppliers.findSupplier(supplierId)?.balance).toBe(1500)
+  expect(() => pay(supplierId, { amount: 1000, shownDebt: 2500 })).toThrow('La dette est passée de')
   expect(() => pay(supplierId, { amount: 1501 })).toThrow('Le montant dépasse la dette envers ce fournisseur')
   expect(() => pay(supplierId, { amount: -1 })).toThrow('Montant invalide')
   expect(() => pay(other, { purchaseId: purchases[0], amount: 10 })).toThrow()

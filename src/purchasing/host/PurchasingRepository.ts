@@ -3,6 +3,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
+import { formatMoney } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -54,6 +55,8 @@ export interface PurchaseDetails extends PurchaseWithSupplier {
 
 export interface SupplierPaymentInput {
   supplierId: number
+  /** What was owed when the payment was entered. */
+  shownDebt: number
   amount: number
   paymentMethodId: number
   /** A reception to settle first. */
@@ -245,9 +248,13 @@ export class PurchasingRepository {
 
   /** Pays down a supplier's debt, the oldest receptions first. */
   paySupplier(payment: SupplierPaymentInput): void {
-    const { supplierId, purchaseId, amount, paymentMethodId, cashRegisterId } = payment
+    const { supplierId, purchaseId, amount, paymentMethodId, cashRegisterId, shownDebt } = payment
     if (!(amount > 0)) throw new Refused('Montant invalide')
     const supplier = this.supplier(supplierId)
+    if (Math.abs(supplier.balance - shownDebt) > amountTolerance) {
+      const [before, now] = [shownDebt, supplier.balance].map(formatMoney)
+      throw new Refused(`La dette est passée de ${before} à ${now} entre-temps : vérifiez ce paiement.`)
+    }
     if (amount > supplier.balance + amountTolerance)
       throw new Refused('Le montant dépasse la dette envers ce fournisseur')
     this.settlePurchases(supplierId, purchaseId, amount)

@@ -1,6 +1,7 @@
 import { memo, useEffect, useRef } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
+import { focusAnew } from '../../ui/focusAnew'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { QuantityField } from '../../ui/QuantityField'
 import { toneColorPair } from '../../ui/tokens'
@@ -20,7 +21,7 @@ export const OrderLineRow = memo(({ line, edit, takesCursor, cursorTaken }: Orde
   const field = useRef<HTMLInputElement>(null)
   useEffect(() => {
     if (!takesCursor) return
-    field.current?.focus({ preventScroll: true })
+    focusAnew(field.current, { preventScroll: true })
     cursorTaken()
   }, [takesCursor, cursorTaken])
   return (

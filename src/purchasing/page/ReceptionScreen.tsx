@@ -15,6 +15,7 @@ import { isRefused } from '../../link/Refused'
 import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { Form } from '../../ui/Form'
+import { focusAnew } from '../../ui/focusAnew'
 import { Icon } from '../../ui/Icon'
 import { fromHere, go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
@@ -261,7 +262,7 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
 }
 
 function focusQuantity({ key }: ReceptionLineDraft): void {
-  document.getElementById(quantityFieldId(key))?.focus()
+  focusAnew(document.getElementById(quantityFieldId(key)))
 }
 
 function useReceptionLines(initial: ReceptionLineDraft[]) {

@@ -3,8 +3,9 @@ import { useState } from 'react'
 import { readAmountField } from '../../common/fieldFormat'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { Supplier } from '../../data/db/tables'
-import { useRecording } from '../../link/page/host'
+import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
+import { isRefused } from '../../link/Refused'
 import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
 import { AmountField } from '../../ui/AmountField'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
@@ -37,25 +38,35 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
   const [fromTill, setFromTill] = useState(true)
   const { form, field, setFaults } = useForm({ amount: String(roundHalfAway(amount)), reference: '', notes: '' })
   const { busy, error, setError, submit } = useSubmission()
+  const [debt, setDebt] = useState(supplier.balance)
+
+  /** A colleague may have paid the same meanwhile. */
+  async function readDebt(error: unknown): Promise<never> {
+    const now = isRefused(error) && (await host.suppliers.findSupplier(supplier.id))
+    if (now) setDebt(now.balance)
+    throw error
+  }
 
   function pay() {
     const paid = readAmountField(form.amount)
-    const fault = paymentFault(paid, supplier.balance)
+    const fault = paymentFault(paid, debt)
     setFaults({ amount: fault })
     if (fault) return
     if (methodId === undefined) return setError('Choisissez le moyen de paiement')
     const cashRegisterId = fromTill ? till : null
     submit(async () => {
       if (!(await mayTakeFromTill(cashRegisterId, paid))) return
-      await recording.purchases.paySupplier({
+      const payment = {
         supplierId: supplier.id,
+        shownDebt: debt,
         purchaseId: purchaseId ?? null,
         amount: paid,
         paymentMethodId: methodId,
         reference: form.reference,
         notes: form.notes,
         cashRegisterId,
-      })
+      }
+      await recording.purchases.paySupplier(payment).catch(readDebt)
       close(true)
     })
   }
@@ -73,7 +84,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
       data-testid="supplier-pay-ok"
     >
       <div className="rounded-control bg-warn-tint px-3.5 py-1.5">
-        <AmountSummaryLine label="Dette actuelle" amount={supplier.balance} emphasised color={toneColorPair('warn')} />
+        <AmountSummaryLine label="Dette actuelle" amount={debt} emphasised color={toneColorPair('warn')} />
       </div>
       <AmountField whole label="Montant payé" autoFocus {...field('amount')} data-testid="supplier-pay-amount" />
       <OvSelect label="Moyen de paiement" value={methodId ?? null} options={options} onChange={setMethod} />

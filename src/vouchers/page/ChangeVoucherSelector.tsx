@@ -23,7 +23,7 @@ export function ChangeVoucherSelector({ change, voucherMax, chosen, onChange }: 
     const amount = await showDialog<number>(close => (
       <OtherVoucherAmountDialog most={most} initial={chosen} close={close} />
     ))
-    if (amount !== undefined && amount >= 5 && amount <= most) onChange(amount)
+    if (amount !== undefined) onChange(amount)
   }
   return (
     <VoucherFrame data-testid="monnaie-change-picker">

@@ -1,8 +1,11 @@
 import { useState } from 'react'
-import { parseAmountText } from '../../common/fieldFormat'
+import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { AmountField } from '../../ui/AmountField'
 import { FormDialog } from '../../ui/FormDialog'
+
+/** In francs: no coin is worth less. */
+const least = 5
 
 interface OtherVoucherAmountDialogProps {
   most: number
@@ -12,20 +15,28 @@ interface OtherVoucherAmountDialogProps {
 
 export function OtherVoucherAmountDialog({ most, initial, close }: OtherVoucherAmountDialogProps) {
   const [text, setText] = useState(initial > 0 ? String(initial) : '')
+  const range = `De ${least} à ${formatMoney(most)}`
+  const [isRefused, setRefused] = useState(false)
+
+  function edit(text: string) {
+    setText(text)
+    setRefused(false)
+  }
+  function submit() {
+    const amount = readAmountField(text)
+    if (amount >= least && amount <= most) close(amount)
+    else setRefused(true)
+  }
+
   return (
-    <FormDialog
-      title="Part rendue en Olvex"
-      width={340}
-      confirm="Valider"
-      submit={() => close(parseAmountText(text) ?? undefined)}
-      close={close}
-    >
+    <FormDialog title="Part rendue en Olvex" width={340} confirm="Valider" submit={submit} close={close}>
       <AmountField
         whole
         aria-label="Part rendue en Olvex"
         value={text}
-        onChange={setText}
-        help={`De 5 à ${formatMoney(most)}`}
+        onChange={edit}
+        help={range}
+        error={isRefused ? range : undefined}
         unit="F"
         autoFocus
         data-testid="monnaie-custom-amount"
