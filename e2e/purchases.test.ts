@@ -45,7 +45,7 @@ test('an order is written, and shared as its fields show it', async () => {
   await expect.poll(() => ordered.inputValue()).toBe('30')
   await ordered.fill('2,5')
   await page.getByTestId('order-send').click()
-  await page.getByText('Nombre entier uniquement').waitFor()
+  await page.getByText('Nombre entier').waitFor()
   await ordered.fill('24')
   await ordered.press('Enter')
   await typeByHand(page, '36')

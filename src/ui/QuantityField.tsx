@@ -49,7 +49,7 @@ function WholeQuantityField({ value, onChange, onBlur, error, ...props }: Props)
       onBlur={leave}
       data-replaced
       data-unread={isUnread || undefined}
-      error={error ?? (isUnread && isLeft ? 'Nombre entier uniquement' : undefined)}
+      error={error ?? (isUnread && isLeft ? 'Nombre entier' : undefined)}
     />
   )
 }
