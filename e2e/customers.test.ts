@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
 import { pressTwice } from './pressTwice'
@@ -53,6 +54,18 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await pressTwice(page.getByTestId('credit-save'))
   await page.getByText(/^Payé: 2\s500 FCFA$/).waitFor()
   expect(count('payments')).toBe(1)
+})
+
+test('a credit is collected as it now is, though a colleague has just taken a part of it', async () => {
+  const page = await signIn(await shop.newPage(), '/credits')
+  const colleague = await signIn(await shop.newPage(), '/credits')
+  const amount = (on: Page) => on.getByTestId('credit-amount')
+  for (const on of [page, colleague]) await on.getByRole('button', { name: 'Encaisser' }).click()
+  await expect.poll(() => amount(page).inputValue()).toBe('10000')
+  await amount(colleague).fill('4000')
+  await colleague.getByTestId('credit-save').click()
+  await expect.poll(() => amount(page).inputValue()).toBe('6000')
+  for (const on of [page, colleague]) await on.close()
 })
 
 test('an insured sale is billed to the insurer, and what the patient left is a credit', async () => {

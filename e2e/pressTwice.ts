@@ -37,11 +37,14 @@ export const onceFound = () => Date.now() + 1000
 
 /** Twice in haste with the key, on what has the focus. */
 export async function pressEnterTwice(page: Page): Promise<void> {
+  const now = Date.now()
+  for (const time of [now, now + 150]) await pressEnterAt(page, time)
+}
+
+/** At this time, in milliseconds since 1970, whenever the page hears of it. */
+export async function pressEnterAt(page: Page, time: number): Promise<void> {
   const browser = await page.context().newCDPSession(page)
-  const now = Date.now() / 1000
-  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13 }
-  for (const timestamp of [now, now + 0.15]) {
-    await browser.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', timestamp, ...enter })
-    await browser.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...enter })
-  }
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, timestamp: time / 1000 }
+  await browser.send('Input.dispatchKeyEvent', { type: 'keyDown', text: '\r', ...enter })
+  await browser.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter })
 }

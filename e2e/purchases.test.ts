@@ -230,7 +230,7 @@ test('what another window orders or cancels takes nothing from who is ordering o
   await office.getByTestId('order-receive').click()
   await office.getByText('Réception de CMD').waitFor()
   const note = office.getByLabel('N° de facture ou de bon de livraison')
-  await note.fill('bl-7781')
+  await note.fill('bl 7781')
   await office.getByTestId('purchase-save').click()
   await office.getByText('Bon de livraison déjà enregistré').waitFor()
   await office.getByRole('dialog').getByRole('button', { name: 'Annuler' }).click()

@@ -7,8 +7,8 @@ import type { ExpiredStockIssue } from '../stock/host/LotService'
 export type Question =
   /** The amount due has changed since it was shown. */
   | { kind: 'figures'; moved: 'total' | 'insurerShare' }
-  /** A right that the seller lacks, and a manager may grant for this sale. */
-  | { kind: 'right'; right: AppPermission; action: string; amount?: number }
+  /** A right that the seller lacks, and a manager may grant for this sale, or under a key for a part of it. */
+  | { kind: 'right'; right: AppPermission; action: string; amount?: number; key?: string }
   /** What stands against leaving a part of the sale on the customer's account. */
   | { kind: 'credit'; reasons: string[] }
   /** Imported products whose list nobody has told yet. */

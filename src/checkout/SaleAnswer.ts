@@ -6,6 +6,8 @@ export interface SaleAnswer {
   sale: Sale
   /** Under which its medicines were served. */
   prescription?: Prescription
+  /** What the customer's credit note has paid of it, and what is left of the note. */
+  creditNote?: { paid: number; left: number }
   voucher?: IssuedVoucher
   /** Why no voucher could be given: all the change is due in cash. */
   voucherError?: string

@@ -6,7 +6,7 @@ import { OvTextField } from './OvTextField'
 
 type Props = Omit<ComponentProps<typeof OvTextField>, 'inputMode' | 'unit'> & { centred?: boolean }
 
-/** Whole francs that somebody has counted: large figures, grouped as they are typed. `readAmountField` reads them. */
+/** Whole francs that somebody has counted: large figures, grouped as they are typed. Typing replaces the old ones. */
 export function FigureField({ value, onChange, centred, error, className, ...props }: Props) {
   const isUnread = value !== '' && !Number.isInteger(parseAmountText(value))
   function edit(typed: string) {
@@ -17,6 +17,7 @@ export function FigureField({ value, onChange, centred, error, className, ...pro
     <OvTextField
       unit="FCFA"
       inputMode="numeric"
+      data-replaced
       {...props}
       value={value}
       onChange={edit}

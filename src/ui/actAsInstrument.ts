@@ -2,7 +2,7 @@ import { keepFocus } from './keepFocus'
 import { lastDeed, noteDeed } from './lastDeed'
 import { replaceWhatStood } from './replaceWhatStood'
 import { watchRows } from './rowsInSight'
-import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress } from './spareSecondPress'
+import { doubleClickTime, forgetPressed, keepFieldFocused, spareSecondPress, timeToLook } from './spareSecondPress'
 import { hearHandScanner } from './useHandScanner'
 import { keepFocusOnTop } from './useModal'
 
@@ -45,20 +45,27 @@ function leaveCursor(event: Event): void {
   if (isTyping && isChoice) event.preventDefault()
 }
 
-/** Held down or pressed twice, Enter would also press what it has just opened, or what lay under the dialog it closed. */
+/**
+ * Held down or pressed twice, Enter would also press what it has just opened, or what lay under the dialog it closed; and
+ * so would one out of habit after a PIN, which its last figure has sent.
+ */
 function takeEnterOnce(event: KeyboardEvent): void {
   if (event.key !== 'Enter' || event.target instanceof HTMLTextAreaElement) return
   const before = lastDeed()
   if (!event.repeat && !(before && hasJustEnded(before, event))) return
+  // Nobody presses it out of habit more than once.
+  if (isFigure(before)) noteDeed(event)
   event.preventDefault()
   event.stopImmediatePropagation()
 }
 
-/** Whether the Enter before has taken away what it was pressed on. */
-const hasJustEnded = (before: Event, now: KeyboardEvent) =>
-  (before as KeyboardEvent).key === 'Enter' &&
-  !(before.target as Element).isConnected &&
-  now.timeStamp - before.timeStamp <= doubleClickTime
+/** Whether the Enter or the figure before has taken away what it was pressed on. */
+function hasJustEnded(before: Event, now: KeyboardEvent): boolean {
+  const time = isFigure(before) ? timeToLook : (before as KeyboardEvent).key === 'Enter' ? doubleClickTime : 0
+  return !(before.target as Element).isConnected && now.timeStamp - before.timeStamp < time
+}
+
+const isFigure = (deed?: Event) => /^\d$/.test((deed as KeyboardEvent | undefined)?.key ?? '')
 
 /** The keyboard of the tablet lies over the page, which makes way for it. */
 function bringFieldIntoView(): void {

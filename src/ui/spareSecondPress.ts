@@ -2,7 +2,7 @@ import { isForRowBefore } from './rowsInSight'
 
 export const doubleClickTime = 400
 /** So long nobody has seen yet, let alone means, what came to the place of what they have just pressed. */
-const timeToLook = 1000
+export const timeToLook = 1000
 const fingerWidth = 24
 
 interface Press {

@@ -114,6 +114,12 @@ test('what is left to pay goes to the customer’s account, with a date', () => 
   expect(record(cart({ customerId, key: 'next' }), tender(0)).sale.paymentStatus).toBe('pending')
 })
 
+test('the customer is told what their credit note has paid', () => {
+  const customerId = db.insert(CustomersTable, { code: 'C', name: 'Oumar', creditBalance: 1000 })
+  const sold = record(cart({ customerId }), tender(4000))
+  expect(sold).toMatchObject({ sale: { dueAmount: 0 }, creditNote: { paid: 720, left: 280 } })
+})
+
 test('a promotion counts as the host has it, and is counted', () => {
   db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
   const paid = cart({ discountPercent: 10, notes: 'Merci' })

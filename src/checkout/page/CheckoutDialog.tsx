@@ -60,10 +60,13 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   }
 
   function enter() {
-    if (lacksReference(control)) return fields.reference.current?.focus()
+    if (lacksReference(control)) fields.reference.current?.focus()
+    else finish({ byKey: true })
+  }
+  function finish(how?: { byKey: boolean }) {
     // If it is refused, the sum that the customer then makes of it takes its place.
     fields.selectAmount()
-    validate({ byKey: true })
+    validate(how)
   }
 
   useKeysOnTop(popup, event => {
@@ -119,7 +122,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
           size="large"
           shortcut="Entrée"
           busy={busy}
-          action={message ? undefined : () => validate()}
+          action={message ? undefined : () => finish()}
           className="short:h-button"
           data-testid="pay-validate"
         />

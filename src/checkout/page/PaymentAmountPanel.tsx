@@ -2,6 +2,7 @@ import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from '
 import type { ComponentProps, MouseEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { formatMoney, formatPlainAmount } from '../../common/format'
+import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { useIsTouch } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
@@ -35,11 +36,12 @@ export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
   const { control } = props
   const { state, selectedMethod } = control
   const isTouch = useIsTouch()
+  const creditNote = useCreditNote(state.cart.customerId)
   return (
     // On a tablet 768 high the keypad still has room for its last row.
     <div className="flex min-w-0 flex-col gap-2.5 [@media(height<790px)]:gap-1.5">
       {selectedMethod && <AmountEntry {...props} method={selectedMethod} isTouch={isTouch} />}
-      <PaymentAmountBanner {...statusOf(state)} />
+      <PaymentAmountBanner {...statusOf(state, creditNote)} />
       {!isTouch && <ChangeInVouchers control={control} />}
       {selectedMethod &&
         (isTouch ? (
@@ -147,15 +149,17 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
 
 const amountText = (amount: number) => (amount > 0 ? String(Math.trunc(amount)) : '')
 
-function statusOf(state: CheckoutDialogState): ComponentProps<typeof PaymentAmountBanner> {
+function statusOf(state: CheckoutDialogState, creditNote: number): ComponentProps<typeof PaymentAmountBanner> {
   const left = remaining(state)
   const paid = amountPaid(state)
   const change = changeDue(state)
   if (left > 0) {
     if (paid === 0) return { label: 'À encaisser', amount: amountToCollect(state), tone: 'neutral', icon: Banknote }
-    const hasCustomer = state.cart.customerId !== undefined
-    const label = hasCustomer ? 'Reste à payer · passera en crédit client' : 'Reste à payer'
-    return { label, amount: left, tone: hasCustomer ? 'info' : 'warn', icon: CircleAlert }
+    if (state.cart.customerId === undefined)
+      return { label: 'Reste à payer', amount: left, tone: 'warn', icon: CircleAlert }
+    if (left <= creditNote) return { label: 'Sera réglé par l’avoir', amount: left, tone: 'ok', icon: CircleCheck }
+    const label = 'Reste à payer · passera en crédit client'
+    return { label, amount: left - creditNote, tone: 'info', icon: CircleAlert }
   }
   if (change === 0) return { label: 'Montant exact', amount: paid, tone: 'ok', icon: CircleCheck }
   const voucher = changeVoucherAmount(state)

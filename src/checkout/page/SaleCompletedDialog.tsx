@@ -1,5 +1,6 @@
 import { Banknote, Coins, MessageCircle, TriangleAlert } from 'lucide-react'
 import { useRef } from 'react'
+import { formatMoney } from '../../common/format'
 import type { Prescription } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -25,7 +26,7 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
   const isJustShown = useJustShown()
   const begin = () => isJustShown() || close()
   const next = useRef<HTMLButtonElement>(null)
-  const { sale, prescription, voucher, voucherError } = sold
+  const { sale, prescription, creditNote, voucher, voucherError } = sold
   const cashChange = sale.changeAmount - (voucher?.amount ?? 0)
 
   /** Enter begins the next sale afterwards, as it says. */
@@ -63,6 +64,14 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
             tone="warn"
             title="Bon Olvex non créé : rendez toute la monnaie en espèces"
             text={voucherError}
+          />
+        )}
+        {creditNote && (
+          <PaymentAmountBanner
+            label={`Réglé par l’avoir · il en reste ${formatMoney(creditNote.left)}`}
+            amount={creditNote.paid}
+            tone="ok"
+            icon={Coins}
           />
         )}
         {sale.dueAmount > 0 && (

@@ -32,7 +32,7 @@ const answers: Answers = {
     showAppSnack(`${what} a changé : vérifiez le montant à payer.`, { error: true })
     return false
   },
-  right: ({ right, action, amount }, { key }) => requirePermission(right, action, key, amount),
+  right: ({ right, action, amount, key }, cart) => requirePermission(right, action, key ?? cart.key, amount),
   async credit({ reasons }, _, tender) {
     const isAccepted = await confirmRiskyCredit(reasons)
     if (isAccepted && tender) tender.acceptedCredit = reasons.join(' ')

@@ -23,7 +23,7 @@ export async function confirmCredit(state: CheckoutDialogState, byKey: boolean):
   const name = state.cart.customerName
   const parts = [
     paid > 0 ? `Encaissé : ${formatMoney(paid)}.` : 'Rien n’a été encaissé.',
-    note > 0 && `L’avoir de ${name} règle ${formatMoney(note)}.`,
+    note > 0 && `L’avoir du client règle ${formatMoney(note)}.`,
     credit > 0 && `Crédit de ${formatMoney(credit)} pour ${name}.`,
   ]
   const titles = credit > 0 ? creditTitles : creditNoteTitles

@@ -16,10 +16,12 @@ export class CreditStep implements SaleStep {
   }
 
   question({ cart, tender, credit }: SaleInHand): Question | undefined {
-    const { customerId, customerName = 'le client', key } = cart
+    const { customerId, customerName = 'le client' } = cart
     if (credit <= 0 || customerId === undefined) return undefined
+    // What a manager allows one customer isn't for the next one who is chosen.
+    const key = `${cart.key} ${customerId}`
     const right = (right: AppPermission, action: string): Question | undefined =>
-      authoriserOf(right, { key, amount: credit }) ? undefined : { kind: 'right', right, action, amount: credit }
+      authoriserOf(right, { key, amount: credit }) ? undefined : { kind: 'right', right, action, amount: credit, key }
 
     const amount = formatMoney(credit)
     const mayOwe = right('pos.credit_sale', `Crédit de ${amount} pour ${customerName}`)

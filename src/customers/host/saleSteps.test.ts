@@ -59,13 +59,15 @@ const asUser = <T>(userId: number, work: () => T) => runForPage({ id: 'p', userI
 test('a credit takes a right, a look at the risk, and a right for that', () => {
   const seller = db.select().from(RolesTable).where(eq(RolesTable.slug, 'vendeur')).get()!
   const userId = db.insert(UsersTable, { name: 'Koffi', email: 'k@k.k', password: new Secret('x'), roleId: seller.id })
-  const ask = (acceptedCredit?: string) =>
-    asUser(userId, () => sales.openQuestion(cart(), tender(2500, 0, acceptedCredit)))
+  const ask = (acceptedCredit?: string, changes?: Partial<Cart>) =>
+    asUser(userId, () => sales.openQuestion(cart(changes), tender(2500, 0, acceptedCredit)))
   const approve = (right: 'pos.credit_sale' | 'credits.override') =>
-    giveApproval(db, userId, right, 1, { key: 'cart', amount: 1500 })
+    giveApproval(db, userId, right, 1, { key: `cart ${customerId}`, amount: 1500 })
 
   expect(ask()).toMatchObject({ right: 'pos.credit_sale', action: 'Crédit de 1\u202f500 FCFA pour Awa', amount: 1500 })
   approve('pos.credit_sale')
+  const other = { customerId: db.insert(CustomersTable, { code: 'F', name: 'Fanta' }), customerName: 'Fanta' }
+  expect(ask(undefined, other)).toMatchObject({ right: 'pos.credit_sale', key: `cart ${other.customerId}` })
   const question = ask()
   expect(question).toMatchObject({ kind: 'credit', reasons: [expect.stringContaining('Plafond dépassé')] })
   const risk = (question as { reasons: string[] }).reasons.join(' ')

@@ -1,8 +1,9 @@
+import { useQuery } from '@tanstack/react-query'
 import { Banknote } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
-import type { Recording } from '../../link/page/host'
+import { host, type Recording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { AmountField } from '../../ui/AmountField'
@@ -29,18 +30,20 @@ interface CreditPaymentDialogProps {
 export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDialogProps) {
   const methods = useActivePaymentMethods().filter(paysCredit)
   const { form, change, field, faults, setFaults } = useForm({
-    amount: amountFieldText(sale.dueAmount),
+    amount: undefined as string | undefined,
     methodId: undefined as number | undefined,
     reference: '',
   })
+  const due = useDueAmount(sale)
+  const amountText = form.amount ?? amountFieldText(due)
   const { busy, error, submit } = useSubmission()
   const hasOpenTill = useAuth(({ openSession }) => openSession !== undefined)
   const method = methods.find(({ id }) => id === form.methodId) ?? methods[0]
   const methodFault = method && cashFault(method, hasOpenTill)
 
   function save() {
-    const amount = readAmountField(form.amount)
-    const fault = amountFault(form.amount, sale.dueAmount)
+    const amount = readAmountField(amountText)
+    const fault = amountFault(amountText, due)
     setFaults({ amount: fault, methodId: method ? undefined : 'Sélectionnez un mode' })
     if (fault || !method || methodFault) return
     submit(async () => {
@@ -72,7 +75,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
         </div>
         <div className="shrink-0 text-right">
           <div className="body-12.5 text-muted">Reste à payer</div>
-          <OvMoneyText amount={sale.dueAmount} size={18} color={toneColorPair('warn')} />
+          <OvMoneyText amount={due} size={18} color={toneColorPair('warn')} />
         </div>
       </div>
       <AmountField
@@ -80,6 +83,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
         icon={Banknote}
         autoFocus
         {...field('amount')}
+        value={amountText}
         data-testid="credit-amount"
       />
       <OvSelect
@@ -92,6 +96,16 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
       <OvTextField label="Référence (optionnel)" hint="N° transaction, reçu..." scannable {...field('reference')} />
     </FormDialog>
   )
+}
+
+/** A colleague may be collecting a part of it at this moment. */
+function useDueAmount({ id, customerId, dueAmount }: CreditSale): number {
+  const { data: open } = useQuery({
+    queryKey: [['sales'], 'creditSales', 'customer', customerId],
+    queryFn: () => host.credits.creditSalesOfCustomer(customerId!),
+    enabled: customerId !== null,
+  })
+  return open ? (open.find(sale => sale.id === id)?.dueAmount ?? 0) : dueAmount
 }
 
 function amountFault(text: string, due: number): string | undefined {

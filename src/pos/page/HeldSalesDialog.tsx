@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
 import { PauseCircle, Trash2 } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
+import { cartTotal } from '../../cart/Cart'
+import { readCartJson } from '../../cart/cartJson'
 import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { restoreFromJson, setCart, useCart } from '../../cart/page/useCart'
@@ -75,6 +77,13 @@ function HeldSalesDialog({ close }: { close: () => void }) {
   )
 }
 
+/** As the customer was told it, but for what insurers pay: with taxes, discount and promotions. */
+function totalOf({ cartData, subtotal }: HeldSale): number {
+  const cart = readCartJson(cartData)
+  const { key, promotions } = useCart.getState()
+  return cart ? cartTotal({ ...cart, key, promotions }) : subtotal
+}
+
 const customerOf = ({ customerName }: HeldSale) => customerName ?? 'Client comptoir'
 
 function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
@@ -89,7 +98,7 @@ function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
         <span className="line-clamp-2 font-semibold text-strong">{customer}</span>
         <span className="block body-12.5 text-muted">{relativeDateTimeLabel(sale.createdAt)}</span>
       </span>
-      <OvMoneyText amount={sale.subtotal} size={17} />
+      <OvMoneyText amount={totalOf(sale)} size={17} />
       <span className="flex items-center gap-1">
         <OvIconButton
           icon={Trash2}
@@ -137,7 +146,7 @@ async function deleteHeldSale(sale: HeldSale): Promise<void> {
   const isSure = await confirmRemoval({
     title: 'Supprimer cette vente ?',
     icon: <OvIconBadge icon={Trash2} hue="officine" tone="err" size={52} />,
-    message: `${customerOf(sale)} · ${formatMoney(sale.subtotal)}\n\nCette action est irréversible.`,
+    message: `${customerOf(sale)} · ${formatMoney(totalOf(sale))}\n\nCette action est irréversible.`,
   })
   if (!isSure) return
   await host.cart.deleteHeldSale(sale.id)

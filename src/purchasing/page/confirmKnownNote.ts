@@ -1,15 +1,15 @@
+import { foldSearchText } from '../../common/foldSearchText'
 import { formatDateTime } from '../../common/format'
 import { host } from '../../link/page/host'
-import { plainName } from '../../stock/isCalled'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import type { Reception } from '../Reception'
 
 /** Asks before the goods of one delivery note are taken in twice: a reception can't be taken back. */
 export async function confirmKnownNote({ supplierId, invoiceNumber }: Reception): Promise<boolean> {
-  const number = plainName(invoiceNumber)
+  const number = lettersAndFigures(invoiceNumber)
   if (supplierId === null || !number) return true
   const received = await host.purchases.listPurchases(supplierId)
-  const known = received.find(({ purchase }) => plainName(purchase.invoiceNumber ?? '') === number)?.purchase
+  const known = received.find(({ purchase }) => lettersAndFigures(purchase.invoiceNumber ?? '') === number)?.purchase
   if (!known) return true
   return showConfirmDialog({
     title: 'Bon de livraison déjà enregistré',
@@ -18,3 +18,6 @@ export async function confirmKnownNote({ supplierId, invoiceNumber }: Reception)
     danger: true,
   })
 }
+
+/** "BL-7782" is also written "bl 7782". */
+const lettersAndFigures = (number: string) => foldSearchText(number).replace(/[^a-z\d]/g, '')

@@ -204,7 +204,11 @@ test('a debt takes a customer, and the rights that any credit takes', () => {
     and permission_id = (select id from permissions where slug = 'pos.credit_sale')`)
   const shown = shownRepair(load(id))
   const choice = { shown, amountReceived: 0, paymentMethodId: null, warrantyDays: 0, comment: '' }
-  expect(() => actingAs(seller, () => repairs.handBack(id, choice, null))).toThrow('Il faut le droit')
+  const handBackBySeller = () => actingAs(seller, () => repairs.handBack(id, choice, null))
+  expect(handBackBySeller).toThrow('Il faut le droit')
+  db.update(CustomersTable, { creditBalance: 5000 }, eq(CustomersTable.id, customerId))
+  expect(handBackBySeller, 'a credit note makes no debt').not.toThrow()
+  expect(balance()).toBe(1000)
 })
 
 test('a part leaves the stock when it is used, once, and comes back when it is not', () => {

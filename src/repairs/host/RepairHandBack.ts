@@ -6,7 +6,7 @@ import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
 import { afterDays } from '../../common/days'
 import { formatMoney } from '../../common/format'
-import { creditReasons } from '../../customers/CreditSituation'
+import { creditNoteOf, creditReasons } from '../../customers/CreditSituation'
 import { CreditService } from '../../customers/host/CreditService'
 import { paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -86,9 +86,11 @@ export class RepairHandBack {
     if (amountReceived > 0 && !method) throw new Refused('Choisissez le moyen de paiement')
     if (change > 0 && !method?.isCash) throw new Refused('La monnaie ne se rend que sur des espèces.')
     if (credit === 0 || customerId === null) return
-    demandRight('pos.credit_sale', { amount: credit })
-    if (creditReasons(this.credits.situation(customerId), credit).length > 0)
-      demandRight('credits.override', { amount: credit })
+    const situation = this.credits.situation(customerId)
+    const owed = credit - creditNoteOf(situation.customer)
+    if (owed <= 0) return
+    demandRight('pos.credit_sale', { amount: owed })
+    if (creditReasons(situation, owed).length > 0) demandRight('credits.override', { amount: owed })
   }
 
   /** Its parts have left the stock before. */

@@ -4,6 +4,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { creditReasons } from '../../customers/CreditSituation'
+import { useCreditNote } from '../../customers/page/useCustomer'
 import { paysCredit } from '../../customers/paysCredit'
 import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -51,10 +52,12 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
     comment: form.comment,
   }
   const {
-    credit,
+    credit: left,
     refund,
     change: moneyBack,
   } = handBackFigures(repairTotal(job), job.repair.depositAmount, choice.amountReceived)
+  const byCreditNote = Math.min(left, useCreditNote(job.repair.customerId ?? undefined))
+  const credit = left - byCreditNote
   const isClosed = (choice.amountReceived > 0 || refund > 0) && sessionId === undefined
   const isTooMuch = moneyBack > 0 && !method?.isCash
   const { busy, error, handBack } = useHandBack(job, close)
@@ -107,6 +110,7 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
           />
         </div>
       )}
+      {byCreditNote > 0 && <ToneNotice tone="info" text={`L’avoir du client règle ${formatMoney(byCreditNote)}.`} />}
       {due > 0 && credit > 0 && <CreditNotice credit={credit} hasCustomer={job.repair.customerId !== null} />}
       {moneyBack > 0 &&
         (isTooMuch ? (

@@ -76,11 +76,11 @@ export function CashRegisterOpenScreen() {
           </Form>
           <div className="flex flex-wrap justify-center gap-2">
             {usualFloats.map(amount => {
-              const text = amount ? formatCount(amount) : ''
+              const text = formatCount(amount)
               return (
                 <OvFilterChip
                   key={amount}
-                  label={formatCount(amount)}
+                  label={text}
                   hue="indigo"
                   selected={float === text}
                   action={() => setFloat(text)}
