@@ -1,7 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
-import { pressTwice } from './pressTwice'
+import { pressFound, pressTwice } from './pressTwice'
 import { signIn } from './signIn'
 
 const shop = openShop()
@@ -41,7 +41,7 @@ test('a page opened on top leads back to the one below as it was left, also afte
   await page.goBack()
   expect(await section.getAttribute('aria-current')).toBe('true')
 
-  await page.getByText('Planche de composants').click()
+  await pressFound(page.getByText('Planche de composants'))
   await page.waitForURL('**/design')
   await page.reload()
   await page.goBack()
