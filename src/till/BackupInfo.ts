@@ -19,6 +19,8 @@ export interface BackupResult {
   message: string
   /** Who can sign in with the backup, when whoever restores it can't: nothing has been replaced until that is accepted. */
   strangers?: string[]
+  /** What a restore has replaced is a backup now. Damaged data are gone. */
+  keepsReplaced?: boolean
 }
 
 export const backupEnding = '.korvalo.backup'

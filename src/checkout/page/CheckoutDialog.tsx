@@ -5,7 +5,6 @@ import { articleCount, bestPromotion, type Cart, cartTaxTotal, cartTotal, manual
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { promotionLabel } from '../../cart/promotionLabel'
 import { formatMoney, plural } from '../../common/format'
-import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { Modal } from '../../ui/Modal'
 import { OvButton } from '../../ui/OvButton'
@@ -39,10 +38,9 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   const popup = useRef<HTMLDivElement>(null)
   const fields = usePaymentFields()
   const control = useCheckoutDialog(props)
-  const { state, message, busy, isRecording, selectedMethod, validate } = control
+  const { state, creditNote, message, busy, isRecording, selectedMethod, validate } = control
   const leave = busy ? undefined : () => isRecording.current || close()
   const isJustShown = useJustShown()
-  const creditNote = useCreditNote(state.cart.customerId)
 
   function selectMethod(method: PaymentMethod) {
     const hasSum = flushSync(() => control.selectMethod(method))

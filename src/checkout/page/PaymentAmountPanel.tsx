@@ -2,7 +2,6 @@ import { Banknote, CircleAlert, CircleCheck, Hash, Keyboard, Smartphone } from '
 import type { ComponentProps, MouseEvent } from 'react'
 import { flushSync } from 'react-dom'
 import { formatMoney, formatPlainAmount } from '../../common/format'
-import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { useIsTouch } from '../../settings/page/appearance'
 import { Icon } from '../../ui/Icon'
@@ -34,9 +33,8 @@ interface PaymentAmountPanelProps {
 
 export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
   const { control } = props
-  const { state, selectedMethod } = control
+  const { state, creditNote, selectedMethod } = control
   const isTouch = useIsTouch()
-  const creditNote = useCreditNote(state.cart.customerId)
   return (
     // On a tablet 768 high the keypad still has room for its last row.
     <div className="flex min-w-0 flex-col gap-2.5 [@media(height<790px)]:gap-1.5">

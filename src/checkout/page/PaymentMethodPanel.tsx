@@ -1,7 +1,6 @@
 import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X } from 'lucide-react'
 import type { Cart } from '../../cart/Cart'
 import { formatMoney } from '../../common/format'
-import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { useIsTouch } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
@@ -24,7 +23,7 @@ interface PaymentMethodPanelProps {
 
 export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
   const { control, selectMethod, removePayment, chooseCustomer } = props
-  const { state, selectedMethod } = control
+  const { state, creditNote, selectedMethod } = control
   const isTouch = useIsTouch()
   const unpaid = methodsMissingAmount(state).map(({ id }) => [id, 0] as const)
   const payments = [...state.amounts, ...unpaid]
@@ -49,7 +48,7 @@ export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
           )
         })}
       </div>
-      <CheckoutCustomerCard cart={state.cart} choose={chooseCustomer} />
+      <CheckoutCustomerCard cart={state.cart} creditNote={creditNote} choose={chooseCustomer} />
       {(payments.length > 1 || unpaid.length > 0) && (
         // Beside the keypad, which would otherwise move away under the fingers.
         <div className="grid grid-cols-2 gap-x-4 gap-y-1 *:first:col-span-2">
@@ -79,9 +78,14 @@ const icons = new Map([
 
 const iconOf = ({ icon, isCash }: PaymentMethod) => icons.get(icon ?? '') ?? (isCash ? Banknote : Smartphone)
 
-function CheckoutCustomerCard({ cart, choose }: { cart: Cart; choose: () => void }) {
+interface CheckoutCustomerCardProps {
+  cart: Cart
+  creditNote: number
+  choose: () => void
+}
+
+function CheckoutCustomerCard({ cart, creditNote, choose }: CheckoutCustomerCardProps) {
   const hasCustomer = cart.customerId !== undefined
-  const creditNote = useCreditNote(cart.customerId)
   return (
     <div className="flex items-center gap-3 rounded-[16px] border border-card p-3">
       <OvIconBadge icon={User} hue="rose" size={36} />

@@ -1,7 +1,5 @@
 import { useAuth } from '../../auth/page/useAuth'
 import { formatMoney } from '../../common/format'
-import { creditNoteOf } from '../../customers/CreditSituation'
-import { host } from '../../link/page/host'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { amountPaid, type CheckoutDialogState, remaining } from '../CheckoutDialogState'
 
@@ -12,11 +10,11 @@ const creditNoteTitles = { rest: 'Régler le reste par l’avoir ?', all: 'Tout 
  * A key too many must not give the goods away, nor a figure too few: only the button says that the rest becomes a debt.
  * While nothing has been paid, it is asked as well.
  */
-export async function confirmCredit(state: CheckoutDialogState, byKey: boolean): Promise<boolean> {
+export async function confirmCredit(state: CheckoutDialogState, creditNote: number, byKey: boolean): Promise<boolean> {
   const left = remaining(state)
   const paid = amountPaid(state)
   if ((paid > 0 && !byKey) || left <= 0) return true
-  const note = Math.min(left, creditNoteOf(await host.customers.find(state.cart.customerId!)))
+  const note = Math.min(left, creditNote)
   const credit = left - note
   // Whoever lacks the right needs a manager, who reads the same on the way.
   if (credit > 0 && !useAuth.getState().permissions.allows('pos.credit_sale')) return true

@@ -3,6 +3,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { parseAmountText } from '../../common/fieldFormat'
+import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -38,6 +39,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   const { methods, prepare, close } = props
   const cart = useCart()
   const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
+  const creditNote = useCreditNote(cart.customerId)
   const [selectedMethod, showMethod] = useState(methods[0])
   const [amounts, setAmounts] = useState(() => amountsEnteredBefore(props))
   /** What stands in the amount as long as it holds more than figures, such as "12,00", or "12,5", which is no amount. */
@@ -99,7 +101,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     if (isRecording.current || message) return
     isRecording.current = true
     const lasts = setTimeout(() => setBusy(true), unnoticed)
-    const isMeant = (await confirmChange(state)) && (await confirmCredit(state, byKey))
+    const isMeant = (await confirmChange(state)) && (await confirmCredit(state, creditNote, byKey))
     const outcome = isMeant && (await commitSale(tenderOf(state)).catch(showFailure))
     clearTimeout(lasts)
     isRecording.current = false
@@ -135,6 +137,8 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
 
   return {
     state,
+    /** It pays what is left. */
+    creditNote,
     message,
     busy,
     isRecording,

@@ -1,4 +1,4 @@
-import { and, asc, eq, lte, sql } from 'drizzle-orm'
+import { and, asc, eq, isNotNull, isNull, lte, or, sql } from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
@@ -43,13 +43,16 @@ export interface NarcoticCount {
 }
 
 /** A register outlives the medicine: what has moved is accounted for, also once the product is deleted or no narcotic. */
-const inRegister = sql`(
-  select ${MedicinesTable.productId} from ${MedicinesTable} join ${ProductsTable} on ${ProductsTable.id} = product_id
-  where prescription_list = 'narcotic' and (
-    deleted_at is null or exists (select 1 from ${StockMovementsTable} where product_id = ${ProductsTable.id})
-  )
-  union select product_id from ${NarcoticSpansTable} where last_movement is not null
-)`
+const isRegistered = or(
+  isNotNull(NarcoticSpansTable.lastMovement),
+  and(
+    eq(MedicinesTable.prescriptionList, 'narcotic'),
+    or(
+      isNull(ProductsTable.deletedAt),
+      sql`exists (select 1 from ${StockMovementsTable} where ${StockMovementsTable.productId} = ${ProductsTable.id})`,
+    ),
+  ),
+)
 
 const notRegistered = "Cet article n'est plus au registre des stupéfiants."
 
@@ -85,7 +88,7 @@ export class NarcoticsRegister {
       .leftJoin(MedicinesTable, eq(productId, id))
       .leftJoin(NarcoticSpansTable, eq(NarcoticSpansTable.productId, id))
       .leftJoin(UnitsTable, eq(UnitsTable.id, unitId))
-      .where(and(sql`${id} in ${inRegister}`, among && sql`${id} ${amongIds(among)}`))
+      .where(and(isRegistered, among && sql`${id} ${amongIds(among)}`))
       .orderBy(asc(name))
       .all()
   }

@@ -107,9 +107,9 @@ export class BackupService {
         const message = 'Votre compte n’est pas dans cette sauvegarde : rien n’a été remplacé.'
         return { success: false, message, strangers: accounts.map(({ name }) => name) }
       }
-      await this.keepReplacedData()
+      const keepsReplaced = await this.keepReplacedData()
       await this.replaceDatabase(this.unpacked)
-      return { success: true, message: "Restauration réussie. Redémarrez l'application." }
+      return { success: true, message: "Restauration réussie. Redémarrez l'application.", keepsReplaced }
     } catch (error) {
       console.error(`Erreur restauration: ${error}`)
       return failure('Erreur lors de la restauration: ', error)
@@ -117,13 +117,15 @@ export class BackupService {
   }
 
   /** A wrong file, or one that is too old, can be taken back. Missing or damaged data are why others are restored. */
-  private async keepReplacedData(): Promise<void> {
+  private async keepReplacedData(): Promise<boolean> {
     try {
       await this.backups.create(beforeRestore)
+      return true
     } catch (error) {
       const { message } = error as Error
       if (!isRefused(error) && !/endommagé/.test(message))
         throw new Refused(`Sauvegarde impossible (${message}) : rien n’a été remplacé.`)
+      return false
     }
   }
 }

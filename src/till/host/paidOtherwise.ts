@@ -5,11 +5,13 @@ import { PaymentMethodsTable, PaymentsTable, ReturnsTable } from '../../data/db/
 /**
  * What the customer had paid for a sale by other means than cash, less what went back before this return. A refund by
  * the means of the sale gives that back first; what is more comes out of the drawer, as does what a change voucher, a
- * credit note or the advance on a repair has paid. What is paid later, such as a part that the insurer refuses, changes nothing of it.
+ * credit note or the advance on a repair has paid. What is paid later, such as a part that the insurer refuses, changes
+ * nothing of it.
  */
 export const paidOtherwise = (saleId: SQL, returnId: SQL): SQL => sql`max(0,
   (select total(amount) from ${PaymentsTable} join ${PaymentMethodsTable} method on method.id = payment_method_id
-    where ${PaymentsTable.saleId} = ${saleId} and not is_cash and slug not in ('tiers-payant', 'olvex-monnaie', 'acompte', 'avoir')
+    where ${PaymentsTable.saleId} = ${saleId} and not is_cash
+      and slug not in ('tiers-payant', 'olvex-monnaie', 'acompte', 'avoir')
       and ifnull(
         (select ${PaymentsTable.id} <= last_payment from ${ReturnLedgersTable} where return_id = ${returnId}),
         ${PaymentsTable.createdAt} <= ifnull(

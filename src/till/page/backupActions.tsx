@@ -44,7 +44,7 @@ export async function restoreBackup(backup: BackupInfo): Promise<BackupResult | 
   })
   if (!isConfirmed) return undefined
   const result = await restoreKnowingly(isAccepted => host.backups.restoreBackup(fileName, isAccepted))
-  if (result.success) showRestored("Veuillez redémarrer l'application pour appliquer les changements.")
+  if (result.success) showRestored(result, "Veuillez redémarrer l'application pour appliquer les changements.")
   return result
 }
 
@@ -66,6 +66,7 @@ export async function importBackup(): Promise<BackupResult | undefined> {
   )
   if (result.success) {
     showRestored(
+      result,
       "La base de données a été restaurée avec succès.\n\nVeuillez fermer et redémarrer l'application pour appliquer les changements.",
     )
   }
@@ -100,7 +101,7 @@ async function sendParts(file: File): Promise<string> {
 }
 
 /** From here on the page shows data that are gone: the only way leads to a new one. */
-function showRestored(text: string): void {
+function showRestored({ keepsReplaced }: BackupResult, text: string): void {
   showDialog(() => (
     <OvDialog
       title="Restauration réussie"
@@ -109,9 +110,11 @@ function showRestored(text: string): void {
       actions={<OvButton label="OK" action={() => location.assign('/')} />}
     >
       <p className="text-center whitespace-pre-line">{text}</p>
-      <p className="mt-3 text-center body-13 text-muted">
-        Les données remplacées sont gardées dans Paramètres › Sauvegardes.
-      </p>
+      {keepsReplaced && (
+        <p className="mt-3 text-center body-13 text-muted">
+          Les données remplacées sont gardées dans Paramètres › Sauvegardes.
+        </p>
+      )}
     </OvDialog>
   ))
 }
