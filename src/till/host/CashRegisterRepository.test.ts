@@ -6,6 +6,7 @@ import { SyncQueueTable } from '../../data/db/ownTables'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
 import { CashRegistersTable, PaymentMethodsTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { CashRegisterRepository } from './CashRegisterRepository'
 
 const [cash, wave, card, secondCash] = [1, 4, 6, 99]
@@ -122,6 +123,8 @@ test('credit is collected in the drawer of whoever takes the money', () => {
   expect(report()).toMatchObject({ creditSold: 3_000, expectedCash: 17_500 })
   pay(saleId, cash, 2_000, after(30), ibou)
   pay(saleId, card, 500, after(31), ibou)
+  // Paid by goods that came back: nobody handed any money over.
+  pay(saleId, new PaymentMethodRepository(db).houseMethodId('avoir'), 300, after(32), ibou)
   expect(report()).toMatchObject({ creditSold: 3_000, expectedCash: 17_500, cardTotal: 0 })
   expect(report(ibous)).toMatchObject({ creditCollectedCash: 2_000, creditCollectedOther: 500, expectedCash: 2_000 })
   expect(report(ibous).paymentsByMethod).toEqual([])

@@ -86,10 +86,12 @@ const isInColleaguesDrawer = ({ userId }: CashRegister) => sql`(
       else ${PaymentsTable.id} > payment_before and ${PaymentsTable.id} <= coalesce(last_payment, ${PaymentsTable.id})
       end))`
 
-/** Money that the session's user took for what was sold before, or by others. */
+/** Money that the session's user took for what was sold before, or by others. A credit note brings none. */
 const isCreditCollected = (register: CashRegister, { payments, salesBefore }: Period) =>
   and(
     eq(PaymentsTable.userId, register.userId),
+    sql`${PaymentsTable.paymentMethodId} not in (
+      select ${PaymentMethodsTable.id} from ${PaymentMethodsTable} where ${eq(PaymentMethodsTable.slug, 'avoir')})`,
     payments,
     eq(SalesTable.status, 'completed'),
     sql`${SalesTable.cashRegisterId} is not ${register.id}`,
