@@ -45,7 +45,11 @@ test('a cashier serves a prescription that a manager answers for; it is found, a
   await page.getByRole('button', { name: 'Valider le paiement' }).click()
   await page.getByTestId('sale-completed').waitFor()
 
+  // Renewed some weeks later.
+  withDatabase(shop.till, db => db.exec('update prescriptions set created_at = created_at - 40 * 86400'))
   await ownersPage.goto('/prescriptions')
+  await ownersPage.getByRole('button', { name: 'Voir toutes les périodes' }).waitFor()
+  await ownersPage.getByRole('button', { name: /^À renouveler/ }).click()
   await ownersPage.getByRole('button', { name: /Awa Koné.*2 à renouveler.*Dr Yao.*1 × Codéine/s }).click()
   await ownersPage.getByText('Validée par').waitFor({ state: 'visible' })
   await pressTwice(ownersPage.getByTestId('rx-renew'))

@@ -187,7 +187,7 @@ test('a customer is served in the middle of a delivery, which is then paid from 
   await page.getByRole('button', { name: 'Ouvrir la caisse' }).click()
   await page.getByRole('button', { name: 'Fermer la caisse' }).waitFor()
   await sell.click()
-  await page.getByText('« Nouvelle réception » : votre saisie vous attend').waitFor()
+  await page.getByText('« Nouvelle réception » : saisie en cours, pas encore enregistrée').waitFor()
   await page
     .getByRole('button', { name: 'Se déconnecter' })
     .or(page.getByRole('button', { name: 'se déconnecter' }))

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { formatAmountInput, parseQuantityText } from './fieldFormat'
 import {
+  formatAtMoment,
   formatCompactMoney,
   formatCount,
   formatDate,
@@ -80,6 +81,8 @@ describe('days told from today', () => {
   })
 
   test('with the time', () => {
+    expect(formatAtMoment(new Date(2025, 2, 31, 9, 7), today)).toBe('à 09:07')
+    expect(formatAtMoment(new Date(2025, 2, 30, 9, 7), today)).toBe('le 30/03/2025 à 09:07')
     expect(relativeDateTimeLabel(new Date(2025, 2, 30, 18, 5), today)).toBe('Hier à 18:05')
     expect(relativeDateTimeLabel(new Date(2025, 2, 28, 18, 5), today)).toBe('28/03/2025 à 18:05')
   })

@@ -61,6 +61,17 @@ export function formatDateTime(date: Date): string {
   return `${formatDate(date)} ${formatTime(date)}`
 }
 
+/** "09:07"; on another day than `day`, "le 05/03/2025 à 09:07". */
+export function formatMoment(date: Date, day = new Date()): string {
+  const time = formatTime(date)
+  return daysBetween(date, day) === 0 ? time : `le ${formatDate(date)} à ${time}`
+}
+
+/** The same after a verb: "à 09:07". */
+export function formatAtMoment(date: Date, day?: Date): string {
+  return formatMoment(date, day).replace(/^\d/, 'à $&')
+}
+
 /** "Aujourd'hui", "Hier", "Il y a 3 jours", "Il y a 2 semaines", then the date. */
 export function relativeDayLabel(date: Date, today = new Date()): string {
   const days = daysBetween(date, today)

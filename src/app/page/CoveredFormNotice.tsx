@@ -14,7 +14,7 @@ export function CoveredFormNotice() {
       <OvCallout
         icon={PenLine}
         tone="info"
-        title={`« ${page.title} » : votre saisie vous attend`}
+        title={`« ${page.title} » : saisie en cours, pas encore enregistrée`}
         trailing={
           <OvButton
             label="Reprendre"

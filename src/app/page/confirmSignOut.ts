@@ -17,9 +17,6 @@ export async function confirmSignOut(): Promise<void> {
   })
   if (!confirmed) return
   try {
-    // The next user finds the order where it is served, not in the cart.
-    const { leaveOpenDiningOrder } = await import('../../cart/page/diningOrder')
-    await leaveOpenDiningOrder()
     await logout()
   } catch (error) {
     showToast((error as Error).message, { tone: 'err' })

@@ -1,6 +1,7 @@
 import '../../ui/theme.css'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
+import { beforeLogout } from '../../auth/page/useAuth'
 import { openLink } from '../../link/page/openLink'
 import { keepPageId } from '../../link/page/pageId'
 import { queries } from '../../link/page/queries'
@@ -24,5 +25,6 @@ createRoot(document.getElementById('root') as HTMLElement).render(
 addEventListener('unhandledrejection', ({ reason }) => showFailure(reason))
 actAsInstrument()
 relayConnection()
+beforeLogout(async () => (await import('./leaveCart')).leaveCart())
 followClock()
 loadAhead()

@@ -114,7 +114,15 @@ export async function completeOwnerSetup(form: OwnerSetupForm): Promise<OwnerSet
   return {}
 }
 
+let putAway = async () => {}
+
+/** What the user has in hand is put away under their name, while they are still signed in. */
+export function beforeLogout(work: () => Promise<void>): void {
+  putAway = work
+}
+
 export async function logout(): Promise<void> {
+  await putAway()
   await host.auth.logout()
   leave()
 }

@@ -2,6 +2,7 @@ import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { host } from '../../link/page/host'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
+import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvLoaded } from '../../ui/OvLoaded'
@@ -21,7 +22,8 @@ export function PrescriptionsRegisterScreen() {
   const [search, setSearch] = useState<RegisterSearch>({ period: 'month', filter: 'all', query: '' })
   const { period, filter, query } = search
   const change = (edit: Partial<RegisterSearch>) => setSearch({ ...search, ...edit })
-  const { last, found } = usePrescriptionsRegister(search)
+  const { last, lastOfAll, found } = usePrescriptionsRegister(search)
+  const showAll = () => change({ period: 'all' })
   const { busy, print } = useRegisterPrinting(() => host.prescriptions.print(search))
 
   return (
@@ -55,16 +57,19 @@ export function PrescriptionsRegisterScreen() {
         </div>
         <div className="flex shrink-0 flex-wrap gap-2 p-3">
           <Choices labels={RegisterFilter}>
-            {(key, label) => (
-              <OvFilterChip
-                key={key}
-                label={label}
-                hue="cyan"
-                {...(key !== 'all' && countOf(key, last))}
-                selected={key === filter}
-                action={() => change({ filter: key })}
-              />
-            )}
+            {(key, label) => {
+              const isOfAll = key === 'renewable' && key !== filter
+              return (
+                <OvFilterChip
+                  key={key}
+                  label={label}
+                  hue="cyan"
+                  {...(key !== 'all' && countOf(key, isOfAll ? lastOfAll : last))}
+                  selected={key === filter}
+                  action={() => change({ filter: key, period: isOfAll ? 'all' : period })}
+                />
+              )
+            }}
           </Choices>
         </div>
         <div className="min-h-0 flex-1">
@@ -82,7 +87,7 @@ export function PrescriptionsRegisterScreen() {
                   {view => <PrescriptionRegisterRow view={view} />}
                 </OvVirtualList>
               ) : (
-                <NothingShown isEmpty={last?.length === 0} />
+                <NothingShown isEmpty={last?.length === 0} period={period} showAll={showAll} />
               )
             }
           </OvLoaded>
@@ -116,10 +121,29 @@ const OnlyLastOnes = () => (
   </p>
 )
 
-function NothingShown({ isEmpty }: { isEmpty: boolean }) {
+interface NothingShownProps {
+  isEmpty: boolean
+  period: RegisterPeriod
+  showAll: () => void
+}
+
+function NothingShown({ isEmpty, period, showAll }: NothingShownProps) {
+  const isAll = period === 'all'
+  const action = !isAll && <OvButton label="Voir toutes les périodes" variant="secondary" action={showAll} />
+  const arrival = 'Les ordonnances saisies à la caisse arrivent ici.'
   return isEmpty ? (
-    <OvEmptyState pattern="corner" title="Aucune ordonnance" text="Les ordonnances saisies à la caisse arrivent ici." />
+    <OvEmptyState
+      pattern="corner"
+      title="Aucune ordonnance"
+      text={isAll ? arrival : `Période affichée : « ${RegisterPeriod[period]} ».`}
+      action={action}
+    />
   ) : (
-    <OvEmptyState pattern="centre" title="Aucun résultat" text="Essayez une autre période ou un autre mot." />
+    <OvEmptyState
+      pattern="centre"
+      title="Aucun résultat"
+      text="Essayez une autre période ou un autre mot."
+      action={action}
+    />
   )
 }

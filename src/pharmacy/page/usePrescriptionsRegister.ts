@@ -4,9 +4,13 @@ import { isFoundBy, isNarrowing, mostShown, type RegisterPeriod, type RegisterSe
 
 const typingPause = 250
 
-/** The last prescriptions of a period, and what is found: at once among these, a moment later among all of them. */
+/**
+ * The last prescriptions of a period, and what is found: at once among these, a moment later among all of them. Those to
+ * renew were mostly served before it: they are counted among the last of all.
+ */
 export function usePrescriptionsRegister(search: RegisterSearch) {
   const { data: last } = useQuery(lastOf(search.period))
+  const { data: lastOfAll } = useQuery(lastOf('all'))
   const amongLast = useQuery({ ...lastOf(search.period), select: views => views.filter(isFoundBy(search)) })
   const isBeyond = last?.length === mostShown && isNarrowing(search)
   const amongAll = useQuery({
@@ -23,7 +27,7 @@ export function usePrescriptionsRegister(search: RegisterSearch) {
       return known?.length ? known : undefined
     },
   })
-  return { last, found: isBeyond ? amongAll : amongLast }
+  return { last, lastOfAll, found: isBeyond ? amongAll : amongLast }
 }
 
 const lastOf = (period: RegisterPeriod) =>

@@ -1,7 +1,7 @@
 import { queryOptions, usePrefetchQuery, useQuery } from '@tanstack/react-query'
 import { RefreshCw } from 'lucide-react'
 import { useAuth } from '../../auth/page/useAuth'
-import { formatMoney, formatTime } from '../../common/format'
+import { formatMoment, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import type { Topic } from '../../link/topics'
 import { BelowWindow } from '../../ui/BelowWindow'
@@ -82,7 +82,7 @@ function DashboardHeader({ openSession }: Pick<Dashboard, 'openSession'>) {
   const [firstName] = name.trim().split(/\s+/)
   const till =
     openSession &&
-    `caisse ouverte depuis ${formatTime(openSession.openedAt)} · fond ${formatMoney(openSession.openingAmount)}`
+    `caisse ouverte depuis ${formatMoment(openSession.openedAt)} · fond ${formatMoney(openSession.openingAmount)}`
   return (
     <div>
       <h2 className="display-24">{['Bonjour', firstName].filter(Boolean).join(' ')}</h2>

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
+import { formatAtMoment } from '../../common/format'
 import { go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -44,11 +45,13 @@ function SessionToClose({ report }: { report: CashSessionReport }) {
   // After a reload, the address may still name one that has been closed here.
   const [wasOpen] = useState(report.register.status === 'open')
   if (!wasOpen) return <NothingOpen />
+  const { register, userName } = report
+  const whose = register.userId === userId ? 'Caisse' : `Caisse de ${userName}`
   return (
     <div className="@container">
-      {report.register.userId !== userId && (
-        <p className="px-3 pt-3 text-center font-semibold">Caisse de {report.userName}</p>
-      )}
+      <p className="px-3 pt-3 text-center font-semibold">
+        {whose} ouverte {formatAtMoment(register.openedAt)}
+      </p>
       <div className="mx-auto grid max-w-166 items-start gap-4 p-3 @min-[920px]:max-w-266 @min-[920px]:grid-cols-[11fr_10fr]">
         <SessionSummaryPanel report={report} detailed />
         <CountingCard report={report} />

@@ -11,7 +11,7 @@ import {
 } from 'lucide-react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import { useAuth } from '../../auth/page/useAuth'
-import { formatCount, formatTime } from '../../common/format'
+import { formatAtMoment, formatCount } from '../../common/format'
 import { host, startRecording } from '../../link/page/host'
 import { readAgain } from '../../link/page/queries'
 import { useWork } from '../../link/page/useWork'
@@ -104,7 +104,7 @@ function Figures({ report: { register, expectedCash, salesCount, salesTotal } }:
       />
       <RegisterFigureTile
         icon={Wallet}
-        label={`Ouverte à ${formatTime(register.openedAt)}`}
+        label={`Ouverte ${formatAtMoment(register.openedAt)}`}
         amount={register.openingAmount}
         caption="fond de caisse"
       />

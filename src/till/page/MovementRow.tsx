@@ -1,5 +1,5 @@
 import { ArrowDownLeft, ArrowUpRight } from 'lucide-react'
-import { formatMoney, formatTime } from '../../common/format'
+import { formatMoment, formatMoney } from '../../common/format'
 import type { CashMovement } from '../../data/db/tables'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { toneColorPair } from '../../ui/tokens'
@@ -15,7 +15,7 @@ export function MovementRow({ movement }: { movement: CashMovement }) {
       <div className="min-w-0 flex-1">
         <div className="wrap-anywhere">{[movementCategory(movement).label, reason].filter(Boolean).join(' · ')}</div>
         <div className="truncate body-12.5 whitespace-pre text-muted tabular-nums">
-          {[formatTime(createdAt), reference].filter(Boolean).join('  ·  ')}
+          {[formatMoment(createdAt), reference].filter(Boolean).join('  ·  ')}
         </div>
       </div>
       <span className="shrink-0 font-bold tabular-nums" style={{ color: toneColorPair(tone) }}>

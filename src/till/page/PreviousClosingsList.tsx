@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChevronRight, History } from 'lucide-react'
-import { formatCount, formatDate, formatMoney, formatTime } from '../../common/format'
+import { formatAtMoment, formatCount, formatDate, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { Icon } from '../../ui/Icon'
 import { OvChip } from '../../ui/OvChip'
@@ -34,7 +34,7 @@ function SessionRow({ session: { register, userName } }: { session: CashSessionL
   const details = [
     `${formatCount(transactionsCount)} vente(s)`,
     formatMoney(totalSales),
-    closedAt && `fermée à ${formatTime(closedAt)}`,
+    closedAt && `fermée ${formatAtMoment(closedAt, openedAt)}`,
   ]
   return (
     <button

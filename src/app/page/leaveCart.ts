@@ -1,0 +1,13 @@
+import { inTurn } from '../../cart/page/addToCart'
+import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
+import { pauseCart, useCart } from '../../cart/page/useCart'
+import { sayPaused } from '../../pos/page/HeldSalesDialog'
+
+/** The next user begins with an empty cart: an order is found where it is served, a sale among those that its cashier paused. */
+export const leaveCart = () =>
+  inTurn(async () => {
+    await leaveOpenDiningOrder()
+    const hasSale = useCart.getState().items.length > 0
+    await pauseCart()
+    if (hasSale) sayPaused()
+  })
