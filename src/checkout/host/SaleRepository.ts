@@ -237,7 +237,7 @@ export class SaleRepository {
     for (const payment of this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(id)).all()) {
       const taken = Math.min(left, payment.amount)
       left -= taken
-      this.db.update(PaymentsTable, { amount: payment.amount - taken }, eq(id, payment.id))
+      this.db.update(PaymentsTable, { amount: withoutDust(payment.amount - taken) }, eq(id, payment.id))
       queueRowUpdate(this.db, 'payments', payment.id, ['amount'])
     }
     const sale = this.saleById(saleId)!
@@ -252,7 +252,8 @@ export class SaleRepository {
   reduceDebt({ id, customerId, paidAmount, dueAmount }: Sale, amount: number): void {
     const due = Math.max(0, withoutDust(dueAmount - amount))
     const paymentStatus = due > 0 ? 'partial' : 'paid'
-    const changes = { paidAmount: paidAmount + amount, dueAmount: due, paymentStatus, updatedAt: new Date() } as const
+    const paid = withoutDust(paidAmount + amount)
+    const changes = { paidAmount: paid, dueAmount: due, paymentStatus, updatedAt: new Date() } as const
     this.db.update(SalesTable, changes, eq(SalesTable.id, id))
     queueRowUpdate(this.db, 'sales', id, ['amount_paid', 'amount_due', 'payment_status'])
     if (customerId !== null) this.customers.changeBalance(customerId, amount)
