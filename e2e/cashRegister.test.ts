@@ -14,9 +14,13 @@ test('a cashier’s day: a float, money out with the manager’s PIN, the count'
   addCashier(shop.till)
   await signIn(page, '/', cashier)
   const float = page.getByLabel('Fond de caisse')
-  // Out of habit, after the PIN.
-  await float.press('Enter')
-  await page.getByText('Saisissez le montant, ou 0').waitFor()
+  // The first one, out of habit after the PIN, says nothing if it comes within a second.
+  await expect
+    .poll(async () => {
+      await float.press('Enter')
+      return page.getByText('Saisissez le montant, ou 0').isVisible()
+    })
+    .toBe(true)
   await float.pressSequentially('25000')
   await expect.poll(() => float.inputValue()).toBe('25\u202f000')
   await pressTwice(page.getByRole('button', { name: 'Ouvrir la caisse' }))

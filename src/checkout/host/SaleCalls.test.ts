@@ -120,6 +120,14 @@ test('the customer is told what their credit note has paid', () => {
   expect(sold).toMatchObject({ sale: { dueAmount: 0 }, creditNote: { paid: 720, left: 280 } })
 })
 
+test('an account in the customer’s favour leaves no older sale unpaid once its credit note is used', () => {
+  const customerId = db.insert(CustomersTable, { code: 'C', name: 'Oumar', creditBalance: 1000 })
+  const owed = { reference: 'OLD', userId: 1, priceTypeId: 1, customerId, total: 300, dueAmount: 300 }
+  const id = db.insert(SalesTable, { ...owed, status: 'completed', paymentStatus: 'pending' })
+  expect(record(cart({ customerId }), tender(4000)).creditNote).toEqual({ paid: 720, left: 280 })
+  expect(new SaleRepository(db).saleById(id)).toMatchObject({ dueAmount: 0, paidAmount: 300, paymentStatus: 'paid' })
+})
+
 test('a promotion counts as the host has it, and is counted', () => {
   db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
   const paid = cart({ discountPercent: 10, notes: 'Merci' })

@@ -126,6 +126,8 @@ export class SaleRepository {
   private fromCreditNote(customerId: number | null, due: number): PaymentInput[] {
     const amount = Math.min(due, this.customers.creditNoteOf(customerId))
     if (customerId === null || amount <= 0) return []
+    // An account in their favour has paid all that they owed, though older sales may not say so.
+    this.payDebtsByCreditNote(customerId, Number.POSITIVE_INFINITY)
     this.customers.changeBalance(customerId, -amount)
     return [{ paymentMethodId: this.paymentMethods.houseMethodId('avoir'), amount, reference: null }]
   }
@@ -212,13 +214,13 @@ export class SaleRepository {
   private payDebtsByCreditNote(customerId: number, amount: number): void {
     const { customerId: ofCustomer, status, dueAmount, id } = SalesTable
     const isOwed = and(eq(ofCustomer, customerId), eq(status, 'completed'), gt(dueAmount, amountTolerance))
-    const payment = { paymentMethodId: this.paymentMethods.houseMethodId('avoir'), userId: currentUserId() }
+    const paymentMethodId = this.paymentMethods.houseMethodId('avoir')
     let left = amount
     for (const sale of this.db.select().from(SalesTable).where(isOwed).orderBy(asc(id)).all()) {
       const part = Math.min(left, sale.dueAmount)
       if (part <= 0) return
       left -= part
-      this.addPayment({ ...payment, amount: part, saleId: sale.id })
+      this.addPayment({ paymentMethodId, amount: part, saleId: sale.id, userId: currentUserId() })
       this.reduceDebt(sale, part)
       this.customers.changeBalance(customerId, -part)
     }
@@ -235,7 +237,7 @@ export class SaleRepository {
     for (const payment of this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(id)).all()) {
       const taken = Math.min(left, payment.amount)
       left -= taken
-      this.db.update(PaymentsTable, { amount: payment.amount - taken }, eq(id, payment.id))
+      this.db.update(PaymentsTable, { amount: withoutDust(payment.amount - taken) }, eq(id, payment.id))
       queueRowUpdate(this.db, 'payments', payment.id, ['amount'])
     }
     const sale = this.saleById(saleId)!
@@ -250,7 +252,8 @@ export class SaleRepository {
   reduceDebt({ id, customerId, paidAmount, dueAmount }: Sale, amount: number): void {
     const due = Math.max(0, withoutDust(dueAmount - amount))
     const paymentStatus = due > 0 ? 'partial' : 'paid'
-    const changes = { paidAmount: paidAmount + amount, dueAmount: due, paymentStatus, updatedAt: new Date() } as const
+    const paid = withoutDust(paidAmount + amount)
+    const changes = { paidAmount: paid, dueAmount: due, paymentStatus, updatedAt: new Date() } as const
     this.db.update(SalesTable, changes, eq(SalesTable.id, id))
     queueRowUpdate(this.db, 'sales', id, ['amount_paid', 'amount_due', 'payment_status'])
     if (customerId !== null) this.customers.changeBalance(customerId, amount)

@@ -131,7 +131,7 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
   markSent(id)
 
   expect(() => refuse(claimed, 3001)).toThrow('Montant refusé invalide.')
-  refuse(claimed, 1500)
+  for (const amount of [1000.43, 499.57]) refuse(claimed, amount)
   expect(() => refuse(claimed, 1501)).toThrow('Montant refusé invalide.')
   expect(() => refuse(lost, 1001, false)).toThrow('Montant refusé invalide.')
   refuse(lost, 400, false)
