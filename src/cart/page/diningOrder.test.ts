@@ -21,7 +21,13 @@ vi.mock('../../auth/page/useAuth', () => ({
 vi.mock('../../auth/page/authorisePermission', () => ({ requirePermission: async () => true }))
 vi.mock('../../restaurant/page/printStationTickets', () => ({ followCancellation: async () => undefined }))
 vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => undefined }))
-vi.mock('./addToCart', () => ({ inTurn: (work: () => unknown) => work() }))
+const turn = vi.hoisted(() => ({ before: undefined as (() => void) | undefined }))
+vi.mock('./addToCart', () => ({
+  async inTurn(work: () => unknown) {
+    turn.before?.()
+    return work()
+  },
+}))
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })
 vi.stubGlobal('document', { addEventListener: () => undefined })
 
@@ -115,4 +121,7 @@ test('an order is left in the cart for whoever served it, not for a colleague', 
   }
   expect([await signIn(1), await signIn(2)]).toEqual([1, undefined])
   expect(saveOrder.mock.lastCall?.[0].items).toEqual(pizzas(2))
+  // They were opening a table while the page still looked whose order it has.
+  turn.before = () => setCart({ ...emptyCart('k'), items: pizzas(1), order: order(1) })
+  expect(await signIn(1)).toBe(1)
 })

@@ -44,8 +44,10 @@ if (user) receiveOrder(user)
 
 /** What a colleague has left in the cart, such as after a restart of the host, goes back to where it is served. */
 function receiveOrder({ id }: { id: number }): void {
-  if (useCart.getState().order?.userId === id) followOrder()
-  else inTurn(leaveOpenDiningOrder).catch(showFailure)
+  const isTheirs = () => useCart.getState().order?.userId === id
+  if (isTheirs()) followOrder()
+  // Its own user may be opening one at this moment.
+  else inTurn(async () => isTheirs() || leaveOpenDiningOrder()).catch(showFailure)
 }
 
 let lastSave: Promise<void> = Promise.resolve()
