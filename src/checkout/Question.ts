@@ -6,7 +6,7 @@ import type { ExpiredStockIssue } from '../stock/host/LotService'
 /** What the till has to ask before a sale. Each kind has its dialog in `answers.tsx`. */
 export type Question =
   /** The amount due has changed since it was shown. */
-  | { kind: 'figures'; moved: 'total' | 'insurerShare' }
+  | { kind: 'figures'; moved: 'total' | 'insurerShare' | 'creditNote' }
   /** A right that the seller lacks, and a manager may grant for this sale, or under a key for a part of it. */
   | { kind: 'right'; right: AppPermission; action: string; amount?: number; key?: string }
   /** What stands against leaving a part of the sale on the customer's account. */

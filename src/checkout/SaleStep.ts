@@ -20,6 +20,8 @@ export interface SaleInHand {
   coverage?: CoverageResult
   /** What the customer has to pay, the insurers' part taken off. */
   toCollect: number
+  /** What a credit note of theirs pays of it. */
+  paidByCreditNote: number
   /** What the customer would owe. */
   credit: number
 }

@@ -8,7 +8,7 @@ export interface PaymentInput {
 export interface Tender {
   /** As typed; the insurers' parts are worked out. */
   payments: PaymentInput[]
-  shown: { total: number; insurerShare: number }
+  shown: { total: number; insurerShare: number; paidByCreditNote?: number }
   /** The part of the change that is given as a voucher. */
   changeVoucher: number
   /** The reasons against a credit that somebody has read and accepted. */

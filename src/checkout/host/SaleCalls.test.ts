@@ -27,6 +27,7 @@ import type { ChangeVouchers } from '../../vouchers/host/ChangeVouchers'
 import { receiptOfSale } from '../receiptOfSale'
 import type { SaleStep } from '../SaleStep'
 import type { Tender } from '../Tender'
+import { Unanswered } from '../Unanswered'
 import { ReceiptStep } from './ReceiptStep'
 import { SaleCalls } from './SaleCalls'
 import { SaleRepository } from './SaleRepository'
@@ -118,6 +119,9 @@ test('the customer is told what their credit note has paid', () => {
   const customerId = db.insert(CustomersTable, { code: 'C', name: 'Oumar', creditBalance: 1000 })
   const sold = record(cart({ customerId }), tender(4000))
   expect(sold).toMatchObject({ sale: { dueAmount: 0 }, creditNote: { paid: 720, left: 280 } })
+  // At another till the same note was to pay as much.
+  const told = { ...tender(4000), shown: { total: 4720, insurerShare: 0, paidByCreditNote: 720 } }
+  expect(() => record(cart({ customerId, key: 'other' }), told)).toThrow(Unanswered)
 })
 
 test('an account in the customer’s favour leaves no older sale unpaid once its credit note is used', () => {

@@ -112,6 +112,8 @@ export class SaleCalls {
     const coverage = this.cover(current)
     const toCollect = total - (coverage ? insurerTotal(coverage) : 0)
     const paid = tender?.payments.reduce((sum, { amount }) => sum + Math.max(0, amount), 0) ?? toCollect
+    const left = Math.max(0, toCollect - paid)
+    const paidByCreditNote = Math.min(left, this.customers.creditNoteOf(cart.customerId))
     return {
       cart: current,
       tender,
@@ -121,17 +123,21 @@ export class SaleCalls {
       total,
       coverage,
       toCollect,
-      credit: Math.max(0, toCollect - paid - this.customers.creditNoteOf(cart.customerId)),
+      paidByCreditNote,
+      credit: left - paidByCreditNote,
     }
   }
 
   private firstQuestion(sale: SaleInHand): Question | undefined {
-    const { tender, total, toCollect } = sale
+    const { tender, total, toCollect, paidByCreditNote } = sale
     // What is no number has moved as well.
     const hasMoved = (figure: number, shown: number) => !(Math.abs(figure - shown) <= amountTolerance)
     if (tender && hasMoved(total, tender.shown.total)) return { kind: 'figures', moved: 'total' }
     if (tender && hasMoved(total - toCollect, tender.shown.insurerShare))
       return { kind: 'figures', moved: 'insurerShare' }
+    // Spent at another till meanwhile: the customer would owe what it was to pay.
+    if (paidByCreditNote + amountTolerance < (tender?.shown.paidByCreditNote ?? 0))
+      return { kind: 'figures', moved: 'creditNote' }
     for (const step of this.steps) {
       const question = step.question?.(sale)
       if (question) return question

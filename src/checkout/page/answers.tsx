@@ -24,12 +24,13 @@ type Answers = {
   ) => Promise<boolean>
 }
 
+const movedFigures = { total: 'Le montant', insurerShare: "La part de l'assurance", creditNote: "L'avoir du client" }
+
 /** How each question is put to the user. True goes on; false stops, and the dialog has said why. */
 const answers: Answers = {
   async figures({ moved }) {
     await Promise.all([loadPromotions(), readAgain('contracts'), saveActiveDiningOrder()])
-    const what = moved === 'total' ? 'Le montant' : "La part de l'assurance"
-    showAppSnack(`${what} a changé : vérifiez le montant à payer.`, { error: true })
+    showAppSnack(`${movedFigures[moved]} a changé : vérifiez le montant à payer.`, { error: true })
     return false
   },
   right: ({ right, action, amount, key }, cart) => requirePermission(right, action, key ?? cart.key, amount),

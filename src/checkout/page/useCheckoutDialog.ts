@@ -102,7 +102,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     isRecording.current = true
     const lasts = setTimeout(() => setBusy(true), unnoticed)
     const isMeant = (await confirmChange(state)) && (await confirmCredit(state, creditNote, byKey))
-    const outcome = isMeant && (await commitSale(tenderOf(state)).catch(showFailure))
+    const outcome = isMeant && (await commitSale(tenderOf(state, creditNote)).catch(showFailure))
     clearTimeout(lasts)
     isRecording.current = false
     if (outcome && 'sale' in outcome) {
@@ -179,10 +179,11 @@ function amountsEnteredBefore({ methods, paidInVouchers, typed }: CheckoutDialog
   return amounts
 }
 
-function tenderOf(state: CheckoutDialogState): Tender {
+function tenderOf(state: CheckoutDialogState, creditNote: number): Tender {
+  const paidByCreditNote = Math.min(Math.max(0, remaining(state)), creditNote)
   return {
     payments: paymentInputs(state),
-    shown: { total: cartTotal(state.cart), insurerShare: state.insurerShare },
+    shown: { total: cartTotal(state.cart), insurerShare: state.insurerShare, paidByCreditNote },
     changeVoucher: changeVoucherAmount(state),
     sessionId: useAuth.getState().openSession?.id,
   }
