@@ -8,6 +8,7 @@ const header = [
   ['customerId', 'customerName'],
   ['discountPercent', 'discountAmount', 'discountedSubtotal'],
   ['notes'],
+  ['promoCode'],
 ] as const
 
 /** What of a cart lies with its order, where several pages may change it. Its key is that of the cart that did last. */

@@ -227,11 +227,11 @@ test('a dish that two pages take out at once takes no other one along', () => {
   expect(kept(order.id)).toEqual(['1 Pizza (0)'])
 })
 
-test('of two discounts given at once the later one counts', () => {
+test('of two discounts given at once the later one counts; a promotion’s code stays with the order', () => {
   const [first, second] = [atTable(1), atTable(1)].map(cart => withDishes(cart, dish(1, 1)))
-  owner(() => dining.saveOrder({ ...first!, discountPercent: 10 }))
+  owner(() => dining.saveOrder({ ...first!, discountPercent: 10, promoCode: 'NOEL' }))
   const { kept } = owner(() => dining.saveOrder({ ...second!, discountAmount: 300 }))
-  expect(kept).toMatchObject({ discountPercent: 0, discountAmount: 300 })
+  expect(kept).toMatchObject({ discountPercent: 0, discountAmount: 300, promoCode: 'NOEL' })
 })
 
 test('a dish whose saving was never answered counts once, also when the host has ended with the answer', async () => {

@@ -249,10 +249,10 @@ export class DiningRepository {
 /** Without its lines, that of an order. */
 function keptCartIn(text: string | null): KeptCart {
   const cart = readCartJson(text || '{}') ?? emptyCart('')
-  const { key = '', items, priceTypeId, customerId, customerName, notes } = cart
+  const { key = '', items, priceTypeId, customerId, customerName, notes, promoCode } = cart
   const { discountPercent, discountAmount, discountedSubtotal } = cart
   const discount = { discountPercent, discountAmount, discountedSubtotal }
-  return { key, items, priceTypeId, customerId, customerName, ...discount, notes }
+  return { key, items, priceTypeId, customerId, customerName, ...discount, notes, promoCode }
 }
 
 function heldSaleHeaderJson(cart: KeptCart): string {
@@ -265,9 +265,10 @@ function heldSaleHeaderJson(cart: KeptCart): string {
     discountPercent,
     discountedSubtotal,
     notes = null,
+    promoCode,
   } = cart
   const discount = { discountAmount, discountPercent, discountedSubtotal }
-  return JSON.stringify({ priceTypeId, customerId, customerName, ...discount, notes, key })
+  return JSON.stringify({ priceTypeId, customerId, customerName, ...discount, notes, promoCode, key })
 }
 
 /** Lines of a cart know nothing where the database has nothing. */
