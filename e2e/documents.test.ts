@@ -21,12 +21,16 @@ const sale = (id: number) => `
   values (${id}, ${id}, 1, 'Sirop', 2, 2500, 5000, 5000);
   insert into payments (sale_id, payment_method_id, amount, user_id) values (${id}, 1, 5000, 1)`
 
+const partByPhone = `
+  update payments set amount = 3000 where sale_id = 1;
+  insert into payments (sale_id, payment_method_id, amount, user_id) values (1, 2, 2000, 1)`
+
 test('a cashier takes goods back and cancels a sale, each with one PIN of the manager', async () => {
   const page = await shop.newPage()
   await page.goto('/')
   await page.waitForURL('**/login')
   addCashier(shop.till)
-  withDatabase(shop.till, db => db.exec([shopRows, sale(1), sale(2), sale(3), sale(4)].join(';')))
+  withDatabase(shop.till, db => db.exec([shopRows, sale(1), sale(2), sale(3), sale(4), partByPhone].join(';')))
   await signIn(page, '/returns', cashier)
   await page.getByTestId('return-new').click()
   await page.getByText('Autorisation requise').waitFor()
@@ -35,8 +39,11 @@ test('a cashier takes goods back and cancels a sale, each with one PIN of the ma
   await page.getByTestId('return-search').click()
   await page.getByTestId('return-line-1').click()
   await page.getByRole('button', { name: 'Diminuer' }).click()
+  await page.getByText('Même méthode').click()
   await page.getByTestId('return-submit').click()
   await page.getByText('Total à rembourser: 2 500 FCFA').waitFor()
+  await page.getByText('Orange Money : 2 000 FCFA').waitFor()
+  await page.getByText(/^Espèces \(caisse : .*\) : 500 FCFA$/).waitFor()
   await page.getByTestId('return-confirm').click()
   await page.getByText('Retour créé avec succès').waitFor()
   await page.getByText('Vente: TKT000001 • 1 article(s)').waitFor()

@@ -84,7 +84,11 @@ test('a table is served, sent to the kitchen, left, taken up by another page and
   await other.getByTestId('pay-validate').click()
   await other.getByText('1 × Pizza').waitFor()
   await button('Envoyer et payer', other).click()
-  await other.getByTestId('checkout').getByText(/12.000/).first().waitFor()
+  await other
+    .getByTestId('checkout')
+    .getByText(/12.000/)
+    .first()
+    .waitFor()
   await button('Montant exact', other).click()
   await other.getByTestId('pay-validate').click()
   await page.getByText('Cette commande est déjà réglée ou annulée.').waitFor()

@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { type MoneyBack, meansOf } from '../../checkout/moneyBack'
+import { type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -91,9 +91,12 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, drawerO
   async function submit() {
     const refusal = returnRefusal(coverages, quantities, lines)
     if (refusal) return showAppSnack(refusal, { error: true })
-    const otherwise = form.refundMethod === 'original' ? paidOtherwise : 0
-    const cash = { method: 'Espèces', drawerOf, amount: Math.max(0, refundAmount - otherwise) }
-    const told = { type, count: selection.size, cash, debt: -(customer?.creditBalance ?? 0) }
+    const otherwise = form.refundMethod === 'original' ? Math.min(refundAmount, paidOtherwise) : 0
+    const moneyBack = [
+      { method: otherMeans(details), amount: otherwise },
+      { method: 'Espèces', drawerOf, amount: refundAmount - otherwise },
+    ]
+    const told = { type, count: selection.size, moneyBack, debt: -(customer?.creditBalance ?? 0) }
     if (!(await confirmReturn(computation, told)) || !(await mayRecordReturn(recording))) return
     setBusy(true)
     const leadOn = fromHere()
@@ -224,15 +227,15 @@ const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display
 interface ToldReturn {
   type: ReturnTerms['type']
   count: number
-  /** What the drawer gives of a refund. */
-  cash: MoneyBack
+  /** What is handed over of a refund. */
+  moneyBack: MoneyBack[]
   /** All that the customer owes. */
   debt: number
 }
 
 async function confirmReturn(
   computation: ReturnComputation,
-  { type, count, cash, debt }: ToldReturn,
+  { type, count, moneyBack, debt }: ToldReturn,
 ): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
   const isCredit = type === 'credit'
@@ -260,11 +263,13 @@ async function confirmReturn(
         <p className="font-semibold text-strong">
           Total à {isCredit ? 'créditer' : 'rembourser'}: {formatMoney(refundAmount)}
         </p>
-        {!isCredit && cash.amount > 0 && (
-          <p>
-            {meansOf(cash)} : {formatMoney(cash.amount)}
-          </p>
-        )}
+        {(isCredit ? [] : moneyBack)
+          .filter(({ amount }) => amount > 0)
+          .map(part => (
+            <p key={part.method}>
+              {meansOf(part)} : {formatMoney(part.amount)}
+            </p>
+          ))}
         <p>Articles: {count}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
         {isCredit && paidDebt > 0 && <p>Il règle d’abord {formatMoney(paidDebt)} de sa dette.</p>}
