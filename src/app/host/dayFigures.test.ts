@@ -119,7 +119,7 @@ test('what a day has brought in is the same on the dashboard, in the reports and
   const part = { supplierId, amount: 2500, paymentMethodId: cash, purchaseId: null, reference: '', notes: '' }
   call(() => host.purchases.paySupplier({ ...part, shownDebt: 6000, cashRegisterId: session }))
 
-  const z = call(() => host.till.closeRegister(session, 20_900, null))
+  const z = call(() => host.till.closeRegister(session, 20_900, host.till.sessionReport(session).expectedCash, null))
   const paper = linesOnPaper(buildCashReportTicket(z, 'mm80', { name: '', address: '' }, false))
   const rows = paper.map(row => row.split(/ {2,}/)).filter(row => row.length === 2)
   expect(rows).toEqual([

@@ -93,7 +93,7 @@ test('the server hears of whatever changes in a day', () => {
       services.returns.createReturn({ ...texts, saleId: 2, lines, type: 'refund', refundMethod: 'cash', refund: 100 })
     },
     'a till opened': () => services.till.openRegister(1000),
-    'a till closed': () => services.till.closeRegister(1, 900, 'Monnaie'),
+    'a till closed': () => services.till.closeRegister(1, 900, services.till.sessionReport(1).expectedCash, 'Monnaie'),
     'an account': () => services.users.createUser(account),
     'an account switched off': () => services.users.setUserActive(2, false),
     'a category deleted': () => services.categories.delete(1),

@@ -91,4 +91,6 @@ export async function loadAhead(): Promise<void> {
     await screen().catch(() => undefined)
     await new Promise(resolve => requestIdleCallback(resolve))
   }
+  // Somebody may want to leave while the host is away.
+  await import('./leaveCart').catch(() => undefined)
 }

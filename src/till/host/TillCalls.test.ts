@@ -31,7 +31,7 @@ test('a user has their own drawer alone, and its printer', async () => {
   const { id } = asAwa(() => till.openRegister(5000))
   const deposit = { category: 'deposit', amount: 500, reason: null } as const
   expect(() => actingAs(owner, () => till.addMovement(id, deposit))).toThrow('Aucune caisse ouverte')
-  expect(() => actingAs(owner, () => till.closeRegister(id, 0, null))).toThrow('Aucune caisse ouverte')
+  expect(() => actingAs(owner, () => till.closeRegister(id, 0, 5000, null))).toThrow('Aucune caisse ouverte')
   expect(await till.printCashReport(id, false)).toEqual({ success: false, message: 'Aucune imprimante configurée' })
 
   const printer = await testPrinter()
@@ -59,8 +59,9 @@ test('a drawer that was left open is closed by whoever answers for the cash', ()
   db.update(UsersTable, { isActive: false }, eq(UsersTable.id, awa))
   expect(leftOpen()).toEqual(['Awa'])
 
-  const close = () => till.closeRegister(id, 4000, 'Partie hier')
+  const close = (expected = 5000) => till.closeRegister(id, 4000, expected, 'Partie hier')
   expect(() => actingAs(ibou, close)).toThrow('Entrées et sorties de caisse')
+  expect(() => actingAs(owner, () => close(4400))).toThrow(/^600 FCFA encaissés depuis votre comptage/)
   const closed = { userId: awa, difference: -1000, notes: 'Comptée par Pharmacien titulaire\nPartie hier' }
   expect(actingAs(owner, close).register).toMatchObject(closed)
   expect(leftOpen()).toEqual([])

@@ -1,7 +1,10 @@
 import { dropApprovals } from '../../auth/host/approvals'
 import { currentUser, currentUserId, demandRight } from '../../auth/host/demandRight'
+import { amountTolerance } from '../../common/amounts'
+import { formatMoney } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { CashMovement, CashRegister } from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
 import { refuseNegative } from '../../link/refuseNegative'
 import type { PrinterService } from '../../printing/host/PrinterService'
 import type { PrintResult } from '../../printing/PrinterLink'
@@ -28,16 +31,23 @@ export class TillCalls {
     this.registers.addMovement(registerId, { ...movement, userId })
   }
 
-  closeRegister(registerId: number, counted: number, notes: string | null): CashSessionReport {
-    if (this.abandonedSessions().some(({ register }) => register.id === registerId)) {
-      demandRight('cash.movements')
-      const countedBy = `Comptée par ${currentUser().name}`
-      this.registers.closeRegister(registerId, counted, notes ? `${countedBy}\n${notes}` : countedBy)
-    } else {
-      this.registers.demandOpenRegister(registerId, currentUserId())
-      this.registers.closeRegister(registerId, counted, notes)
-    }
+  /** `expected` stood beside the count. */
+  closeRegister(registerId: number, counted: number, expected: number, notes: string | null): CashSessionReport {
+    const wasLeftOpen = this.abandonedSessions().some(({ register }) => register.id === registerId)
+    if (wasLeftOpen) demandRight('cash.movements')
+    else this.registers.demandOpenRegister(registerId, currentUserId())
+    this.refuseIfMoved(registerId, expected)
+    const countedBy = wasLeftOpen && `Comptée par ${currentUser().name}`
+    this.registers.closeRegister(registerId, counted, [countedBy, notes].filter(Boolean).join('\n') || null)
     return this.registers.buildSessionReport(registerId)
+  }
+
+  /** What has come into the drawer since it was counted would be signed as missing. */
+  private refuseIfMoved(registerId: number, expected: number): void {
+    const moved = this.registers.buildSessionReport(registerId).expectedCash - expected
+    if (Math.abs(moved) <= amountTolerance) return
+    const change = `${formatMoney(Math.abs(moved))} ${moved > 0 ? 'encaissés' : 'sortis'}`
+    throw new Refused(`${change} depuis votre comptage : recomptez le tiroir.`)
   }
 
   abandonedSessions(): CashSessionListItem[] {

@@ -24,6 +24,7 @@ import { printZReport, showRegisterClosed } from './RegisterClosedDialog'
 export function CountingCard({ report: { register, expectedCash } }: { report: CashSessionReport }) {
   const recording = useRecording()
   const [counted, setCounted] = useState('')
+  const [expectedThen, setExpectedThen] = useState(expectedCash)
   const [notes, setNotes] = useState('')
   const [printZ, setPrintZ] = useState(true)
   const [isMissing, setMissing] = useState(false)
@@ -47,10 +48,11 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
     if (amount === null || isClosing || !(await confirmCount(amount, expectedCash))) return
     setClosing(true)
     try {
-      const report = await recording.till.closeRegister(register.id, amount, trimmedOrNull(notes))
+      const report = await recording.till.closeRegister(register.id, amount, expectedThen, trimmedOrNull(notes))
       showRegisterClosed(report, printZ ? printZReport(register.id) : undefined)
     } catch (error) {
       showAppSnack(failureText(error), { error: true })
+      if (expectedThen !== expectedCash) setCounted('')
       setClosing(false)
     }
   }
@@ -70,6 +72,7 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
           value={counted}
           onChange={text => {
             setCounted(text)
+            setExpectedThen(expectedCash)
             setMissing(false)
           }}
           error={isMissing && 'Saisissez le montant compté'}
