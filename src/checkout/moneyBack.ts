@@ -31,10 +31,8 @@ export function otherMoneyBack({ payments }: Pick<SaleDetails, 'payments'>): Mon
 
 /** By which means a refund goes back that isn't paid out of the drawer: a credit note that has paid is. */
 export function otherMeans({ payments }: Pick<SaleDetails, 'payments'>): string {
-  const others = payments.filter(line => !isInsurerPayment(line) && !isPaidBackInCash(line.method))
-  return [...new Set(others.filter(({ method }) => method.slug !== 'avoir').map(({ method }) => method.name))].join(
-    ', ',
-  )
+  const others = otherMoneyBack({ payments: payments.filter(({ method }) => method.slug !== 'avoir') })
+  return others.map(({ method }) => method).join(', ')
 }
 
 /** The advance on a repair was cash, and a change voucher that has paid is spent. */

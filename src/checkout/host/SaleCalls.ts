@@ -58,14 +58,13 @@ export class SaleCalls {
     this.refuseUnaccepted(sale, tender)
     if (this.firstQuestion(sale)) throw new Unanswered()
     this.refuseIncomplete(sale, tender)
-    const note = this.customers.creditNoteOf(cart.customerId)
     const recorded = this.sales.createSale(this.newSale(sale, tender))
     this.sales.recordStockForSale(recorded, sale.userId)
     const promotion = bestPromotion(sale.cart)
     if (promotion) this.promotions.countUse(promotion.rule.id, recorded.id)
     const answers = this.steps.map(step => step.record?.(sale, recorded))
-    const left = this.customers.creditNoteOf(cart.customerId)
-    const creditNote = note > left ? { paid: note - left, left } : undefined
+    const { paidByCreditNote: paid } = sale
+    const creditNote = paid > 0 ? { paid, left: this.customers.creditNoteOf(cart.customerId) } : undefined
     return Object.assign({ sale: this.sales.saleById(recorded.id)!, creditNote }, ...answers)
   }
 
