@@ -1,7 +1,7 @@
 import { amountTolerance, sum } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
-import type { Purchase } from '../data/db/tables'
+import type { Purchase, SupplierPayment } from '../data/db/tables'
 
 export interface ReceptionLineInput {
   productId: number
@@ -102,6 +102,37 @@ export function averageCost(cost: number, stock: number, quantity: number, newCo
   if (stock <= 0 || cost <= 0) return newCost
   return Number(((stock * cost + quantity * newCost) / (stock + quantity)).toFixed(2))
 }
+
+/** A line of a delivery, with what it found in the shop. */
+export interface ReceivedLine {
+  purchaseId: number
+  quantity: number
+  unitCost: number
+  previousCost: number
+  stockBefore: number
+}
+
+/**
+ * What a product would cost now if a delivery had never come, worked out anew through all that came since. A price that
+ * somebody has set meanwhile stays.
+ */
+export function costWithout(purchaseId: number, received: ReceivedLine[], costNow: number): number {
+  let cost = received[0]?.previousCost ?? costNow
+  let neverCame = 0
+  for (const [index, line] of received.entries()) {
+    const { previousCost, stockBefore, quantity, unitCost } = line
+    const costAfter = received[index + 1]?.previousCost ?? costNow
+    const isAveraged = costAfter === averageCost(previousCost, stockBefore, quantity, unitCost)
+    if (!isAveraged && costAfter !== previousCost) cost = costAfter
+    if (line.purchaseId === purchaseId) neverCame += quantity
+    else if (isAveraged) cost = averageCost(cost, stockBefore - neverCame, quantity, unitCost)
+  }
+  return cost
+}
+
+/** What was paid while the delivery was entered: as right or wrong as the delivery itself. */
+export const paidAtOnce = ({ createdAt }: Purchase, payments: SupplierPayment[]) =>
+  payments.find(payment => payment.createdAt.getTime() === createdAt.getTime())
 
 /** Why this much can't be paid to a supplier; none when it can. */
 export function paymentFault(amount: number, balance: number): string | undefined {

@@ -199,6 +199,7 @@ export const callRules = {
     receive: 'purchases.manage',
     paySupplier: 'purchases.manage',
   },
+  receptionCancellations: { cancel: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',
     loadOrder: 'purchases.manage',

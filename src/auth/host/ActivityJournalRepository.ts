@@ -57,6 +57,10 @@ const texts: Record<JournalAction, Texts> = {
     detail: joined([action]),
   }),
   sale_cancelled: ({ reason }, { reference }) => ({ title: 'Vente annulée', detail: joined([reference, reason]) }),
+  purchase_cancelled: ({ reference, supplier }) => ({
+    title: 'Réception annulée',
+    detail: joined([reference, supplier]),
+  }),
   permission_changed: ({ role, permission, granted }) => ({
     title: granted ? 'Droit accordé' : 'Droit retiré',
     detail: joined([role, permission], ' : '),

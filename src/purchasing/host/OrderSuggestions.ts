@@ -57,7 +57,7 @@ export class OrderSuggestions {
         left join (${pendingQuantities}) orders on orders.product_id = article.id
         left join (${openRequests}) requests on requests.product_id = article.id
         left join ${PurchaseItemsTable} last
-          on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = article.id)
+          on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = article.id and ${hasCome})
         where deleted_at is null and is_active and track_stock and not has_variants
           and article.id not in (select product_id from ${ProductPacksTable}) and ${quantity} > 0`,
     )
@@ -95,6 +95,8 @@ const pendingQuantities = sql`
   from ${SupplierOrdersTable} cross join ${SupplierOrderItemsTable} on order_id = ${SupplierOrdersTable.id}
   where status in ('draft', 'sent', 'partial') group by product_id`
 
+const hasCome = sql`purchase_id not in (select id from ${PurchasesTable} where payment_status = 'cancelled')`
+
 const lastSupplier = sql`(
   select supplier_id from ${PurchaseItemsTable} item join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
-  where item.product_id = article.id and supplier_id is not null order by item.id desc limit 1)`
+  where item.product_id = article.id and supplier_id is not null and ${hasCome} order by item.id desc limit 1)`

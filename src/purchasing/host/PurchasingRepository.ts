@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, ne, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, notInArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -174,7 +174,9 @@ export class PurchasingRepository {
     })
     for (const line of lines) this.receiveLine(line, { purchaseId, reference, updateCostPrice })
 
-    const supplier = supplierId === null ? null : this.raiseDebt(supplierId, total)
+    const supplier = supplierId === null ? null : this.changeDebt(supplierId, total)
+    const paidBefore = supplier ? total - supplier.balance : 0
+    if (paidBefore > amountTolerance) this.settlePurchases(supplier!.id, purchaseId, paidBefore)
     if (amountPaid === 0) return purchaseId
     this.addPayment({
       supplier,
@@ -183,6 +185,7 @@ export class PurchasingRepository {
       amount: amountPaid,
       reference: trimmedOrNull(reception.paymentReference),
       notes: null,
+      createdAt,
     })
     this.recordTillCashOut({
       cashRegisterId: reception.cashRegisterId,
@@ -233,15 +236,15 @@ export class PurchasingRepository {
     if (updateCostPrice) this.renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
   }
 
-  private renewCost({ id, costPrice }: Product, newCost: number): void {
+  renewCost({ id, costPrice }: Product, newCost: number): void {
     if (newCost === costPrice) return
     this.products.updateProduct(id, { costPrice: newCost, updatedAt: new Date() })
     this.packs.syncPackChildren(id)
   }
 
-  private raiseDebt(supplierId: number, total: number): Supplier {
+  changeDebt(supplierId: number, difference: number): Supplier {
     const supplier = this.supplier(supplierId)
-    const balance = supplier.balance + total
+    const balance = supplier.balance + difference
     this.db.update(SuppliersTable, { balance, updatedAt: new Date() }, eq(SuppliersTable.id, supplierId))
     return { ...supplier, balance }
   }
@@ -270,12 +273,13 @@ export class PurchasingRepository {
     this.recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
   }
 
-  private settlePurchases(supplierId: number, first: number | null, amount: number): void {
+  /** What exceeds all that is owed pays for the next delivery. */
+  settlePurchases(supplierId: number, first: number | null, amount: number): void {
     const { supplierId: ofSupplier, paymentStatus, createdAt, id } = PurchasesTable
     const open = this.db
       .select()
       .from(PurchasesTable)
-      .where(and(eq(ofSupplier, supplierId), ne(paymentStatus, 'paid')))
+      .where(and(eq(ofSupplier, supplierId), notInArray(paymentStatus, ['paid', 'cancelled'])))
       .orderBy(sql`${id} is ${first} desc`, asc(createdAt), asc(id))
       .all()
     if (first !== null && this.loadPurchase(first)?.purchase.supplierId !== supplierId)
@@ -291,14 +295,16 @@ export class PurchasingRepository {
     }
   }
 
-  private addPayment(
+  addPayment(
     payment: Pick<SupplierPayment, 'purchaseId' | 'paymentMethodId' | 'amount' | 'reference' | 'notes'> & {
       supplier: Supplier | null
+      createdAt?: Date
     },
   ): void {
     const { supplier, ...values } = payment
     const balanceBefore = supplier?.balance ?? 0
-    const balanceAfter = supplier ? Math.max(0, balanceBefore - values.amount) : 0
+    const left = supplier ? balanceBefore - values.amount : 0
+    const balanceAfter = Math.abs(left) <= amountTolerance ? 0 : left
     const supplierId = supplier?.id ?? null
     this.db.insert(SupplierPaymentsTable, {
       ...values,

@@ -11,6 +11,7 @@ import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { orderTotal } from '../SupplierOrderWithItems'
 import { OrderSuggestions } from './OrderSuggestions'
 import { PurchasingRepository } from './PurchasingRepository'
+import { ReceptionCancellation } from './ReceptionCancellation'
 import { SupplierOrderRepository } from './SupplierOrderRepository'
 import { SuppliersRepository } from './SuppliersRepository'
 
@@ -71,6 +72,24 @@ test('an order is complete once its parts have come, however they were weighed',
   expect(statuses).toEqual(['partial', 'partial', 'received'])
   expect(orders.loadOrder(id)).toMatchObject({ receptions: [{ total: 350 }, { total: 100 }, { total: 50 }] })
   expect(() => orders.closeOrder(id)).toThrow('Cette commande est déjà close.')
+})
+
+test('what a cancelled delivery had brought is awaited again, unless the rest was settled', () => {
+  const id = order(lineOf(sugarId, 10))
+  orders.sendOrder(id, null)
+  const [first, second] = [receive(id, sugarId, 4), receive(id, sugarId, 6)]
+  const cancel = (purchaseId: number) => actingAs(1, () => new ReceptionCancellation(db).cancel(purchaseId))
+  cancel(first!)
+  expect(orders.loadOrder(id)).toMatchObject({
+    order: { status: 'partial', closedAt: null },
+    items: [{ receivedQuantity: 6 }],
+    receptions: [{ id: second }],
+  })
+  // The form was opened when both were known.
+  const third = receive(id, sugarId, 1, 2)
+  orders.closeOrder(id)
+  cancel(third)
+  expect([statusOf(id), orders.loadOrder(id)?.items[0]?.receivedQuantity]).toEqual(['received', 6])
 })
 
 test('a delivery that two windows enter is not recorded twice unasked', () => {

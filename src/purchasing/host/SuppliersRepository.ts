@@ -37,7 +37,8 @@ export class SuppliersRepository {
 
   /** What the shop owes them all, archived ones included. */
   totalSupplierDebt(): number {
-    return this.db.get<{ debt: number }>(sql`select coalesce(sum(balance), 0) as debt from ${SuppliersTable}`)!.debt
+    return this.db.get<{ debt: number }>(sql`select coalesce(sum(max(balance, 0)), 0) as debt from ${SuppliersTable}`)!
+      .debt
   }
 
   /** Answers the id. */

@@ -243,7 +243,7 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
               { value: null, label: 'Sans fournisseur (achat comptant)' },
               ...suppliers.map(({ id, name, balance }) => ({
                 value: id,
-                label: balance > 0 ? `${name}  (doit ${formatMoney(balance)})` : name,
+                label: name + accountText(balance),
               })),
             ]}
             onChange={supplierId => change({ supplierId })}
@@ -259,6 +259,11 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
       </div>
     </OvSectionCard>
   )
+}
+
+function accountText(balance: number): string {
+  if (balance === 0) return ''
+  return balance > 0 ? `  (doit ${formatMoney(balance)})` : `  (avoir ${formatMoney(-balance)})`
 }
 
 function focusQuantity({ key }: ReceptionLineDraft): void {

@@ -72,8 +72,8 @@ function SupplierCard({ supplier }: { supplier: Supplier }) {
       detail={[contactName, phone && groupPhoneDigits(phone)].filter(Boolean).join('  ·  ')}
       trailing={
         <>
-          <OvMoneyText amount={balance} size={16} color={isOwed ? toneColorPair('warn') : 'var(--muted)'} />
-          <OvChip label={isOwed ? 'À payer' : 'À jour'} tone={isOwed ? 'warn' : 'ok'} />
+          <OvMoneyText amount={Math.abs(balance)} size={16} color={isOwed ? toneColorPair('warn') : 'var(--muted)'} />
+          <OvChip label={isOwed ? 'À payer' : balance < 0 ? 'Avoir' : 'À jour'} tone={isOwed ? 'warn' : 'ok'} />
         </>
       }
       action={() => openPage(`/suppliers/${id}`)}

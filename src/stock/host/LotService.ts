@@ -204,6 +204,14 @@ export class LotService {
     if (stockBefore < 0) this.consumeLots(productId, Math.min(entered, -stockBefore))
   }
 
+  /** The delivery never came: what its lots lack by now was taken out of the others. */
+  removeDelivery(productId: number, quantity: number, purchaseId: number): void {
+    const lots = this.lotsOf(productId).filter(lot => lot.purchaseId === purchaseId)
+    for (const lot of lots) this.setLotQuantity(lot, 0)
+    const tooMany = Math.min(quantity - total(lots), -this.untrackedQuantity(productId))
+    if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
+  }
+
   /**
    * Empties the lot, and takes it out of the stock as a loss unless it had left before: thrown away, then corrected.
    * Answers the lot's quantity.

@@ -6,13 +6,14 @@ type Action =
   | 'user_created'
   | 'user_updated'
   | 'sale_cancelled'
+  | 'purchase_cancelled'
   | 'medicine_reviewed'
 
 export const ActivityLogsTable = table('activity_logs', {
   id: id(),
   activityUserId: wholeNumber(),
   action: text<Action>().notNull(),
-  model: text<'permissions' | 'products' | 'sales' | 'users'>(),
+  model: text<'permissions' | 'products' | 'purchases' | 'sales' | 'users'>(),
   modelId: wholeNumber(),
   oldValues: text(),
   newValues: text(),
