@@ -196,6 +196,8 @@ export const callRules = {
     loadPurchase: 'purchases.manage',
     supplierPayments: 'purchases.manage',
     costs: 'purchases.manage',
+    lastPrice: 'purchases.manage',
+    mostAtOnce: 'purchases.manage',
     receive: 'purchases.manage',
     paySupplier: 'purchases.manage',
   },

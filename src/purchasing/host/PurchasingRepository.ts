@@ -18,6 +18,7 @@ import {
   PurchaseItemsTable,
   PurchasesTable,
   type Supplier,
+  SupplierOrderItemsTable,
   type SupplierPayment,
   SupplierPaymentsTable,
   SuppliersTable,
@@ -39,6 +40,7 @@ import {
   type ReceptionLineInput,
   receptionTotal,
 } from '../Reception'
+import { hasCome, lastPaid } from './OrderSuggestions'
 import { receiveAgainstOrder } from './receiveAgainstOrder'
 import { SuppliersRepository } from './SuppliersRepository'
 
@@ -143,6 +145,24 @@ export class PurchasingRepository {
     return new Map(readRows<[id: number, cost: number]>(this.db, [id, costPrice], source))
   }
 
+  /** What the product cost when it last came, otherwise its purchase price. */
+  lastPrice(productId: number): number {
+    const last = this.db.get<{ price: number }>(sql`
+      select unit_cost as price from ${PurchaseItemsTable} where id = ${lastPaid(productId)}`)
+    return last?.price ?? this.products.productRowById(productId)?.costPrice ?? 0
+  }
+
+  /** The most that was ever ordered or delivered of each of these products at once. */
+  mostAtOnce(productIds: number[]): Map<number, number> {
+    const isAsked = sql`product_id ${amongIds(productIds)}`
+    const lines = this.db.all<{ productId: number; most: number }>(sql`
+      select product_id as productId, max(quantity) as most from (
+        select product_id, quantity from ${PurchaseItemsTable} where ${isAsked} and ${hasCome}
+        union all select product_id, quantity from ${SupplierOrderItemsTable} where ${isAsked}
+      ) group by product_id`)
+    return new Map(lines.map(({ productId, most }) => [productId, most]))
+  }
+
   /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */
   receive(reception: Reception, order?: KnownOrder): number {
     const purchaseId = this.createPurchase(reception)
@@ -205,8 +225,8 @@ export class PurchasingRepository {
       .where(eq(ProductsTable.id, productId))
       .get()
     if (!row) throw new Refused('Article introuvable.')
-    const { name, tracksBatches } = row.product
-    return { name, tracksBatches, allowDecimals: row.allowDecimals === true }
+    const { name, tracksBatches, deletedAt } = row.product
+    return { name, tracksBatches, isDeleted: deletedAt !== null, allowDecimals: row.allowDecimals === true }
   }
 
   /** A second line of the same product finds the stock and the cost that the first has left. */

@@ -3,7 +3,7 @@ import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { MissingRequestsTable, SupplierOrdersTable, UnitsTable } from '../../data/db/tables'
+import { MissingRequestsTable, PurchaseItemsTable, SupplierOrdersTable, UnitsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
@@ -140,6 +140,10 @@ test('the suggestion covers what sells and what was asked for, less what is ther
   orders.sendOrder(orderId, null)
   receive(orderId, id, 3)
   expect(suggested()).toMatchObject({ stock: 3, pending: 1, quantity: 8, unitCost: 500, lastSupplierId: supplierId })
+  const free = receive(orderId, id, 1)
+  db.update(PurchaseItemsTable, { unitCost: 0 }, eq(PurchaseItemsTable.purchaseId, free))
+  expect(suggested()).toMatchObject({ stock: 4, unitCost: 500 })
+  expect(new PurchasingRepository(db).lastPrice(id)).toBe(500)
   db.insert(MissingRequestsTable, { productId: id, label: 'Vitamine C', quantity: 2 })
   expect(suggested()).toMatchObject({ requested: 2, quantity: 10 })
 })

@@ -141,15 +141,16 @@ function LinesCard({ purchase, supplier, items }: PurchaseDetails) {
 /** One label for each piece; of what is measured, one. */
 function LabelsButton({ items }: { items: PurchaseItem[] }) {
   if (!isRouteVisible('/products/labels', usePermissionSet())) return null
-  const ids = items.map(({ productId }) => productId)
-  const copies = items.map(({ quantity }) => (Number.isInteger(quantity) ? quantity : 1))
+  const copies = new Map<number, number>()
+  for (const { productId, quantity } of items)
+    copies.set(productId, (copies.get(productId) ?? 0) + (Number.isInteger(quantity) ? quantity : 1))
   return (
     <OvButton
       label="Étiquettes"
       icon={Tag}
       variant="ghost"
       size="small"
-      action={() => openPage(`/products/labels?ids=${ids}&qty=${copies}`)}
+      action={() => openPage(`/products/labels?ids=${[...copies.keys()]}&qty=${[...copies.values()]}`)}
     />
   )
 }

@@ -44,6 +44,7 @@ import {
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
+import { confirmUnusualFigures } from './confirmUnusualFigures'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -332,7 +333,8 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
-    if (!(await confirmKnownNote(reception)) || !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    if (!(await confirmUnusualFigures(lines)) || !(await confirmKnownNote(reception))) return undefined
+    if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     try {
