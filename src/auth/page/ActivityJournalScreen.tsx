@@ -7,6 +7,7 @@ import {
   Pill,
   RefreshCw,
   ShieldCheck,
+  Undo2,
   UserCog,
   UserPlus,
 } from 'lucide-react'
@@ -68,6 +69,7 @@ const marks: Record<JournalAction, { icon: LucideIcon; tone: OvTone }> = {
   permission_override: { icon: ShieldCheck, tone: 'info' },
   sale_cancelled: { icon: CircleX, tone: 'err' },
   purchase_cancelled: { icon: PackageX, tone: 'err' },
+  refusal_taken_back: { icon: Undo2, tone: 'warn' },
   permission_changed: { icon: KeyRound, tone: 'warn' },
   medicine_reviewed: { icon: Pill, tone: 'neutral' },
   user_created: { icon: UserPlus, tone: 'neutral' },

@@ -7,6 +7,7 @@ type Action =
   | 'user_updated'
   | 'sale_cancelled'
   | 'purchase_cancelled'
+  | 'refusal_taken_back'
   | 'medicine_reviewed'
 
 export const ActivityLogsTable = table('activity_logs', {
