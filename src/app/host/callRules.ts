@@ -189,10 +189,12 @@ export const callRules = {
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   suppliers: {
     activeSuppliers: 'purchases.manage',
+    listedSuppliers: 'purchases.manage',
     findSupplier: 'purchases.manage',
     totalSupplierDebt: 'purchases.manage',
     save: 'purchases.manage',
     archiveSupplier: 'purchases.manage',
+    reactivateSupplier: 'purchases.manage',
   },
   purchases: {
     listPurchases: 'purchases.manage',

@@ -186,6 +186,18 @@ test('what was paid with a cancelled delivery is entered anew; what was paid sin
   expect(cancel(receive({ payment: 'all', cashRegisterId: null })), 'not out of the till').toBe(0)
 })
 
+test('an archived supplier stays listed until he is paid, and can be taken up again', () => {
+  const supplierId = newSupplier('Grossiste Sud')
+  const isListed = () => suppliers.listedSuppliers().some(({ id }) => id === supplierId)
+  receive({ supplierId })
+  suppliers.archiveSupplier(supplierId)
+  expect(isListed()).toBe(true)
+  pay(supplierId, { amount: 1000 })
+  expect(isListed()).toBe(false)
+  suppliers.reactivateSupplier(supplierId)
+  expect(isListed()).toBe(true)
+})
+
 test('what two windows change of a supplier is all kept', () => {
   const id = newSupplier('Grossiste')
   suppliers.save({ id, name: 'Grossiste CI', phone: ' 0707 ' })

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import {
   Archive,
+  ArchiveRestore,
   Banknote,
   FileText,
   Mail,
@@ -82,7 +83,15 @@ function IdentityCard({ supplier }: { supplier: Supplier }) {
           {!isActive && <OvChip label="Archivé" tone="warn" />}
         </div>
         <OvIconButton icon={Pencil} label="Modifier" action={() => showSupplierFormDialog(supplier)} />
-        <OvIconButton icon={Archive} label="Archiver" action={() => archive(supplier)} />
+        {isActive ? (
+          <OvIconButton icon={Archive} label="Archiver" action={() => archive(supplier)} />
+        ) : (
+          <OvIconButton
+            icon={ArchiveRestore}
+            label="Réactiver"
+            action={() => host.suppliers.reactivateSupplier(supplier.id).catch(showFailure)}
+          />
+        )}
       </div>
       {facts.map(({ icon, text }, index) => (
         <Fact key={index} icon={icon}>
@@ -94,10 +103,11 @@ function IdentityCard({ supplier }: { supplier: Supplier }) {
 }
 
 async function archive({ id, balance }: Supplier): Promise<void> {
-  const debt = balance > 0 ? `Vous lui devez encore ${formatMoney(balance)}. ` : ''
+  const isOwed = balance > 0
+  const debt = isOwed ? `Vous lui devez encore ${formatMoney(balance)}. ` : ''
   const isSure = await showConfirmDialog({
     title: 'Archiver ce fournisseur ?',
-    message: `${debt}Il n'apparaîtra plus dans les listes, mais son historique est conservé.`,
+    message: `${debt}Il n'apparaîtra plus dans les listes${isOwed ? ' une fois payé' : ''}, mais son historique est conservé.`,
     confirm: 'Archiver',
   })
   if (!isSure) return

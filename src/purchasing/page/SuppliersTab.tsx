@@ -21,7 +21,7 @@ import { createSupplier } from './createSupplier'
 const idOf = ({ id }: Supplier) => id
 
 export function SuppliersTab() {
-  const suppliers = useQuery({ queryKey: [['suppliers'], 'active'], queryFn: () => host.suppliers.activeSuppliers() })
+  const suppliers = useQuery({ queryKey: [['suppliers'], 'listed'], queryFn: () => host.suppliers.listedSuppliers() })
   return (
     <OvLoaded query={suppliers} failure="Impossible de charger les fournisseurs">
       {suppliers =>
