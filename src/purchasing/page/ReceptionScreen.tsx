@@ -44,13 +44,13 @@ import {
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
-import { confirmUnusualFigures } from './confirmUnusualFigures'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
 import { lineWithOneMore, newLine, type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
+import { useUnusualFigures } from './useUnusualFigures'
 
 /** What the goods were ordered with. */
 interface ReceivedOrder extends KnownOrder {
@@ -304,6 +304,7 @@ interface SaveOptions {
 function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { order, isTouched }: SaveOptions) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
+  const confirmFigures = useUnusualFigures(lines)
   useUnsavedChanges(isTouched, busy)
 
   async function save() {
@@ -333,7 +334,7 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
-    if (!(await confirmUnusualFigures(lines)) || !(await confirmKnownNote(reception))) return undefined
+    if (!(await confirmFigures()) || !(await confirmKnownNote(reception))) return undefined
     if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
