@@ -304,7 +304,6 @@ interface SaveOptions {
 function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { order, isTouched }: SaveOptions) {
   const recording = useRecording()
   const [busy, setBusy] = useState(false)
-  const confirmFigures = useUnusualFigures(lines)
   useUnsavedChanges(isTouched, busy)
 
   async function save() {
@@ -329,6 +328,7 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
     }
   }
 
+  const confirmFigures = useUnusualFigures(lines)
   /** The reception's id; none when the user thought better of it. */
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
