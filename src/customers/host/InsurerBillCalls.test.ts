@@ -87,7 +87,7 @@ test('bills are numbered by the month, after the last one', () => {
 })
 
 test('a draft gives its sales back, the last one with the bill; a bill that was sent keeps them', () => {
-  const [first, second] = [cover(10), cover(20)]
+  const [first, second] = [cover(10, { memberNumber: 'M', holderName: 'Awa' }), cover(20)]
   const id = create()
   bills.removeFromBill(first)
   expect([coverageOf(first), bills.bill(id).count]).toMatchObject([{ status: 'pending', billId: null }, 1])
@@ -95,6 +95,7 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
   expect(() => bills.bill(id)).toThrow('Bordereau introuvable')
 
   const sent = create()
+  bills.correctNumbers(first, { voucherNumber: ' B-1010 ', holderName: '' })
   expect(() => pay(sent, 10)).toThrow("Marquez d'abord")
   expect(() => refuse(first, 10)).toThrow("n'est pas encore envoyé")
   expect(() => bills.markSent(sent, { count: 9, billedAmount: 1 })).toThrow('Le bordereau a changé entre-temps')
@@ -102,6 +103,8 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
   const { sentAt, dueDate } = bills.bill(sent).bill
   expect(dueDate!.getTime() - sentAt!.getTime()).toBe(10 * 24 * 3600 * 1000)
   expect(() => bills.removeFromBill(first)).toThrow('Bordereau déjà envoyé.')
+  expect(() => bills.correctNumbers(first, { voucherNumber: 'B' })).toThrow('Bordereau déjà envoyé.')
+  expect(coverageOf(first)).toMatchObject({ voucherNumber: 'B-1010', memberNumber: 'M', holderName: null })
 })
 
 test('a bill is paid up to what is left of it', () => {

@@ -15,6 +15,7 @@ import {
   InsurersTable,
   ReturnItemsTable,
   ReturnsTable,
+  type SaleCoverage,
   SaleCoverageItemsTable,
   SaleCoveragesTable,
   SalesTable,
@@ -44,6 +45,9 @@ export interface Refusal {
   /** It becomes the patient's debt instead of the shop's loss. */
   isClaimed: boolean
 }
+
+/** What the insurer knows a sale by. */
+export type CoverageNumbers = Partial<Pick<SaleCoverage, 'voucherNumber' | 'memberNumber' | 'holderName'>>
 
 const coverage = SaleCoveragesTable
 const left = sql`(${coverage.amount} - ${coverage.returnedAmount})`
@@ -207,6 +211,19 @@ export class InsurerBillCalls {
     const bill = this.billOf(coverageId)
     if (bill?.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
     this.coverages.takeOffBills(eq(coverage.id, coverageId), 'pending')
+  }
+
+  /** As long as the insurer hasn't seen them. */
+  correctNumbers(coverageId: number, numbers: CoverageNumbers): void {
+    const bill = this.billOf(coverageId)
+    if (bill && bill.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
+    const { voucherNumber, memberNumber, holderName } = { ...this.coverageRow(coverageId).coverage, ...numbers }
+    const texts = {
+      voucherNumber: trimmedOrNull(voucherNumber),
+      memberNumber: trimmedOrNull(memberNumber),
+      holderName: trimmedOrNull(holderName),
+    }
+    this.db.update(coverage, texts, eq(coverage.id, coverageId))
   }
 
   private billOf(coverageId: number): InsurerBillDetails | undefined {
