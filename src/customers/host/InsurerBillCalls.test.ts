@@ -45,7 +45,7 @@ const markSent = (id: number) => bills.markSent(id, bills.bill(id))
 const pay = (id: number, amount: number) =>
   actingAs(1, () => bills.recordBillPayment(id, { amount, method: 'Virement', reference: ' ', paidOn: new Date() }))
 const refuse = (id: number, amount: number, isClaimed = true) =>
-  bills.recordRefusal(id, { amount, isClaimed, reason: ' bon périmé ' })
+  actingAs(1, () => bills.recordRefusal(id, { amount, isClaimed, reason: ' bon périmé ' }))
 
 test('sales wait by insurer, and a bill takes those that were shown', () => {
   const other = db.insert(InsurersTable, { name: 'Autre' })
@@ -129,7 +129,7 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
   const [claimed, lost] = [cover(3000), cover(1500, { returnedAmount: 500 })]
   const { saleId } = coverageOf(claimed)
   const thirdParty = db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.slug, 'tiers-payant')).get()!
-  for (const amount of [1000, 2000]) db.insert(PaymentsTable, { saleId, paymentMethodId: thirdParty.id, amount })
+  db.insert(PaymentsTable, { saleId, paymentMethodId: thirdParty.id, amount: 3000 })
   db.insert(PaymentsTable, { saleId, paymentMethodId: 1, amount: 500 })
   const id = create()
   markSent(id)
@@ -149,7 +149,7 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
       .from(PaymentsTable)
       .all()
       .map(({ amount }) => amount),
-  ).toEqual([0, 1500, 500])
+  ).toEqual([1500, 500])
   expect(db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()?.creditBalance).toBe(-1500)
 
   expect(outstanding(bills.bill(id))).toBe(2100)
@@ -174,6 +174,7 @@ test('a refusal that is taken back moves everything back, and what was paid of i
   markSent(id)
 
   refuse(complement, 4000)
+  expect(paid()).toEqual([500, 3000, 0])
   refuse(main, 3000)
   expect([paid(), balance(), billState(bills.bill(id)).label]).toEqual([[500, 0, 0], -7000, 'Réglé'])
   takeBack(main)
@@ -194,8 +195,14 @@ test('a refusal that is taken back moves everything back, and what was paid of i
   expect(() => takeBack(complement)).toThrow('Ce refus est déjà annulé.')
 
   refuse(main, 500, false)
+  refuse(complement, 500)
   takeBack(main)
-  expect([balance(), outstanding(bills.bill(id))]).toEqual([700, 7000])
+  expect([balance(), outstanding(bills.bill(id))]).toEqual([200, 6500])
+  // As it was once written down, whoever refused.
+  db.update(PaymentsTable, { amount: 2500 }, eq(PaymentsTable.id, 2))
+  db.update(PaymentsTable, { amount: 4000 }, eq(PaymentsTable.id, 3))
+  takeBack(complement)
+  expect([paid().slice(0, 3), balance()]).toEqual([[500, 3000, 4000], 700])
 })
 
 test('a cancelled sale is owed by no insurer, and takes a draft with it that holds no other', () => {

@@ -250,17 +250,18 @@ export class InsurerBillCalls {
       throw new Refused(`Il ne reste que ${formatMoney(outstanding(bill))} attendus sur ce bordereau.`)
     const changes = { rejectedAmount: refused.rejectedAmount + amount, rejectReason: trimmedOrNull(reason) }
     this.db.update(coverage, changes, eq(coverage.id, coverageId))
-    if (isClaimed && refused.customerId !== null) this.sales.chargeRefusedShare(refused.saleId, amount)
+    if (isClaimed && refused.customerId !== null) this.sales.chargeRefusedShare(refused, amount)
   }
 
   /** What it would move, to be asked first: the patient may have paid a part meanwhile. */
   foreseeRefusalTakenBack(coverageId: number): TakenBackRefusal {
-    const { saleId, rejectedAmount: amount } = this.coverageRow(coverageId).coverage
+    const { coverage: refused } = this.coverageRow(coverageId)
+    const amount = refused.rejectedAmount
     if (amount === 0) throw new Refused('Ce refus est déjà annulé.')
     if (this.hasComeBack(coverageId))
       throw new Refused('Des articles de cette vente ont été rendus depuis : son refus ne peut plus être annulé.')
-    const charged = Math.min(amount, this.sales.chargedShare(saleId))
-    return { amount, charged, paid: Math.max(0, charged - this.sales.saleById(saleId)!.dueAmount) }
+    const charged = this.sales.chargedShare(refused)
+    return { amount, charged, paid: Math.max(0, charged - this.sales.saleById(refused.saleId)!.dueAmount) }
   }
 
   private coverageRow(id: number): CoverageRow {
@@ -286,7 +287,7 @@ export class InsurerBillCalls {
       throw new Refused('Les montants ont changé entre-temps : vérifiez-les.')
     const { sale, coverage: refused } = this.coverageRow(coverageId)
     this.db.update(coverage, { rejectedAmount: 0, rejectReason: null }, eq(coverage.id, coverageId))
-    if (refusal.charged > 0) this.sales.takeBackRefusedShare(sale.id, refusal)
+    if (refusal.charged > 0) this.sales.takeBackRefusedShare(refused, refusal)
     logActivity(this.db, {
       action: 'refusal_taken_back',
       userId: currentUserId(),

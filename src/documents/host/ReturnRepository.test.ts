@@ -139,7 +139,7 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
   expect(() => takeBack(sold, 1, 500)).toThrow('Article déjà facturé à Mutuelle (bordereau BOR-1)')
   db.update(SaleCoveragesTable, { rejectedAmount: 500 }, eq(SaleCoveragesTable.id, coverageId))
   expect(() => takeBack(sold, 1, 500), 'refused at the expense of the shop').toThrow('Article déjà facturé')
-  actingAs(1, () => sales.chargeRefusedShare(sold.id, 500))
+  actingAs(1, () => sales.chargeRefusedShare({ id: coverageId, saleId: sold.id }, 500))
   expect(takeBack(sold, 1, 500), 'refused, and owed by the patient').toMatchObject({ insurerAmount: 0, total: 500 })
   expect(stored(sold)?.dueAmount).toBe(0)
   expect(db.get(sql`select returned_amount from ${SaleCoveragesTable}`)).toEqual({ returned_amount: 501 })

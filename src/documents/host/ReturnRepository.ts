@@ -5,13 +5,13 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { amountTolerance, sum, totalOf } from '../../common/amounts'
+import { amountTolerance, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
-import { netCovered } from '../../customers/InsurerBill'
+import { billedFor } from '../../customers/InsurerBill'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -174,8 +174,6 @@ export class ReturnRepository {
 
   private returnedCoverages(details: SaleDetails): ReturnedCoverage[] {
     const rows = this.coverages.coveragesOfSale(details.sale.id)
-    const refused = sum(rows.map(({ coverage }) => coverage.rejectedAmount))
-    const arePatientsRefusals = this.sales.chargedShare(details.sale.id) >= refused - amountTolerance
     return rows.map(({ coverage, insurer }) => {
       const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
       const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()
@@ -186,7 +184,7 @@ export class ReturnRepository {
       const isCovered = eq(SaleCoverageItemsTable.coverageId, coverage.id)
       const items = this.db.select().from(SaleCoverageItemsTable).where(isCovered).all()
       // Refused as a whole, and owed by the patient since: the insurer has nothing to do with what is left.
-      if (arePatientsRefusals && netCovered(coverage) <= amountTolerance)
+      if (this.sales.chargedShare(coverage) >= billedFor(coverage) - amountTolerance)
         return { coverageId: coverage.id, items: items.map(item => ({ ...item, amount: item.returnedAmount })) }
       return { coverageId: coverage.id, refusal, items }
     })
