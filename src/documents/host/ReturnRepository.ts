@@ -5,10 +5,11 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { amountTolerance, totalOf } from '../../common/amounts'
+import { amountTolerance, sum, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
+import { roundHalfAway } from '../../common/roundHalfAway'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { billedFor } from '../../customers/InsurerBill'
@@ -186,7 +187,10 @@ export class ReturnRepository {
       // Refused as a whole, and owed by the patient since: the insurer has nothing to do with what is left.
       if (this.sales.chargedShare(coverage) >= billedFor(coverage) - amountTolerance)
         return { coverageId: coverage.id, items: items.map(item => ({ ...item, amount: item.returnedAmount })) }
-      return { coverageId: coverage.id, refusal, items }
+      const uncapped = sum(items.map(({ baseAmount }) => roundHalfAway((baseAmount * coverage.rate) / 100)))
+      // What a first insurer pays more of the goods that are kept, a second one would have to pay less.
+      const isCapped = rows.length === 1 && uncapped > totalOf(items) + amountTolerance
+      return { coverageId: coverage.id, refusal, items, cappedRate: isCapped ? coverage.rate : undefined }
     })
   }
 
