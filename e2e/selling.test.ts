@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { testPage } from '../src/link/host/testPage'
 import { expectSoundBooks } from './books'
 import { openShop } from './browser'
 import { chooseMouse } from './chooseMouse'
@@ -92,6 +93,28 @@ test('a sale outlives a reload, a pause and the sale that is taken up in its pla
   await button(page, 'Reprendre').first().click()
   await button(page, 'Retirer Sirop').waitFor()
   await page.close()
+})
+
+test('a colleague who signs in over a sale begins with an empty cart, and its cashier finds the sale again', async () => {
+  const page = await openCounter(cashier)
+  await scan(page, barcode(3))
+  await page.getByText(/Payer 500/).click()
+  await page.getByTestId('checkout').waitFor()
+  const admin = await testPage(shop.till.address)
+  await admin.call('auth.loginWithPin', 1, owner.pin)
+  await admin.call('users.updateUser', 2, { password: 'mangue' })
+  admin.close()
+  await page.getByRole('button', { name: 'Changer d’utilisateur' }).click()
+  await page.waitForURL('**/login')
+  await Promise.all([page.getByText('Awa Koné la reprendra depuis « En pause ».').waitFor(), signIn(page)])
+  await page.goto('/pos')
+  await page.getByText('Panier vide').waitFor()
+
+  const own = await signIn(await shop.newPage(), '/pos', cashier)
+  await own.getByRole('button', { name: 'En pause' }).click()
+  await button(own, 'Reprendre').click()
+  await button(own, 'Retirer Sirop').waitFor()
+  for (const opened of [page, own]) await opened.close()
 })
 
 test('an emptied cart comes back until the next customer has an article, and nothing does over a dialog', async () => {

@@ -141,6 +141,7 @@ export const callRules = {
     activePromotions: 'signedIn',
     stockIssues: 'signedIn',
     listHeldSales: 'signedIn',
+    colleagueOf: 'signedIn',
     holdSale: 'signedIn',
     deleteHeldSale: 'signedIn',
   },

@@ -1,6 +1,6 @@
 import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
-import { pauseCart, useCart } from '../../cart/page/useCart'
+import { pauseCart } from '../../cart/page/useCart'
 import { sayPaused } from '../../pos/page/HeldSalesDialog'
 
 /**
@@ -10,7 +10,5 @@ import { sayPaused } from '../../pos/page/HeldSalesDialog'
 export const leaveCart = () =>
   inTurn(async () => {
     await leaveOpenDiningOrder()
-    const hasSale = useCart.getState().items.length > 0
-    await pauseCart()
-    if (hasSale) sayPaused()
+    if (await pauseCart()) sayPaused()
   })

@@ -3,11 +3,13 @@ import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { giveApproval } from '../../auth/host/approvals'
 import { readRightsFrom } from '../../auth/host/demandRight'
+import { userNames } from '../../auth/host/userNames'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { SaleInHand } from '../../checkout/SaleStep'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { testDatabase } from '../../data/db/testDatabase'
+import { answerOnce } from '../../link/host/recordedCalls'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { type Cart, type CartLine, emptyCart } from '../Cart'
 import { CartCalls } from './CartCalls'
@@ -88,4 +90,15 @@ test('discounts and other prices than the usual one take a right, or a manager',
   expect(
     actingAs(1, () => new CartStep(db).question({ cart: cart('x', { discountAmount: 5 }) } as SaleInHand)),
   ).toBeUndefined()
+})
+
+test('a cart is kept for whoever began it, whoever has it paused, unless it has been sold', () => {
+  const colleagueOf = (userId: number, key: string) => actingAs(userId, () => calls.colleagueOf(key))
+  expect([colleagueOf(cashier, 'a'), colleagueOf(cashier, 'a')]).toEqual([undefined, undefined])
+  expect(colleagueOf(1, 'a')).toBe(userNames(db).get(cashier))
+  actingAs(1, () => expect([calls.holdSale(cart('a')), calls.listHeldSales()]).toEqual([1, []]))
+  actingAs(cashier, () => expect(calls.listHeldSales()).toHaveLength(1))
+
+  answerOnce(db, { key: 'sold' }, 'sales.record', () => ({}))
+  expect(actingAs(1, () => calls.holdSale(cart('sold')))).toBeNull()
 })

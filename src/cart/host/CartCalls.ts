@@ -1,7 +1,9 @@
 import { currentUserId } from '../../auth/host/demandRight'
+import { userNames } from '../../auth/host/userNames'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { HeldSale } from '../../data/db/tables'
+import { answerOnce, recordedAnswer } from '../../link/host/recordedCalls'
 import { type ExpiredStockIssue, LotService } from '../../stock/host/LotService'
 import type { Cart } from '../Cart'
 import type { PromotionRule } from '../PromotionRule'
@@ -22,7 +24,7 @@ export class CartCalls {
   private readonly lots: LotService
   private readonly packs: PackOpening
 
-  constructor(db: AppDatabase) {
+  constructor(private readonly db: AppDatabase) {
     this.promotions = new PromotionRepository(db)
     this.heldSales = new HeldSaleRepository(db)
     this.lots = new LotService(db)
@@ -45,9 +47,23 @@ export class CartCalls {
     return this.heldSales.heldSalesOfUser(currentUserId())
   }
 
-  /** Gives the id of the paused sale; none for an empty cart. */
+  /** The name of the colleague whose cart this is; one that nobody has asked about is the caller's from then on. */
+  colleagueOf(key: string): string | undefined {
+    const userId = this.userOf(key)
+    return userId === currentUserId() ? undefined : userNames(this.db).get(userId)
+  }
+
+  private userOf(key: string): number {
+    return answerOnce(this.db, { key }, 'cart.userOf', currentUserId) as number
+  }
+
+  /**
+   * Under the name of the one whose cart it is. Gives the id of the paused sale; none for an empty cart, or one that was
+   * sold without its page hearing of it.
+   */
   holdSale(cart: Cart): number | null {
-    return cart.items.length > 0 ? this.heldSales.holdSale(cart, currentUserId()) : null
+    if (cart.items.length === 0 || recordedAnswer(this.db, cart.key, 'sales.record')) return null
+    return this.heldSales.holdSale(cart, this.userOf(cart.key))
   }
 
   deleteHeldSale(id: number): boolean {

@@ -8,7 +8,7 @@ type SignIn = (now: { user?: { id: number } }, before: object) => void
 const auth = vi.hoisted(() => ({ hear: [] as SignIn[] }))
 vi.mock('../../link/page/host', () => ({
   host: {
-    cart: { activePromotions: async () => [] },
+    cart: { activePromotions: async () => [], colleagueOf: async () => undefined },
     dining: { activeOrder, saveOrder },
     sales: { soldAs: async () => undefined },
   },

@@ -6,10 +6,11 @@ import { showFailure } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showToast } from '../../ui/showToast'
 import { emptyCart } from '../Cart'
 import { isSameCart, type KeptCart, mergeCarts } from '../mergeCarts'
 import { inTurn } from './addToCart'
-import { clearCart, setCart, setOrder, useCart } from './useCart'
+import { clearCart, pauseCart, setCart, setOrder, useCart } from './useCart'
 import { useIsPaying } from './useIsPaying'
 
 /** While the cart belongs to an order, the order is saved with each change, once it has come to rest. */
@@ -34,20 +35,28 @@ onChanged((topic, ids) => {
 // Whoever comes back, to the page, to the host or from paying, may have been away for long.
 onReturn(followOrder)
 useAuth.subscribe(({ user }, before) => {
-  if (user && !before.user) receiveOrder(user)
+  if (user && !before.user) receiveCart(user)
 })
 useIsPaying.subscribe(isPaying => {
   if (!isPaying) followOrder()
 })
 const { user } = useAuth.getState()
-if (user) receiveOrder(user)
+if (user) receiveCart(user)
 
-/** What a colleague has left in the cart, such as after a restart of the host, goes back to where it is served. */
-function receiveOrder({ id }: { id: number }): void {
+/** A colleague may have left something in the cart, such as after a restart of the host. */
+function receiveCart({ id }: { id: number }): void {
   const isTheirs = () => useCart.getState().order?.userId === id
   if (isTheirs()) followOrder()
   // Its own user may be opening one at this moment.
-  else inTurn(async () => isTheirs() || leaveOpenDiningOrder()).catch(showFailure)
+  else inTurn(async () => isTheirs() || leaveToColleague()).catch(showFailure)
+}
+
+/** An order goes back to where it is served, and a sale waits for its own cashier. */
+async function leaveToColleague(): Promise<void> {
+  await leaveOpenDiningOrder()
+  const colleague = await host.cart.colleagueOf(useCart.getState().key)
+  if (!colleague || !(await pauseCart())) return
+  showToast('Vente mise en pause', { detail: `${colleague} la reprendra depuis « En pause ».` })
 }
 
 let lastSave: Promise<void> = Promise.resolve()

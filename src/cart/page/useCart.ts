@@ -90,12 +90,15 @@ export function takeOut(remove: () => void): () => boolean {
 /** In the keeping of this page, in place of the empty cart, until the host has it: a reload in between brings it back. */
 let beingPaused: Cart | undefined
 
-/** Puts the sale aside: at once, since a press that came before the answer would be lost with it. */
-export async function pauseCart(): Promise<void> {
+/**
+ * Puts the sale aside: at once, since a press that came before the answer would be lost with it. False when there was
+ * none.
+ */
+export async function pauseCart(): Promise<boolean> {
   beingPaused = useCart.getState()
   const putBack = takeOut(clearCart)
   try {
-    await host.cart.holdSale(beingPaused)
+    return (await host.cart.holdSale(beingPaused)) !== null
   } catch (error) {
     putBack()
     throw error
@@ -294,9 +297,23 @@ function keepCart(): void {
 }
 
 useCart.subscribe(keepCart)
+useCart.subscribe(tellOfCart)
 useCart.subscribe((cart, before) => {
   if (cart.customerId !== before.customerId) leaveOutCounter(cart)
 })
+
+let toldKey: string | undefined
+
+/** With the first thing in it the host hears of the cart, and knows whose it is when the page no longer does. */
+async function tellOfCart({ key, items, customerId }: Cart): Promise<void> {
+  if (key === toldKey || (items.length === 0 && customerId === undefined)) return
+  toldKey = key
+  try {
+    await host.cart.colleagueOf(key)
+  } catch {
+    toldKey = undefined
+  }
+}
 
 function storedCart(): Cart | undefined {
   const stored = JSON.parse(pageStorage.getItem(place()) ?? 'null')
