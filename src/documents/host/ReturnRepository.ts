@@ -266,13 +266,12 @@ export class ReturnRepository {
       for (const { id, returnedAmount } of shares)
         this.db.update(SaleCoverageItemsTable, { returnedAmount }, eq(SaleCoverageItemsTable.id, id))
       const total = shares.reduce((sum, { share }) => sum + share, 0)
-      const { id, returnedAmount } = SaleCoveragesTable
-      if (total > 0)
-        this.db.update(
-          SaleCoveragesTable,
-          { returnedAmount: sql`${returnedAmount} + ${total}` },
-          eq(id, coverage.coverageId),
-        )
+      if (total <= 0) continue
+      const { id, amount, returnedAmount } = SaleCoveragesTable
+      const isOwn = eq(id, coverage.coverageId)
+      this.db.update(SaleCoveragesTable, { returnedAmount: sql`${returnedAmount} + ${total}` }, isOwn)
+      // Of a sale that has come back whole the insurer gets no bill.
+      this.coverages.takeOffBills(sql`${isOwn} and ${amount} - ${returnedAmount} <= ${amountTolerance}`, 'pending')
     }
   }
 
