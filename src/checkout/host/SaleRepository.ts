@@ -293,6 +293,14 @@ export class SaleRepository {
     return [...shares.filter(isOwn), ...shares.filter(share => !isOwn(share))]
   }
 
+  /** As the ticket and the invoice name it. */
+  correctVoucher(coverage: Covered, voucherNumber: string | null): void {
+    const { payment } = this.insurersShares(coverage)[0]!
+    const bon = voucherNumber ? `, bon ${voucherNumber}` : ''
+    const reference = (payment.reference ?? '').replace(/(, bon .*)?$/, () => bon)
+    this.db.update(PaymentsTable, { reference }, eq(PaymentsTable.id, payment.id))
+  }
+
   private lowerPayment({ id, amount }: Payment, by: number): void {
     this.db.update(PaymentsTable, { amount: withoutDust(amount - by) }, eq(PaymentsTable.id, id))
     queueRowUpdate(this.db, 'payments', id, ['amount'])

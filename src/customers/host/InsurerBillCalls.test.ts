@@ -95,7 +95,11 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
   expect(() => bills.bill(id)).toThrow('Bordereau introuvable')
 
   const sent = create()
+  const { saleId } = coverageOf(first)
+  const insurers = db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.slug, 'tiers-payant')).get()!.id
+  db.insert(PaymentsTable, { saleId, paymentMethodId: insurers, amount: 10, reference: 'Assur 70 %, bon B-1001' })
   bills.correctNumbers(first, { voucherNumber: ' B-1010 ', holderName: '' })
+  expect(db.select().from(PaymentsTable).get()?.reference).toBe('Assur 70 %, bon B-1010')
   expect(() => pay(sent, 10)).toThrow("Marquez d'abord")
   expect(() => refuse(first, 10)).toThrow("n'est pas encore envoyé")
   expect(() => bills.markSent(sent, { count: 9, billedAmount: 1 })).toThrow('Le bordereau a changé entre-temps')

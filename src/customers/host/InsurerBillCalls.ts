@@ -217,13 +217,15 @@ export class InsurerBillCalls {
   correctNumbers(coverageId: number, numbers: CoverageNumbers): void {
     const bill = this.billOf(coverageId)
     if (bill && bill.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
-    const { voucherNumber, memberNumber, holderName } = { ...this.coverageRow(coverageId).coverage, ...numbers }
+    const { coverage: before } = this.coverageRow(coverageId)
+    const { voucherNumber, memberNumber, holderName } = { ...before, ...numbers }
     const texts = {
       voucherNumber: trimmedOrNull(voucherNumber),
       memberNumber: trimmedOrNull(memberNumber),
       holderName: trimmedOrNull(holderName),
     }
     this.db.update(coverage, texts, eq(coverage.id, coverageId))
+    if (texts.voucherNumber !== before.voucherNumber) this.sales.correctVoucher(before, texts.voucherNumber)
   }
 
   private billOf(coverageId: number): InsurerBillDetails | undefined {
