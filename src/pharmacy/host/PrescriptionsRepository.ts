@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, not, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
@@ -170,15 +170,16 @@ export class PrescriptionsRepository {
 
   /** How many `isRenewable` holds for. */
   countRenewable(): number {
-    const { id, saleId, renewals } = PrescriptionsTable
-    const allowing = this.db
-      .select({ id, renewals })
-      .from(PrescriptionsTable)
-      .leftJoin(SalesTable, eq(SalesTable.id, saleId))
-      .where(and(gt(renewals, 0), sql`${SalesTable.status} is not 'cancelled'`, not(holdsNarcotic)))
-      .all()
-    const served = this.renewalsServed(allowing.map(({ id }) => id))
-    return allowing.filter(({ id, renewals }) => renewals > (served.get(id) ?? 0)).length
+    const { id, saleId, parentId, renewals } = PrescriptionsTable
+    const saleIs = (status: Sale['status']) =>
+      sql`exists (select 1 from ${SalesTable} where ${SalesTable.id} = ${saleId} and ${SalesTable.status} = ${status})`
+    return this.db.get<{ count: number }>(sql`
+      with served as (
+        select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
+        where ${parentId} is not null and ${saleIs('completed')} group by ${parentId}
+      )
+      select count(*) as count from ${PrescriptionsTable} left join served on parent = ${id}
+      where ${renewals} > ifnull(times, 0) and not ${saleIs('cancelled')} and not ${holdsNarcotic}`)!.count
   }
 
   view(id: number): PrescriptionView | undefined {
