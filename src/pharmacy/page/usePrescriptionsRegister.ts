@@ -14,7 +14,7 @@ export function usePrescriptionsRegister(search: RegisterSearch) {
   const amongLast = useQuery({ ...lastOf(search.period), select: views => views.filter(isFoundBy(search)) })
   const isBeyond = last?.length === mostShown && isNarrowing(search)
   const amongAll = useQuery({
-    queryKey: [['prescriptions', 'sales', 'users'], 'foundPrescriptions', search],
+    queryKey: [['prescriptions', 'sales', 'returns', 'users'], 'foundPrescriptions', search],
     async queryFn({ signal }) {
       await new Promise(resume => setTimeout(resume, typingPause))
       signal.throwIfAborted()
@@ -32,7 +32,7 @@ export function usePrescriptionsRegister(search: RegisterSearch) {
 
 const lastOf = (period: RegisterPeriod) =>
   queryOptions({
-    queryKey: [['prescriptions', 'sales', 'users'], 'register', period],
+    queryKey: [['prescriptions', 'sales', 'returns', 'users'], 'register', period],
     queryFn: () => host.prescriptions.register(period),
     placeholderData: keepPreviousData,
   })
