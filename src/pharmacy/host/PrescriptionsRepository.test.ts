@@ -67,6 +67,10 @@ test('renewals count while their sale stands; a narcotic or a cancelled sale all
     [0, 2, false],
   ])
   expect(prescriptions.renewalsOf(parentId)).toHaveLength(2)
+  expect(prescriptions.countRenewable()).toBe(1)
+  add({ parentId })
+  add({ renewals: 1, saleId: null })
+  expect(prescriptions.countRenewable(), 'one served as often as allowed, one without a sale').toBe(1)
 })
 
 test('a renewal of which all was brought back no longer counts; one of which something was kept does', () => {
