@@ -76,6 +76,7 @@ export const callRules = {
     nextInternalBarcode: 'products.manage',
     assignInternalBarcodes: 'products.manage',
     save: 'products.manage',
+    stillExpected: 'products.manage',
     deleteProducts: 'products.manage',
   },
   packs: {
@@ -257,6 +258,7 @@ export const callRules = {
     detail: 'stock.adjust',
     lines: 'stock.adjust',
     linesWithIds: 'stock.adjust',
+    pausedQuantity: 'stock.adjust',
     create: 'stock.adjust',
     start: 'stock.adjust',
     countLine: 'stock.adjust',
