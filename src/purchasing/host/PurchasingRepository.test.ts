@@ -149,6 +149,12 @@ test('a delivery entered wrongly goes out again: goods, lots, purchase price and
   const right = receive({ supplierId, lines: syrups(9, 130) })
   expect(products.productRowById(productId)?.costPrice).toBe(613)
 
+  const cancellation = new ReceptionCancellation(db)
+  expect(cancellation.correctedSince(wrong)).toEqual([])
+  stock.setStockTo(productId, 1, 31)
+  expect(cancellation.correctedSince(wrong)).toEqual(['Sirop'])
+  stock.setStockTo(productId, 1, 30)
+
   cancel(wrong)
   expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([10, 0])
   // 1 left of the 5 that cost 100, and 9 for 130.

@@ -35,6 +35,19 @@ export class ReceptionCancellation {
     this.registers = new CashRegisterRepository(db)
   }
 
+  /** The articles whose stock was counted or corrected since: without the mistake, so it needs another look. */
+  correctedSince(purchaseId: number): string[] {
+    const movementsOf = sql`from ${StockMovementsTable} where product_id = line.product_id`
+    const corrected = this.db.all<{ name: string }>(sql`
+      select distinct product_name as name
+      from ${PurchaseItemsTable} line join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+      where purchase_id = ${purchaseId} and exists (
+        select 1 ${movementsOf} and type = 'adjustment' and ifnull(reference, '') not like 'lot:%'
+          and id > (select max(id) ${movementsOf} and reference = ${PurchasesTable.reference})
+      )`)
+    return corrected.map(({ name }) => name)
+  }
+
   /** Answers the cash that is in the user's till again. */
   cancel(purchaseId: number): number {
     const details = this.purchasing.loadPurchase(purchaseId)
