@@ -166,6 +166,7 @@ export const callRules = {
   prescriptions: {
     knownPrescribers: 'signedIn',
     register: 'pharmacy.records',
+    countRenewable: 'pharmacy.records',
     search: { waits: 'pharmacy.records' },
     print: { waits: 'pharmacy.records' },
     find: 'pharmacy.records',

@@ -19,7 +19,8 @@ export interface ReceptionLineDraft {
   isOrdered?: boolean
 }
 
-let lastKey = 0
+/** Above those of lines that have outlasted a reload. */
+let lastKey = Date.now()
 
 export function newLine(bundle: ProductBundle, cost: number, quantity = 1, unitCost = cost): ReceptionLineDraft {
   return {
@@ -31,6 +32,10 @@ export function newLine(bundle: ProductBundle, cost: number, quantity = 1, unitC
     batchNumber: '',
   }
 }
+
+/** A line as it outlasts a reload: the host knows its product. */
+export const keptLine = ({ bundle, ...line }: ReceptionLineDraft) => ({ ...line, productId: bundle.product.id })
+export type KeptLine = ReturnType<typeof keptLine>
 
 export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate }: ReceptionLineDraft) =>
   ({
