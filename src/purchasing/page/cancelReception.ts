@@ -29,7 +29,8 @@ function consequences({ purchase, supplier, items, payments }: PurchaseDetails, 
   const entered = paidAtOnce(purchase, payments)?.amount ?? 0
   const since = purchase.amountPaid - entered
   const sold = items.filter(
-    ({ productId, quantity }) => (productOnSale(productId)?.stockQuantity ?? quantity) < quantity,
+    ({ productId, productName, quantity }) =>
+      !corrected.includes(productName) && (productOnSale(productId)?.stockQuantity ?? quantity) < quantity,
   )
   const soldNames = [...new Set(sold.map(({ productName }) => productName))].join(', ')
   return [
@@ -39,6 +40,6 @@ function consequences({ purchase, supplier, items, payments }: PurchaseDetails, 
     since > 0 && `Les ${formatMoney(since)} payés depuis restent à votre crédit chez ${name}.`,
     soldNames && `Déjà vendu en partie : ${soldNames}. Le stock passe sous zéro jusqu'à la bonne saisie.`,
     corrected.length > 0 &&
-      `Stock corrigé depuis cette réception : ${corrected.join(', ')}. Vérifiez-le après la bonne saisie.`,
+      `Compté ou corrigé depuis cette réception : ${corrected.join(', ')}. Vérifiez ce stock après la bonne saisie.`,
   ].filter(text => typeof text === 'string' && text !== '') as string[]
 }
