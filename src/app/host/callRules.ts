@@ -209,7 +209,7 @@ export const callRules = {
     receive: 'purchases.manage',
     paySupplier: 'purchases.manage',
   },
-  receptionCancellations: { cancel: 'purchases.manage' },
+  receptionCancellations: { correctedSince: 'purchases.manage', cancel: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',
     loadOrder: 'purchases.manage',
