@@ -72,6 +72,10 @@ test('the owner counts the drawer of a cashier who can no longer sign in', async
   expect(withDatabase(shop.till, db => db.prepare("select 1 from cash_registers where status = 'open'").all())).toEqual(
     [],
   )
+
+  withDatabase(shop.till, db => db.exec('update users set is_active = 1'))
+  const own = await signIn(await shop.newPage(), '/', cashier)
+  await own.getByText(`Comptée par ${owner.name}`).waitFor()
 })
 
 test('money put into a drawer that should hold less than nothing is never too much', async () => {

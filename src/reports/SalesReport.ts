@@ -53,6 +53,9 @@ export const netCost = ({ itemCost, returnedCost }: SalesReport) => itemCost - r
 /** What is left of the report's sales once returns are taken off. */
 export const netTrade = (report: SalesReport): Trade => ({ revenue: netRevenue(report), cost: netCost(report) })
 
+/** What the days show when something came back: together they make more than the period's profit. */
+export const profitBeforeReturns = 'Bénéfice avant retours'
+
 export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
 
 /** None without revenue. What came back was rounded to whole francs: a part of one may be left of it. */

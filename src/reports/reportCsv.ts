@@ -7,6 +7,7 @@ import {
   netCost,
   netRevenue,
   netTrade,
+  profitBeforeReturns,
   profitOf,
   type ReportLine,
   type SalesReport,
@@ -50,7 +51,7 @@ export function reportCsv({ period, report, stock }: ReportExport): string {
     ['CATÉGORIES', 'Quantité', 'CA HT', 'Coût', 'Bénéfice', 'Marge (%)'],
     ...byProfit(report.byCategory).map(lineCells),
     [],
-    ['JOURS', 'Ventes', 'CA TTC', 'CA HT', 'Bénéfice'],
+    ['JOURS', 'Ventes', 'CA TTC', 'CA HT', report.returnedRevenue > 0 ? profitBeforeReturns : 'Bénéfice'],
     ...report.byDay.map(day => [
       formatDate(day.day),
       day.salesCount,

@@ -10,6 +10,7 @@ import {
   netCost,
   netRevenue,
   netTrade,
+  profitBeforeReturns,
   profitOf,
   type ReportLine,
   type SalesReport,
@@ -182,9 +183,9 @@ const paymentRows = ({ paymentsByMethod, creditDue }: SalesReport) => [
   ...(creditDue > 0 ? [['Reste à encaisser (crédit)', formatMoney(creditDue)]] : []),
 ]
 
-const daysTable = ({ byDay }: SalesReport) =>
+const daysTable = ({ byDay, returnedRevenue }: SalesReport) =>
   pdfTable(
-    ['Jour', 'Ventes', 'CA TTC', 'Bénéfice'],
+    ['Jour', 'Ventes', 'CA TTC', returnedRevenue > 0 ? profitBeforeReturns : 'Bénéfice'],
     byDay.map(day => [
       formatDate(day.day),
       String(day.salesCount),

@@ -1,5 +1,6 @@
 import { desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
+import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
@@ -9,9 +10,10 @@ import { amountTolerance, sum, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
+import { roundHalfAway } from '../../common/roundHalfAway'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
-import { netCovered } from '../../customers/InsurerBill'
+import { billedFor } from '../../customers/InsurerBill'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -39,6 +41,7 @@ import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { paidOtherwise } from '../../till/host/paidOtherwise'
 import {
   computeReturnAmounts,
+  lineDiscounts,
   type ReturnableLine,
   type ReturnComputation,
   type ReturnedCoverage,
@@ -56,6 +59,8 @@ export interface ReturnableSale {
     restocks: boolean
     /** Its register says that it came back, and later what became of it. */
     isNarcotic: boolean
+    /** Nobody would find it again in its stock. */
+    isDeleted: boolean
   })[]
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
@@ -113,6 +118,7 @@ export class ReturnRepository {
   private readonly customers: CustomersRepository
   private readonly coverages: CoverageRepository
   private readonly registers: CashRegisterRepository
+  private readonly promotions: PromotionRepository
 
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
@@ -123,6 +129,7 @@ export class ReturnRepository {
     this.customers = new CustomersRepository(db)
     this.coverages = new CoverageRepository(db)
     this.registers = new CashRegisterRepository(db)
+    this.promotions = new PromotionRepository(db)
   }
 
   /** By its ticket number. */
@@ -152,10 +159,15 @@ export class ReturnRepository {
       select sale_item_id as saleItemId, sum(quantity) as quantity from ${ReturnItemsTable}
       where return_id in (select id from ${ReturnsTable} where sale_id = ${sale.id}) group by sale_item_id`)
     const returned = new Map(rows.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
-    return items.flatMap(item => {
+    const sold = items.map(({ productId, subtotal }) => {
+      const categoryId = this.products.productRowById(productId)?.categoryId ?? null
+      return { productId, subtotal, categoryId }
+    })
+    const discounts = lineDiscounts(sale, sold, this.promotions.promotionOf(sale.id))
+    return items.flatMap((item, index) => {
       const returnedQuantity = returned.get(item.id) ?? 0
       const returnableQuantity = roundTo3Decimals(item.quantity - returnedQuantity)
-      return returnableQuantity > 0 ? { item, returnedQuantity, returnableQuantity } : []
+      return returnableQuantity > 0 ? { item, discount: discounts[index]!, returnedQuantity, returnableQuantity } : []
     })
   }
 
@@ -163,8 +175,9 @@ export class ReturnRepository {
     const isRepair = this.sales.repairOf(saleId) !== undefined
     return lines.map(line => ({
       ...line,
-      restocks: !isRepair && this.hasStock(line.item),
+      restocks: !isRepair && this.hasStock(line.item) && !this.isDeleted(line.item),
       isNarcotic: this.medicines.isNarcotic(line.item.productId),
+      isDeleted: this.isDeleted(line.item),
     }))
   }
 
@@ -172,10 +185,12 @@ export class ReturnRepository {
     return this.products.productRowById(productId)?.trackStock === true
   }
 
+  private isDeleted({ productId }: SaleItem): boolean {
+    return Boolean(this.products.productRowById(productId)?.deletedAt)
+  }
+
   private returnedCoverages(details: SaleDetails): ReturnedCoverage[] {
     const rows = this.coverages.coveragesOfSale(details.sale.id)
-    const refused = sum(rows.map(({ coverage }) => coverage.rejectedAmount))
-    const arePatientsRefusals = this.sales.chargedShare(details.sale.id) >= refused - amountTolerance
     return rows.map(({ coverage, insurer }) => {
       const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
       const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()
@@ -186,9 +201,12 @@ export class ReturnRepository {
       const isCovered = eq(SaleCoverageItemsTable.coverageId, coverage.id)
       const items = this.db.select().from(SaleCoverageItemsTable).where(isCovered).all()
       // Refused as a whole, and owed by the patient since: the insurer has nothing to do with what is left.
-      if (arePatientsRefusals && netCovered(coverage) <= amountTolerance)
+      if (this.sales.chargedShare(coverage) >= billedFor(coverage) - amountTolerance)
         return { coverageId: coverage.id, items: items.map(item => ({ ...item, amount: item.returnedAmount })) }
-      return { coverageId: coverage.id, refusal, items }
+      const uncapped = sum(items.map(({ baseAmount }) => roundHalfAway((baseAmount * coverage.rate) / 100)))
+      // What a first insurer pays more of the goods that are kept, a second one would have to pay less.
+      const isCapped = rows.length === 1 && uncapped > totalOf(items) + amountTolerance
+      return { coverageId: coverage.id, refusal, items, cappedRate: isCapped ? coverage.rate : undefined }
     })
   }
 
@@ -223,7 +241,7 @@ export class ReturnRepository {
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
     this.lowerCoverages(coverages, quantities, returnable)
     const returnId = this.insertReturn(form, details, computation)
-    for (const line of lines) this.takeBack(line, returnId, returnable, sale, reason)
+    for (const line of lines) this.takeBack(line, returnId, returnable, reason)
     this.settleDebt(sale, computation, type)
     const returned = this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
     this.payFromColleague(returned, sale)
@@ -264,13 +282,12 @@ export class ReturnRepository {
       for (const { id, returnedAmount } of shares)
         this.db.update(SaleCoverageItemsTable, { returnedAmount }, eq(SaleCoverageItemsTable.id, id))
       const total = shares.reduce((sum, { share }) => sum + share, 0)
-      const { id, returnedAmount } = SaleCoveragesTable
-      if (total > 0)
-        this.db.update(
-          SaleCoveragesTable,
-          { returnedAmount: sql`${returnedAmount} + ${total}` },
-          eq(id, coverage.coverageId),
-        )
+      if (total <= 0) continue
+      const { id, amount, returnedAmount } = SaleCoveragesTable
+      const isOwn = eq(id, coverage.coverageId)
+      this.db.update(SaleCoveragesTable, { returnedAmount: sql`${returnedAmount} + ${total}` }, isOwn)
+      // Of a sale that has come back whole the insurer gets no bill.
+      this.coverages.takeOffBills(sql`${isOwn} and ${amount} - ${returnedAmount} <= ${amountTolerance}`, 'pending')
     }
   }
 
@@ -307,13 +324,13 @@ export class ReturnRepository {
     { saleItemId, quantity, restock, ...unwritten }: ReturnLineInput,
     returnId: number,
     returnable: ReturnableLine[],
-    sale: Sale,
     reason: string,
   ): void {
     unwritten satisfies Record<string, never>
-    const { item } = returnable.find(({ item }) => item.id === saleItemId)!
+    const returned = returnable.find(({ item }) => item.id === saleItemId)!
+    const { item } = returned
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
-    const restockItem = restock || this.medicines.isNarcotic(productId)
+    const restockItem = (restock && !this.isDeleted(item)) || this.medicines.isNarcotic(productId)
     this.db.insert(ReturnItemsTable, {
       returnId,
       saleItemId,
@@ -324,12 +341,12 @@ export class ReturnRepository {
       quantity,
       unitPrice,
       taxRate,
-      ...returnedLineAmounts(sale, item, quantity),
+      ...returnedLineAmounts(returned, quantity),
       reason: reason || null,
       restockItem,
     })
     if (!restockItem || !this.hasStock(item)) return
-    this.stock.adjustStock({
+    const stockNow = this.stock.adjustStock({
       productId,
       variantId,
       type: 'return',
@@ -338,7 +355,7 @@ export class ReturnRepository {
       notes: 'Retour client',
       userId: currentUserId(),
     })
-    this.lots.restoreSaleItemLots(productId, saleItemId, quantity)
+    this.lots.restoreSaleItemLots(productId, saleItemId, quantity, stockNow)
   }
 
   /** A debt that is lowered and a credit note both count for the customer. */

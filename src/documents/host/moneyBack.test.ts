@@ -189,7 +189,7 @@ test('whoever has no till open pays returned goods out of the drawer that sold t
 
 test('a sale cancelled after its drawer was counted is paid back from the one that is open now', async () => {
   const sale = sell(customers.insert({ name: 'Awa' }), { part: 1.5 })
-  registers.closeRegister(session.id, 0, null)
+  registers.closeRegister(registers.buildSessionReport(session.id), 0, null)
   const { id } = registers.openRegister(1, 10_000)
   await cancel(sale)
   expect(registers.buildSessionReport(id).cashOut).toBe(sale.total)

@@ -1,14 +1,16 @@
-import { sql } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { CashMovementsTable, CashRegistersTable, ProductBatchesTable } from '../../data/db/tables'
+import { CashMovementsTable, CashRegistersTable, ProductBatchesTable, SaleItemsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { PurchasingRepository, type SupplierPaymentInput } from './PurchasingRepository'
+import { ReceptionCancellation } from './ReceptionCancellation'
 import { SuppliersRepository } from './SuppliersRepository'
 
 const db = testDatabase()
@@ -52,6 +54,7 @@ const pay = (supplierId: number, payment: Partial<SupplierPaymentInput>) =>
       ...payment,
     }),
   )
+const cancel = (id: number) => actingAs(1, () => new ReceptionCancellation(db).cancel(id))
 const paidOf = (ids: number[]) => ids.map(id => purchasing.loadPurchase(id)?.purchase.amountPaid)
 
 test('each line finds the stock and the cost that the one before has left, and sale units follow', () => {
@@ -130,6 +133,111 @@ test("only cash comes out of the till, and only out of the user's own", () => {
   expect(() => pay(supplierId, { amount: 100, paymentMethodId: cash, cashRegisterId: others })).toThrow(
     'Aucune caisse ouverte',
   )
+})
+
+test('a delivery entered wrongly goes out again: goods, lots, purchase price and debt', () => {
+  const supplierId = newSupplier('Répartiteur')
+  const productId = products.insertProduct({ name: 'Sirop', sku: 'SIROP', costPrice: 100, tracksBatches: true })
+  const [stock, lots] = [new StockRepository(db), new LotService(db)]
+  const expiryDate = new Date(2040, 0, 1)
+  stock.setStockTo(productId, 1, 5)
+  lots.addLot({ productId, quantity: 5, expiryDate: new Date(2041, 0, 1) })
+  const syrups = (quantity: number, unitCost: number) => [{ ...line, productId, quantity, unitCost, expiryDate }]
+  const wrong = receive({ supplierId, lines: syrups(20, 1000) })
+  stock.removeStock({ productId, type: 'sale', quantity: 4, userId: 1 })
+  lots.consumeLots(productId, 4)
+  const right = receive({ supplierId, lines: syrups(9, 130) })
+  expect(products.productRowById(productId)?.costPrice).toBe(613)
+
+  const cancellation = new ReceptionCancellation(db)
+  expect(cancellation.correctedSince(wrong)).toEqual([])
+  stock.setStockTo(productId, 1, 31)
+  expect(cancellation.correctedSince(wrong)).toEqual(['Sirop'])
+  stock.setStockTo(productId, 1, 30)
+
+  cancel(wrong)
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([10, 0])
+  // 1 left of the 5 that cost 100, and 9 for 130.
+  expect(products.productRowById(productId)?.costPrice).toBe(127)
+  expect(suppliers.findSupplier(supplierId)?.balance).toBe(1170)
+  expect(() => cancel(wrong)).toThrow('Cette réception est déjà annulée.')
+  expect(purchasing.listPurchases(supplierId).map(({ purchase }) => purchase.paymentStatus)).toEqual([
+    'unpaid',
+    'cancelled',
+  ])
+  pay(supplierId, { amount: 1170 })
+  expect(paidOf([wrong, right])).toEqual([0, 1170])
+})
+
+test('a shelf that was counted after the mistake still holds what was counted, once the right delivery is in', () => {
+  const productId = products.insertProduct({ name: 'Compresse', sku: 'COMP', tracksBatches: true })
+  const [stock, lots] = [new StockRepository(db), new LotService(db)]
+  const compresses = (quantity: number) => [{ ...line, productId, quantity, expiryDate: new Date(2040, 0, 1) }]
+  const wrong = receive({ lines: compresses(100), payment: 'all' })
+  stock.removeStock({ productId, type: 'sale', quantity: 2, userId: 1 })
+  lots.consumeLots(productId, 2)
+  stock.setStockTo(productId, 1, 8)
+  cancel(wrong)
+  receive({ lines: compresses(10), payment: 'all' })
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([8, 0])
+})
+
+test.each([[[0, 1]], [[1, 0]]])(
+  'deliveries cancelled in the order %j leave the price, and what was sold, as without them',
+  order => {
+    const productId = products.insertProduct({ name: 'Coton', sku: `COTON${order}`, costPrice: 100 })
+    const stock = new StockRepository(db)
+    stock.setStockTo(productId, 1, 10)
+    const receiveCotton = (unitCost: number) =>
+      receive({ lines: [{ ...line, productId, quantity: 10, unitCost }], payment: 'all' })
+    const wrong = [receiveCotton(1000), receiveCotton(1000)]
+    const saleId = 70 + order[0]!
+    const sold = { productId, productName: 'Coton', quantity: 1, unitPrice: 500, subtotal: 500, total: 500 }
+    const id = db.insert(SaleItemsTable, { ...sold, saleId, costPrice: products.productRowById(productId)!.costPrice })
+    stock.removeStock({ productId, type: 'sale', quantity: 1, userId: 1, reference: `sale:${saleId}` })
+
+    cancel(wrong[order[0]!]!)
+    receiveCotton(130)
+    cancel(wrong[order[1]!]!)
+    // 9 left of the 10 that cost 100, and 10 for 130.
+    expect(products.productRowById(productId)?.costPrice).toBe(115.79)
+    expect(db.select().from(SaleItemsTable).where(eq(SaleItemsTable.id, id)).get()?.costPrice).toBe(100)
+  },
+)
+
+test('what was paid with a cancelled delivery is entered anew; what was paid since pays for the next ones', () => {
+  const supplierId = newSupplier('Dépôt')
+  const balance = () => suppliers.findSupplier(supplierId)?.balance
+  db.update(CashRegistersTable, { status: 'closed' }, sql`true`)
+  const till = new CashRegisterRepository(db).openRegister(1, 5000)
+  const expectedCash = () => new CashRegisterRepository(db).buildSessionReport(till.id).expectedCash
+  const wrong = receive({ supplierId, payment: 'partial', partPaid: 400, cashRegisterId: till.id })
+  // It was entered a minute before the next payment.
+  db.run(sql`update purchases set created_at = created_at - 60 where id = ${wrong}`)
+  db.run(sql`update supplier_payments set created_at = created_at - 60 where purchase_id = ${wrong}`)
+  pay(supplierId, { purchaseId: wrong, amount: 600 })
+  expect([balance(), expectedCash()]).toEqual([0, 4600])
+
+  expect(cancel(wrong)).toBe(400)
+  expect([balance(), expectedCash()]).toEqual([-600, 5000])
+  const [first, second] = [
+    receive({ supplierId, lines: [{ ...line, productId: bandage, unitCost: 500 }] }),
+    receive({ supplierId }),
+  ]
+  expect([...paidOf([first!, second!]), balance()]).toEqual([500, 100, 900])
+  expect(cancel(receive({ payment: 'all', cashRegisterId: null })), 'not out of the till').toBe(0)
+})
+
+test('an archived supplier stays listed until he is paid, and can be taken up again', () => {
+  const supplierId = newSupplier('Grossiste Sud')
+  const isListed = () => suppliers.listedSuppliers().some(({ id }) => id === supplierId)
+  receive({ supplierId })
+  suppliers.archiveSupplier(supplierId)
+  expect(isListed()).toBe(true)
+  pay(supplierId, { amount: 1000 })
+  expect(isListed()).toBe(false)
+  suppliers.reactivateSupplier(supplierId)
+  expect(isListed()).toBe(true)
 })
 
 test('what two windows change of a supplier is all kept', () => {

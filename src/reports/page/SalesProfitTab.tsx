@@ -23,7 +23,16 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { toneColorPair } from '../../ui/tokens'
 import { marginText } from '../percentText'
 import { periodSubtitle, type ReportPeriod, type ReportPreset, reportPeriodPresets } from '../reportPeriod'
-import { byProfit, marginPercent, netCost, netRevenue, netTrade, profitOf, type SalesReport } from '../SalesReport'
+import {
+  byProfit,
+  marginPercent,
+  netCost,
+  netRevenue,
+  netTrade,
+  profitBeforeReturns,
+  profitOf,
+  type SalesReport,
+} from '../SalesReport'
 import { ChartLegendEntry } from './ChartLegendEntry'
 import { DiningReportTab } from './DiningReportTab'
 import { marginTone } from './marginTone'
@@ -132,6 +141,7 @@ function ReportView({ report, products }: { report: SalesReport; products: Produ
           icon={ChartColumn}
           hue="officine"
           title="Chiffre d'affaires et bénéfice par jour"
+          subtitle={report.returnedRevenue > 0 ? profitBeforeReturns : undefined}
           trailing={
             <>
               <ChartLegendEntry hue="officine" label="CA hors taxes" />

@@ -3,15 +3,23 @@ import { formatDate, formatMoney } from '../../common/format'
 import { hueAccentColor } from '../../ui/tokens'
 import type { DashboardDay } from '../DashboardStats'
 import { shortWeekday } from '../dashboardDayLabel'
+import { profitBeforeReturns } from '../SalesReport'
 import { BarsChart } from './BarsChart'
 import { ChartLegendEntry } from './ChartLegendEntry'
 import { ReportSectionCard } from './ReportSectionCard'
 
-export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) => (
+interface WeekSalesProps {
+  days: DashboardDay[]
+  hasReturns: boolean
+  seesProfit: boolean
+}
+
+export const WeekSales = ({ days, hasReturns, seesProfit }: WeekSalesProps) => (
   <ReportSectionCard
     icon={ChartColumn}
     hue="officine"
     title="7 derniers jours"
+    subtitle={seesProfit && hasReturns ? profitBeforeReturns : undefined}
     trailing={
       seesProfit && (
         <>
@@ -26,7 +34,7 @@ export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProf
 )
 
 /** The last day is today. A day's loss is drawn as no profit. */
-function WeekSalesChart({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) {
+function WeekSalesChart({ days, seesProfit }: Omit<WeekSalesProps, 'hasReturns'>) {
   const most = Math.max(...days.map(({ salesTotal }) => salesTotal))
   const isToday = (_: DashboardDay, index: number) => index === days.length - 1
   const gain = ({ profit = 0 }: DashboardDay) => Math.max(0, profit)

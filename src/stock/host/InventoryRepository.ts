@@ -7,6 +7,7 @@ import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { firstScreen, portion } from '../../data/db/portions'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  HeldSalesTable,
   type InventoriesCompanion,
   InventoriesTable,
   type Inventory,
@@ -97,6 +98,16 @@ export class InventoryRepository {
       order by ${item.id} limit ${limit}`)
   }
 
+  /** How much of what is to be counted stands aside for paused sales: it is still in the stock. */
+  pausedQuantity(lineId: number): number {
+    const lines = sql`json_each(iif(json_valid(cart_data), cart_data, '{}'), '$.items')`
+    return this.db.get<{ paused: number }>(sql`
+      select total(line.value ->> 'quantity') as paused
+      from ${InventoryItemsTable} as counted, ${HeldSalesTable}, ${lines} as line
+      where counted.id = ${lineId} and line.value ->> 'productId' = product_id and line.value ->> 'variantId' is variant_id
+    `)!.paused
+  }
+
   create(name: string, notes: string | null): number {
     const createdAt = new Date()
     return this.db.insert(InventoriesTable, {
@@ -166,13 +177,22 @@ export class InventoryRepository {
 
   /**
    * Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds.
-   * Older inventories may list a product twice, having been started twice: its last line counts.
+   * Older inventories may list a product twice, having been started twice: its last line counts. What somebody has
+   * corrected since it was counted, in another inventory or on the product's page, isn't corrected a second time.
    */
   private addDifferencesToStock(id: number): void {
+    const reference = `inventory:${id}`
+    const isCorrected = sql`exists (
+      select 1 from ${StockMovementsTable} as since
+      where since.product_id = found.product_id and since.variant_id is found.variant_id and type = 'adjustment'
+        and created_at > counted_at and reference is not ${reference} and ifnull(reference, '') not like 'lot:%'
+    )`
     const counts = sql`(
-      select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
-      where inventory_id = ${id} and counted_quantity is not null
-      group by product_id, variant_id having difference <> 0
+      select * from (
+        select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
+        where inventory_id = ${id} and counted_quantity is not null
+        group by product_id, variant_id having difference <> 0
+      ) as found where not ${isCorrected}
     ) as counts`
     const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`
     // What had no stock yet was sold without one.
@@ -187,7 +207,7 @@ export class InventoryRepository {
       insert into ${StockMovementsTable}
         (product_id, variant_id, type, quantity, quantity_before, quantity_after, reference, notes, user_id)
       select counts.product_id, counts.variant_id, 'adjustment', difference, quantity, round(quantity + difference, 6),
-        ${`inventory:${id}`}, 'Ajustement inventaire', ${currentUserId()}
+        ${reference}, 'Ajustement inventaire', ${currentUserId()}
       from ${counts} join ${StockTable} on ${isCounted}
       returning product_id as id`)
     this.db.run(sql`

@@ -145,7 +145,7 @@ test.each([-365, 365])('a till opened with a clock %i days wrong, set right late
 test.each([-400, 400])('the clock may move by %i days while a till is open', days => {
   const owed = sell(10_000, [])
   pay(owed, cash, 1_000, after(30))
-  registers.closeRegister(session, 11_000, null)
+  registers.closeRegister(report(), 11_000, null)
   const next = registers.openRegister(awa, 0).id
   sell(500, [[cash, 500]], { cashRegisterId: next, createdAt: after(days * 1440) })
   pay(owed, cash, 300, after(days * 1440))
@@ -191,14 +191,14 @@ test('each sale brings the totals of its session up to date, whatever has change
 test('closing fixes the count and the figures of that moment', () => {
   db.hasServer = true
   sell(7_000, [[cash, 5_000]])
-  const closed = registers.closeRegister(session, 14_500, 'Erreur de monnaie')
+  const { register: closed } = registers.closeRegister(report(), 14_500, 'Erreur de monnaie')
   expect(closed).toMatchObject({
     ...{ status: 'closed', closingAmount: 14_500, expectedAmount: 15_000, difference: -500 },
     ...{ totalSales: 7_000, totalCash: 5_000, totalCredit: 2_000, transactionsCount: 1, notes: 'Erreur de monnaie' },
   })
   expect(db.select().from(SyncQueueTable).all()).toMatchObject([{ tableName: 'cash_registers', operation: 'update' }])
 
-  expect(() => registers.closeRegister(session, 0, null)).toThrow('Aucune caisse ouverte')
+  expect(() => registers.closeRegister(report(), 0, null)).toThrow('Aucune caisse ouverte')
   expect(() => registers.addMovement(session, { category: 'deposit', amount: 5, userId: awa })).toThrow('Aucune caisse')
   // A sale that is cancelled, or paid, later changes nothing in an old report.
   const signed = report()

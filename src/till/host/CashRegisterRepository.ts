@@ -100,10 +100,10 @@ export class CashRegisterRepository {
     return this.db.select().from(CashMovementsTable).where(isOfSession).orderBy(asc(createdAt), asc(id)).all()
   }
 
-  /** Fixes what was counted, and the figures of this moment. */
-  closeRegister(registerId: number, counted: number, notes: string | null): CashRegister {
-    const report = this.buildSessionReport(registerId)
-    if (report.register.status !== 'open') throw new Refused(noOpenRegister)
+  /** Fixes what was counted, and the figures of this moment, which the report holds. Gives the report as it is signed. */
+  closeRegister(report: CashSessionReport, counted: number, notes: string | null): CashSessionReport {
+    const { id, status } = report.register
+    if (status !== 'open') throw new Refused(noOpenRegister)
     const now = new Date()
     const closing = {
       closedAt: now,
@@ -115,15 +115,17 @@ export class CashRegisterRepository {
       status: 'closed' as const,
       updatedAt: now,
     }
-    this.db.update(CashRegistersTable, closing, eq(CashRegistersTable.id, registerId))
-    queueRowUpdate(this.db, 'cash_registers', registerId, closingPayload)
-    this.keepReport(registerId)
-    return this.findRegister(registerId)!
+    this.db.update(CashRegistersTable, closing, eq(CashRegistersTable.id, id))
+    queueRowUpdate(this.db, 'cash_registers', id, closingPayload)
+    const signed = { ...report, register: this.findRegister(id)! }
+    this.keepReport(signed)
+    return signed
   }
 
   /** What is cancelled or paid later changes nothing in it: its duplicate says what was signed. */
-  private keepReport(registerId: number): void {
-    const report = Buffer.from(encode(this.buildSessionReport(registerId))).toString('base64')
+  private keepReport(signed: CashSessionReport): void {
+    const registerId = signed.register.id
+    const report = Buffer.from(encode(signed)).toString('base64')
     const closing = { lastPayment: this.lastId(PaymentsTable), report }
     const isOurs = eq(SessionLedgersTable.registerId, registerId)
     if (!this.db.update(SessionLedgersTable, closing, isOurs)) {

@@ -10,6 +10,7 @@ import type { PrinterService } from '../../printing/host/PrinterService'
 import type { PrintResult } from '../../printing/PrinterLink'
 import { buildCashReportTicket } from '../buildCashReportTicket'
 import type { CashSessionReport } from '../CashSessionReport'
+import { countedBy } from '../countedBy'
 import type { CashRegisterRepository, CashSessionListItem } from './CashRegisterRepository'
 
 /** The signed-in user's own drawer, those that were left open, and the reports of all. */
@@ -36,18 +37,10 @@ export class TillCalls {
     const wasLeftOpen = this.abandonedSessions().some(({ register }) => register.id === registerId)
     if (wasLeftOpen) demandRight('cash.movements')
     else this.registers.demandOpenRegister(registerId, currentUserId())
-    this.refuseIfMoved(registerId, expected)
-    const countedBy = wasLeftOpen && `Comptée par ${currentUser().name}`
-    this.registers.closeRegister(registerId, counted, [countedBy, notes].filter(Boolean).join('\n') || null)
-    return this.registers.buildSessionReport(registerId)
-  }
-
-  /** What has come into the drawer since it was counted would be signed as missing. */
-  private refuseIfMoved(registerId: number, expected: number): void {
-    const moved = this.registers.buildSessionReport(registerId).expectedCash - expected
-    if (Math.abs(moved) <= amountTolerance) return
-    const change = `${formatMoney(Math.abs(moved))} ${moved > 0 ? 'encaissés' : 'sortis'}`
-    throw new Refused(`${change} depuis votre comptage : recomptez le tiroir.`)
+    const report = this.registers.buildSessionReport(registerId)
+    refuseIfMoved(report, expected)
+    const colleague = wasLeftOpen && countedBy(currentUser().name)
+    return this.registers.closeRegister(report, counted, [colleague, notes].filter(Boolean).join('\n') || null)
   }
 
   abandonedSessions(): CashSessionListItem[] {
@@ -80,4 +73,12 @@ export class TillCalls {
     if (result.success) dropApprovals(this.db, key)
     return result
   }
+}
+
+/** What has come into the drawer since it was counted would be signed as missing. */
+function refuseIfMoved({ expectedCash }: CashSessionReport, expected: number): void {
+  const moved = expectedCash - expected
+  if (Math.abs(moved) <= amountTolerance) return
+  const change = `${formatMoney(Math.abs(moved))} ${moved > 0 ? 'encaissés' : 'sortis'}`
+  throw new Refused(`${change} depuis votre comptage : recomptez le tiroir.`)
 }

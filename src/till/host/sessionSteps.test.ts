@@ -25,7 +25,7 @@ test('a sale counts in the open session of its seller, in no closed one, or in n
   expect(sell('first', id).cashRegisterId).toBe(id)
   expect(registers.findRegister(id)).toMatchObject({ totalSales: 1000, totalCash: 1000, transactionsCount: 1 })
   expect(() => sell('of a colleague', registers.openRegister(2, 0).id)).toThrow('Aucune caisse ouverte')
-  registers.closeRegister(id, 1000, null)
+  registers.closeRegister(registers.buildSessionReport(id), 1000, null)
   expect(() => sell('late', id)).toThrow('Aucune caisse ouverte')
   expect(sell('late').cashRegisterId).toBeNull()
 })

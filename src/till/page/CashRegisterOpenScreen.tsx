@@ -1,15 +1,16 @@
-import { Banknote, LogOut, Wallet } from 'lucide-react'
+import { Banknote, Lock, LogOut, Wallet } from 'lucide-react'
 import { useState } from 'react'
 import { ErrorBox } from '../../auth/page/ErrorBox'
 import { logout, useAuth } from '../../auth/page/useAuth'
 import { parseAmountText } from '../../common/fieldFormat'
-import { formatCount, formatDateTime } from '../../common/format'
+import { formatAtMoment, formatCount, formatDateTime } from '../../common/format'
 import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FigureField } from '../../ui/FigureField'
 import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
 import { OvButton } from '../../ui/OvButton'
+import { OvCallout } from '../../ui/OvCallout'
 import { OvFilterChip } from '../../ui/OvFilterChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
@@ -17,6 +18,8 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { useClock } from '../../ui/useClock'
 import { useKeyboardHeight } from '../../ui/useKeyboardHeight'
 import { mayLeaveForms } from '../../ui/useUnsavedChanges'
+import { isCountedByColleague } from '../countedBy'
+import { useClosedSessions } from './PreviousClosingsList'
 
 /** Asked for only when a form below would be lost: nothing else is begun here. */
 async function signOut(): Promise<void> {
@@ -56,6 +59,7 @@ export function CashRegisterOpenScreen() {
           <p className="mt-1 body-15 text-secondary">Bienvenue, {userName ?? 'Utilisateur'}</p>
           <p className="body-13 text-muted tabular-nums">{now}</p>
         </div>
+        <ClosedByColleague />
         <OvSectionCard className="flex w-full flex-col gap-3">
           <div className="flex items-center gap-2 font-bold">
             <Icon icon={Banknote} />
@@ -108,5 +112,22 @@ export function CashRegisterOpenScreen() {
         </div>
       </div>
     </OvPageScaffold>
+  )
+}
+
+/** Why somebody who was selling stands here. */
+function ClosedByColleague() {
+  const userId = useAuth(({ user }) => user?.id)
+  const last = useClosedSessions().find(({ register }) => register.userId === userId)?.register
+  if (!last?.closedAt || !isCountedByColleague(last.notes)) return null
+  return (
+    <div className="w-full text-left">
+      <OvCallout
+        icon={Lock}
+        tone="warn"
+        title={`Votre caisse a été fermée ${formatAtMoment(last.closedAt)}`}
+        text={last.notes?.split('\n')[0]}
+      />
+    </div>
   )
 }

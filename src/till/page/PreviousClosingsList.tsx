@@ -12,12 +12,17 @@ import { SummarySection } from './SummarySection'
 
 const listedClosings = 15
 
-export function PreviousClosingsList() {
+/** Newest first. */
+export function useClosedSessions(): CashSessionListItem[] {
   const sessions = useQuery({
     queryKey: [['session', 'users'], 'recent'],
     queryFn: () => host.till.recentSessions(),
   })
-  const closed = sessions.data?.filter(({ register }) => register.status === 'closed') ?? []
+  return sessions.data?.filter(({ register }) => register.status === 'closed') ?? []
+}
+
+export function PreviousClosingsList() {
+  const closed = useClosedSessions()
   if (closed.length === 0) return null
   return (
     <SummarySection icon={History} title="Clôtures précédentes (rapports Z)">
