@@ -81,7 +81,6 @@ test('a return whose answer was lost is not taken for the next one', async () =>
     withDatabase(shop.till, db => db.prepare('select sale_id from returns where sale_id > 2').pluck().all())
   await takeBack(3)
   await expect.poll(returned).toEqual([3])
-  link.isDeaf = false
   link.hangUp()
   await page.getByText('Tous les articles ont déjà été retournés').waitFor()
   await page.getByRole('button', { name: 'Retour', exact: true }).click()

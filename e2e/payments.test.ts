@@ -129,7 +129,6 @@ test('a killed host, a lost answer, three presses, a reload: the cart is sold on
   link.isDeaf = true
   for (const _ of [1, 2, 3]) await page.keyboard.press('Enter')
   await expect.poll(() => soldCount(till)).toBe(1)
-  link.isDeaf = false
   await killHost()
   await page.getByTestId('sale-completed').waitFor()
   await page.reload()

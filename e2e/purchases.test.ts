@@ -127,7 +127,6 @@ test('an order and its goods are recorded once, also when the answer was lost', 
     link.isDeaf = true
     await page.getByTestId(button).click()
     await expect.poll(() => count(table)).toBe(before + 1)
-    link.isDeaf = false
   }
   async function pressAgainAfterLoss(button: string, table: string) {
     await pressUnanswered(button, table)
