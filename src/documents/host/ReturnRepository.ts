@@ -339,7 +339,7 @@ export class ReturnRepository {
       restockItem,
     })
     if (!restockItem || !this.hasStock(item)) return
-    this.stock.adjustStock({
+    const stockNow = this.stock.adjustStock({
       productId,
       variantId,
       type: 'return',
@@ -348,7 +348,7 @@ export class ReturnRepository {
       notes: 'Retour client',
       userId: currentUserId(),
     })
-    this.lots.restoreSaleItemLots(productId, saleItemId, quantity)
+    this.lots.restoreSaleItemLots(productId, saleItemId, quantity, stockNow)
   }
 
   /** A debt that is lowered and a credit note both count for the customer. */

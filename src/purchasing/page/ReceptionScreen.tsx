@@ -59,6 +59,7 @@ import {
 } from './receptionLines'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
+import { useUnusualFigures } from './useUnusualFigures'
 
 /** What the goods were ordered with. */
 interface ReceivedOrder extends KnownOrder {
@@ -280,7 +281,7 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
               { value: null, label: 'Sans fournisseur (achat comptant)' },
               ...suppliers.map(({ id, name, balance }) => ({
                 value: id,
-                label: balance > 0 ? `${name}  (doit ${formatMoney(balance)})` : name,
+                label: name + accountText(balance),
               })),
             ]}
             onChange={supplierId => change({ supplierId })}
@@ -296,6 +297,11 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
       </div>
     </OvSectionCard>
   )
+}
+
+function accountText(balance: number): string {
+  if (balance === 0) return ''
+  return balance > 0 ? `  (doit ${formatMoney(balance)})` : `  (avoir ${formatMoney(-balance)})`
 }
 
 function focusQuantity({ key }: ReceptionLineDraft): void {
@@ -357,12 +363,14 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
     }
   }
 
+  const confirmFigures = useUnusualFigures(lines)
   /** The reception's id; none when the user thought better of it. */
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
-    if (!(await confirmKnownNote(reception)) || !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    if (!(await confirmFigures()) || !(await confirmKnownNote(reception))) return undefined
+    if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     try {

@@ -62,5 +62,6 @@ export function lineWithOneMore(lines: ReceptionLineDraft[], bundle: ProductBund
 /** As the product is now: its lots or its unit may have been changed since its line was begun. */
 export function receivedProduct(known: ProductBundle): ReceivedProduct {
   const { product, unit } = productOnSale(known.product.id) ?? known
-  return { name: product.name, allowDecimals: unit?.allowDecimals === true, tracksBatches: product.tracksBatches }
+  const { name, tracksBatches, isDeleted } = product
+  return { name, tracksBatches, isDeleted, allowDecimals: unit?.allowDecimals === true }
 }
