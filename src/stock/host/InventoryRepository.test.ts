@@ -155,6 +155,29 @@ testAsOwner('what was corrected since it was counted is not corrected again', ()
   expect([both, onPage, delivered].map(productId => stock.stockQuantityOf(productId!))).toEqual([37, 36, 42])
 })
 
+testAsOwner('of two counts of one shelf the later one stands, whichever is adjusted first', () => {
+  for (const [name, isLaterFirst] of [
+    ['Bande', false],
+    ['Gaze', true],
+  ] as const) {
+    const productId = addProduct(name, 38)
+    db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
+    const [earlier, later] = [startInventory(), startInventory()]
+    count(earlier!, { [name]: 73 })
+    count(later!, { [name]: 37 })
+    for (const [id, seconds] of [
+      [earlier, 20],
+      [later, 10],
+    ] as const) {
+      const countedAt = new Date(Date.now() - seconds * 1000)
+      db.update(InventoryItemsTable, { countedAt }, eq(InventoryItemsTable.inventoryId, id))
+      db.update(InventoriesTable, { startedAt: countedAt }, eq(InventoriesTable.id, id))
+    }
+    for (const id of isLaterFirst ? [later, earlier] : [earlier, later]) inventories.complete(id, true)
+    expect(stock.stockQuantityOf(productId), name).toBe(37)
+  }
+})
+
 testAsOwner('a count made before the program was updated is compared with the stock of its own moment', () => {
   const products = [addProduct('Vendu avant', 24), addProduct('Vendu après', 40), addProduct('Invendu', 5)]
   const id = startInventory()
