@@ -144,15 +144,22 @@ testAsOwner('completing with adjustment adds what each count found more or less,
 
 testAsOwner('what was corrected since it was counted is not corrected again', () => {
   const [both, onPage, delivered] = ['Deux fois', 'Sur sa page', 'Livré'].map(name => addProduct(name, 38))
+  const mistyped = addProduct('Mal saisi')
+  const receive = (quantity: number, reference: string) =>
+    stock.adjustStock({ productId: mistyped, type: 'purchase', quantity, reference, userId: owner })
+  receive(100, 'ACH1')
   db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
   const [first, second] = [startInventory(), startInventory()]
   for (const id of [first, second]) count(id, { 'Deux fois': 37 })
-  count(first, { 'Sur sa page': 37, Livré: 37 })
+  count(first, { 'Sur sa page': 37, Livré: 37, 'Mal saisi': 10 })
   db.update(InventoryItemsTable, { countedAt: new Date(Date.now() - 1000) }, eq(InventoryItemsTable.inventoryId, first))
   stock.setStockTo(onPage!, owner, 36)
+  receive(-100, 'ACH1')
+  receive(10, 'ACH2')
   new LotService(db).addLot({ productId: delivered!, quantity: 5, isNewGoods: true })
   for (const id of [second, first]) inventories.complete(id, true)
-  expect([both, onPage, delivered].map(productId => stock.stockQuantityOf(productId!))).toEqual([37, 36, 42])
+  const stocks = [both, onPage, delivered, mistyped].map(productId => stock.stockQuantityOf(productId!))
+  expect(stocks).toEqual([37, 36, 42, 10])
 })
 
 testAsOwner('of two counts of one shelf the later one stands, whichever is adjusted first', () => {

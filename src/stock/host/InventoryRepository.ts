@@ -171,16 +171,19 @@ export class InventoryRepository {
    */
   private addDifferencesToStock({ id, startedAt }: Inventory): void {
     const reference = `inventory:${id}`
-    // Read once, by their time: there are few.
+    // Also a delivery that was there when its goods were counted, and was cancelled since. Read once: there are few.
     const corrections = sql`(
       select product_id, variant_id, quantity, created_at, coalesce((
         select max(counted_at) from ${InventoryItemsTable} as other
         where other.product_id = correction.product_id and other.variant_id is correction.variant_id
           and 'inventory:' || inventory_id = reference
-      ), created_at) as seen_at
+      ), created_at) as seen_at, iif(type = 'purchase', (
+        select min(created_at) from ${StockMovementsTable} as entered
+        where entered.product_id = correction.product_id and entered.reference = correction.reference
+      ), 0) as entered_at
       from ${StockMovementsTable} as correction
-      where created_at >= ${startedAt} and type = 'adjustment' and reference is not ${reference}
-        and ifnull(reference, '') not like 'lot:%'
+      where created_at >= ${startedAt} and (type = 'adjustment' or type = 'purchase' and quantity < 0)
+        and reference is not ${reference} and ifnull(reference, '') not like 'lot:%'
     )`
     const counts = sql`(
       select * from (
@@ -194,6 +197,7 @@ export class InventoryRepository {
         ) as line
         left join since
           on since.product_id = line.product_id and since.variant_id is line.variant_id and since.created_at > counted_at
+            and entered_at <= counted_at
         group by line.product_id, line.variant_id having max(ifnull(seen_at > counted_at, 0)) = 0
       ) where difference <> 0
     ) as counts`
