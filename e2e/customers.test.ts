@@ -18,6 +18,14 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await pressTwice(page.getByTestId('customer-save'))
   await page.getByText('1 client', { exact: true }).waitFor()
 
+  await page.getByRole('button', { name: 'Nouveau client' }).click()
+  await page.getByTestId('customer-name').fill('Koné Awa')
+  await pressTwice(page.getByTestId('customer-save'))
+  await page.getByRole('button', { name: 'Choisir Awa Koné (CLI0002)' }).click()
+  await page.getByRole('button', { name: 'Quitter', exact: true }).press('Enter')
+  await page.getByTestId('add-contract').waitFor()
+  await page.getByRole('button', { name: 'Retour', exact: true }).click()
+
   await page.getByRole('button', { name: 'Modifier Awa Koné' }).click()
   await page.getByTestId('add-contract').click()
   await page.getByTestId(/^contract-insurer-/).click()
