@@ -109,6 +109,8 @@ export const callRules = {
     creditSales: 'signedIn',
     creditSalesOfCustomer: 'signedIn',
     pay: 'credits.collect',
+    revocablePayments: 'signedIn',
+    revokePayment: 'sales.cancel',
     statementWhatsAppText: 'signedIn',
     drawStatement: { waits: 'signedIn' },
   },

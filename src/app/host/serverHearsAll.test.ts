@@ -81,6 +81,7 @@ test('the server hears of whatever changes in a day', () => {
     'a lot written off': () => services.lots.writeOffLot(1, true),
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 2, amount: 100, reference: null }),
+    'the payment taken back': () => services.credits.revokePayment(1, services.credits.revocablePayments(1)[0]!),
     'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),
     'a sale cancelled': () => {
       giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })

@@ -1,15 +1,17 @@
-import { and, asc, eq, gt } from 'drizzle-orm'
+import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
 import { afterDays } from '../../common/days'
+import { formatMoney } from '../../common/format'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { cashFault, paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
+import { DebtPaymentsTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type Customer,
@@ -132,8 +134,10 @@ export class SaleRepository {
     return [{ paymentMethodId: this.paymentMethods.houseMethodId('avoir'), amount, reference: null }]
   }
 
-  addPayment(payment: typeof PaymentsTable.$inferInsert): void {
-    queueRowInsert(this.db, 'payments', this.db.insert(PaymentsTable, payment))
+  addPayment(payment: typeof PaymentsTable.$inferInsert): number {
+    const id = this.db.insert(PaymentsTable, payment)
+    queueRowInsert(this.db, 'payments', id)
+    return id
   }
 
   private nextSaleNumber(now: Date): string {
@@ -199,10 +203,36 @@ export class SaleRepository {
     if (payment.amount > sale.dueAmount) throw new Refused('Le montant dépasse le reste à payer')
     const method = this.paymentMethods.list().find(({ id }) => id === payment.paymentMethodId)
     if (!method || !paysCredit(method)) throw new Refused('Ce mode de paiement ne règle pas un crédit.')
-    const fault = cashFault(method, this.registers.findOpenRegister(userId) !== undefined)
+    const drawer = this.registers.findOpenRegister(userId)
+    const fault = cashFault(method, drawer !== undefined)
     if (fault) throw new Refused(fault)
-    this.addPayment({ ...payment, saleId, userId })
+    const paymentId = this.addPayment({ ...payment, saleId, userId })
+    this.db.insert(DebtPaymentsTable, { paymentId, registerId: drawer?.id })
     this.reduceDebt(sale, payment.amount)
+  }
+
+  /** What the user has taken of this debt since their till was opened. */
+  revocablePayments(saleId: number, userId: number): Payment[] {
+    const { paymentId, registerId } = DebtPaymentsTable
+    const drawer = this.registers.findOpenRegister(userId)?.id ?? null
+    const isInHand = sql`${PaymentsTable.id} in (
+      select ${paymentId} from ${DebtPaymentsTable} where ${registerId} is ${drawer})`
+    const isTheirs = and(eq(PaymentsTable.saleId, saleId), eq(PaymentsTable.userId, userId), isInHand)
+    return this.saleById(saleId)?.status === 'completed'
+      ? this.db.select().from(PaymentsTable).where(isTheirs).all()
+      : []
+  }
+
+  /** Taken of the wrong debt, or with a wrong amount: it stays with the sale, at nothing. */
+  revokePayment(saleId: number, paymentId: number, userId: number): void {
+    const payment = this.revocablePayments(saleId, userId).find(({ id }) => id === paymentId)
+    if (!payment) throw new Refused('Ce paiement ne peut plus être annulé.')
+    const { amount, reference } = payment
+    const note = [reference, `Annulé : ${formatMoney(amount)}`].filter(Boolean).join(' · ')
+    this.db.update(PaymentsTable, { amount: 0, reference: note }, eq(PaymentsTable.id, paymentId))
+    queueRowUpdate(this.db, 'payments', paymentId, ['amount'])
+    this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))
+    this.raiseDebt(this.saleById(saleId)!, amount)
   }
 
   /** It pays what the customer owes already, the oldest first. What is left of it waits for the next sales. */
@@ -243,6 +273,11 @@ export class SaleRepository {
     const sale = this.saleById(saleId)!
     const dueDate = sale.dueDate ?? this.dueDate(new Date(), null)
     this.db.update(SalesTable, { dueDate }, eq(SalesTable.id, saleId))
+    this.raiseDebt(sale, amount)
+  }
+
+  /** What is left of a credit note pays it. */
+  private raiseDebt(sale: Sale, amount: number): void {
     const creditNote = this.customers.creditNoteOf(sale.customerId)
     this.reduceDebt(sale, -amount)
     if (sale.customerId !== null && creditNote > 0) this.payDebtsByCreditNote(sale.customerId, creditNote)

@@ -42,6 +42,15 @@ export class CreditCalls {
     this.sales.recordCreditPayment(saleId, payment, currentUserId())
   }
 
+  /** Those that the caller may still take back, by id. */
+  revocablePayments(saleId: number): number[] {
+    return this.sales.revocablePayments(saleId, currentUserId()).map(({ id }) => id)
+  }
+
+  revokePayment(saleId: number, paymentId: number): void {
+    this.sales.revokePayment(saleId, paymentId, currentUserId())
+  }
+
   statementWhatsAppText(customerId: number): string {
     return statementWhatsAppText(this.credits.statement(customerId), this.shop.loadDocumentHeader().name)
   }
