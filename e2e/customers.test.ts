@@ -65,6 +65,12 @@ test('a credit is collected as it now is, though a colleague has just taken a pa
   await amount(colleague).fill('4000')
   await colleague.getByTestId('credit-save').click()
   await expect.poll(() => amount(page).inputValue()).toBe('6000')
+
+  // It was another customer's money.
+  await colleague.goto('/sales/1')
+  await colleague.getByRole('button', { name: 'Annuler ce paiement' }).last().click()
+  await colleague.getByRole('button', { name: 'Annuler le paiement' }).click()
+  await expect.poll(() => amount(page).inputValue()).toBe('10000')
   for (const on of [page, colleague]) await on.close()
 })
 

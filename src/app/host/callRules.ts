@@ -141,6 +141,7 @@ export const callRules = {
     stockIssues: 'signedIn',
     listHeldSales: 'signedIn',
     colleagueOf: 'signedIn',
+    limitDiscount: 'signedIn',
     holdSale: 'signedIn',
     deleteHeldSale: 'signedIn',
   },

@@ -1,3 +1,4 @@
+import { limitApproval } from '../../auth/host/approvals'
 import { currentUserId } from '../../auth/host/demandRight'
 import { userNames } from '../../auth/host/userNames'
 import { PackOpening } from '../../catalog/host/PackOpening'
@@ -45,6 +46,11 @@ export class CartCalls {
   /** Of the signed-in user. */
   listHeldSales(): HeldSale[] {
     return this.heldSales.heldSalesOfUser(currentUserId())
+  }
+
+  /** What has just been taken off the cart: a percentage grows with each article that is added later. */
+  limitDiscount(key: string, amount: number): void {
+    limitApproval(this.db, currentUserId(), 'pos.discount', { key, amount })
   }
 
   /** The name of the colleague whose cart this is; one that nobody has asked about is the caller's from then on. */

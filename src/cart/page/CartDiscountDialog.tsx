@@ -2,6 +2,8 @@ import { BadgePercent, Banknote, Check, Percent, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { parseAmountText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
@@ -52,6 +54,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
     if (!isPercent && value > subtotal) return setError(`Au plus ${formatMoney(subtotal)}`)
     if (!code.validate()) return
     setDiscount(isPercent ? { percent: value } : { amount: value })
+    host.cart.limitDiscount(cart.key, manualDiscount(discounted)).catch(showFailure)
     close()
   }
   function remove() {
