@@ -46,7 +46,8 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
     db.exec(`
       insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 0);
       insert into sales (reference, customer_id, user_id, price_type_id, total, due_amount, status)
-      values ('TKT1', 2, 1, 1, 12500, 12500, 'completed')`)
+      values ('TKT1', 2, 1, 1, 12500, 12500, 'completed');
+      update customers set credit_balance = -12500 where id = 2`)
   })
   await page.goto('/credits')
   await page.getByRole('button', { name: 'Encaisser' }).click()
