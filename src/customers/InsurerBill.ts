@@ -9,6 +9,10 @@ export interface CoverageRow {
   sale: Pick<Sale, 'id' | 'reference' | 'createdAt'>
 }
 
+/** As the insurer's letter names it. */
+export const coverageTitle = ({ coverage: { patientName, voucherNumber }, sale }: CoverageRow) =>
+  [patientName, voucherNumber && `bon ${voucherNumber}`, sale.reference].filter(Boolean).join(' · ')
+
 /** The insurer's part, without the goods that came back. */
 export const billedFor = ({ amount, returnedAmount }: SaleCoverage) => amount - returnedAmount
 
@@ -18,6 +22,16 @@ export const netCovered = (coverage: SaleCoverage) => billedFor(coverage) - cove
 /** What its rate applies to, without the goods that came back. */
 export const coveredBase = (coverage: SaleCoverage) =>
   coverage.returnedAmount > 0 ? (coverage.baseAmount * billedFor(coverage)) / coverage.amount : coverage.baseAmount
+
+/** What a refusal that is taken back moves. */
+export interface TakenBackRefusal {
+  /** The insurer is to pay it again. */
+  amount: number
+  /** The patient doesn't owe it any more. */
+  charged: number
+  /** Of that, what the patient has paid already: it becomes a credit note. */
+  paid: number
+}
 
 /** The sales of one insurer that are on no bill yet. */
 export interface PendingCoverageGroup {

@@ -134,6 +134,8 @@ export const callRules = {
     removeFromBill: 'insurance.manage',
     recordBillPayment: 'insurance.manage',
     recordRefusal: 'insurance.manage',
+    foreseeRefusalTakenBack: 'insurance.manage',
+    takeBackRefusal: 'insurance.manage',
     drawBill: { waits: 'insurance.manage' },
   },
   cart: {

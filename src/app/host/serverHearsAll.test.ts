@@ -7,6 +7,7 @@ import type { ProductDraft } from '../../catalog/ProductDraft'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type SyncedTable, SyncQueueTable, syncedTables } from '../../data/db/ownTables'
+import { SaleCoveragesTable } from '../../data/db/tables'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
 import { runForPage } from '../../link/host/pages'
@@ -83,6 +84,11 @@ test('the server hears of whatever changes in a day', () => {
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 2, amount: 100, reference: null }),
     'the payment taken back': () => services.credits.revokePayment(1, services.credits.revocablePayments(1)[0]!),
     'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),
+    'that refusal taken back': () => {
+      const covered = { saleId: 1, insurerId: 1, patientName: 'Awa', rate: 30, baseAmount: 1000, amount: 300 }
+      db.insert(SaleCoveragesTable, covered)
+      sales.takeBackRefusedShare(1, { charged: 300, paid: 100 })
+    },
     'a sale cancelled': () => {
       giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })
       runForPage({ id: 'page', userId: 1 }, () => services.cancellations.cancelSale(1, 'Erreur'), 'cancel')

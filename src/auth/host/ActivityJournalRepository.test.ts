@@ -28,6 +28,7 @@ const lines: [string, object | string | null, string, string][] = [
   ['permission_override', { permission: 'pos.discount', action: 'Remise' }, 'Accorder une remise', 'Remise'],
   ['permission_override', { permission: 'pos.gone', action: 'Remise' }, 'Autorisation', 'Remise'],
   ['sale_cancelled', { reason: 'Erreur de produit' }, 'Vente annulée', 'TKT-7 · Erreur de produit'],
+  ['refusal_taken_back', { patient: 'Awa', amount: 500 }, 'Refus d’assureur annulé', 'Awa · TKT-7 · 500 FCFA'],
   [
     'permission_changed',
     { role: 'Caissier', permission: 'Accorder une remise', granted: true },

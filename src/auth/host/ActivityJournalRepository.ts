@@ -1,5 +1,6 @@
 import { desc, inArray } from 'drizzle-orm'
 import { AppPermission } from '../../common/AppPermission'
+import { formatMoney } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type ActivityLog, ActivityLogsTable } from '../../data/db/tables'
 import { userNames } from './userNames'
@@ -57,6 +58,10 @@ const texts: Record<JournalAction, Texts> = {
     detail: joined([action]),
   }),
   sale_cancelled: ({ reason }, { reference }) => ({ title: 'Vente annulée', detail: joined([reference, reason]) }),
+  refusal_taken_back: ({ patient, amount }, { reference }) => ({
+    title: 'Refus d’assureur annulé',
+    detail: joined([patient, reference, formatMoney(Number(amount))]),
+  }),
   permission_changed: ({ role, permission, granted }) => ({
     title: granted ? 'Droit accordé' : 'Droit retiré',
     detail: joined([role, permission], ' : '),

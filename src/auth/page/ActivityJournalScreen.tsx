@@ -1,5 +1,15 @@
 import { useQuery } from '@tanstack/react-query'
-import { CircleX, KeyRound, type LucideIcon, Pill, RefreshCw, ShieldCheck, UserCog, UserPlus } from 'lucide-react'
+import {
+  CircleX,
+  KeyRound,
+  type LucideIcon,
+  Pill,
+  RefreshCw,
+  ShieldCheck,
+  Undo2,
+  UserCog,
+  UserPlus,
+} from 'lucide-react'
 import { formatDateTime } from '../../common/format'
 import { host } from '../../link/page/host'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -57,6 +67,7 @@ function JournalList({ entries }: { entries: ActivityEntry[] }) {
 const marks: Record<JournalAction, { icon: LucideIcon; tone: OvTone }> = {
   permission_override: { icon: ShieldCheck, tone: 'info' },
   sale_cancelled: { icon: CircleX, tone: 'err' },
+  refusal_taken_back: { icon: Undo2, tone: 'warn' },
   permission_changed: { icon: KeyRound, tone: 'warn' },
   medicine_reviewed: { icon: Pill, tone: 'neutral' },
   user_created: { icon: UserPlus, tone: 'neutral' },

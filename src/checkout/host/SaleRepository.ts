@@ -3,11 +3,13 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { amountTolerance } from '../../common/amounts'
+import { amountTolerance, sum, totalOf } from '../../common/amounts'
 import { afterDays } from '../../common/days'
 import { formatMoney } from '../../common/format'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
+import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import type { TakenBackRefusal } from '../../customers/InsurerBill'
 import { cashFault, paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
@@ -34,6 +36,7 @@ import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { insurerParts } from '../insurerParts'
 import { saleFigures } from '../saleFigures'
 import type { PaymentInput } from '../Tender'
 
@@ -81,6 +84,7 @@ export class SaleRepository {
   private readonly paymentMethods: PaymentMethodRepository
   private readonly products: ProductRepository
   private readonly customers: CustomersRepository
+  private readonly coverages: CoverageRepository
   private readonly stock: StockRepository
   private readonly lots: LotService
   private readonly packs: PackOpening
@@ -91,6 +95,7 @@ export class SaleRepository {
     this.paymentMethods = new PaymentMethodRepository(db)
     this.products = new ProductRepository(db)
     this.customers = new CustomersRepository(db)
+    this.coverages = new CoverageRepository(db)
     this.stock = new StockRepository(db)
     this.lots = new LotService(db)
     this.packs = new PackOpening(db)
@@ -258,17 +263,11 @@ export class SaleRepository {
 
   /** What an insurer has refused to pay becomes the patient's debt; the first of the insurers' payments gives it back. */
   chargeRefusedShare(saleId: number, amount: number): void {
-    const { saleId: saleColumn, paymentMethodId, id } = PaymentsTable
-    const isInsurers = and(
-      eq(saleColumn, saleId),
-      eq(paymentMethodId, this.paymentMethods.findBySlug('tiers-payant')!.id),
-    )
     let left = amount
-    for (const payment of this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(id)).all()) {
+    for (const payment of this.insurersPayments(saleId)) {
       const taken = Math.min(left, payment.amount)
       left -= taken
-      this.db.update(PaymentsTable, { amount: withoutDust(payment.amount - taken) }, eq(id, payment.id))
-      queueRowUpdate(this.db, 'payments', payment.id, ['amount'])
+      this.lowerPayment(payment, taken)
     }
     const sale = this.saleById(saleId)!
     const dueDate = sale.dueDate ?? this.dueDate(new Date(), null)
@@ -281,6 +280,41 @@ export class SaleRepository {
     const creditNote = this.customers.creditNoteOf(sale.customerId)
     this.reduceDebt(sale, -amount)
     if (sale.customerId !== null && creditNote > 0) this.payDebtsByCreditNote(sale.customerId, creditNote)
+  }
+
+  /** In the order of what each insurer covers. */
+  private insurersPayments(saleId: number): Payment[] {
+    const { saleId: ofSale, paymentMethodId, id } = PaymentsTable
+    const isInsurers = and(eq(ofSale, saleId), eq(paymentMethodId, this.paymentMethods.findBySlug('tiers-payant')!.id))
+    return this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(id)).all()
+  }
+
+  private lowerPayment({ id, amount }: Payment, by: number): void {
+    this.db.update(PaymentsTable, { amount: withoutDust(amount - by) }, eq(PaymentsTable.id, id))
+    queueRowUpdate(this.db, 'payments', id, ['amount'])
+  }
+
+  /** What has become the patient's of all that insurers have refused of the sale. */
+  chargedShare(saleId: number): number {
+    const covered = this.coverages.coveragesOfSale(saleId).map(({ coverage }) => coverage.amount)
+    return sum(covered) - totalOf(insurerParts(this.findSale(saleId)!))
+  }
+
+  /** The insurer pays it after all. What the patient has paid of it meanwhile becomes a credit note. */
+  takeBackRefusedShare(saleId: number, { charged, paid }: Omit<TakenBackRefusal, 'amount'>): void {
+    const covered = this.coverages.coveragesOfSale(saleId)
+    let left = charged
+    for (const [place, payment] of this.insurersPayments(saleId).entries()) {
+      const given = Math.min(left, covered[place]!.coverage.amount - payment.amount)
+      left -= given
+      this.lowerPayment(payment, -given)
+    }
+    const sale = this.saleById(saleId)!
+    this.reduceDebt(sale, charged - paid)
+    if (sale.customerId === null || paid <= 0) return
+    const paymentMethodId = this.paymentMethods.houseMethodId('avoir')
+    this.addPayment({ paymentMethodId, amount: -paid, saleId, userId: currentUserId() })
+    this.giveCreditNote(sale.customerId, paid)
   }
 
   /** Below zero the debt grows, by what was paid before. The customer's account follows. */

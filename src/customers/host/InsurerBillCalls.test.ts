@@ -15,6 +15,7 @@ import {
 import { testDatabase } from '../../data/db/testDatabase'
 import { billState, coveredBase, outstanding } from '../InsurerBill'
 import { CoverageRepository } from './CoverageRepository'
+import { CreditService } from './CreditService'
 import { InsurerBillCalls } from './InsurerBillCalls'
 
 let db: AppDatabase
@@ -151,6 +152,47 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
   expect(outstanding(bills.bill(id))).toBe(2100)
   pay(id, 2000)
   expect(() => refuse(claimed, 1500)).toThrow('Il ne reste que 100 FCFA attendus sur ce bordereau.')
+})
+
+test('a refusal that is taken back moves everything back, and what was paid of it becomes a credit note', () => {
+  const sales = new SaleRepository(db)
+  const insurers = db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.slug, 'tiers-payant')).get()!.id
+  const main = cover(3000)
+  const { saleId } = coverageOf(main)
+  const complement = db.insert(SaleCoveragesTable, { ...coverageOf(main), id: undefined, amount: 4000 })
+  db.update(SalesTable, { total: 7500, paidAmount: 7500 }, eq(SalesTable.id, saleId))
+  db.insert(PaymentsTable, { saleId, paymentMethodId: 1, amount: 500 })
+  for (const amount of [3000, 4000]) db.insert(PaymentsTable, { saleId, paymentMethodId: insurers, amount })
+  const paid = () => sales.findSale(saleId)!.payments.map(({ payment }) => payment.amount)
+  const balance = () => db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()!.creditBalance
+  const takeBack = (id: number, shown = bills.foreseeRefusalTakenBack(id)) =>
+    actingAs(1, () => bills.takeBackRefusal(id, shown))
+  const id = create()
+  markSent(id)
+
+  refuse(complement, 4000)
+  refuse(main, 3000)
+  expect([paid(), balance(), billState(bills.bill(id)).label]).toEqual([[500, 0, 0], -7000, 'Réglé'])
+  takeBack(main)
+  expect([paid(), balance(), outstanding(bills.bill(id))]).toEqual([[500, 3000, 0], -4000, 3000])
+
+  const other = { reference: 'T9', userId: 1, priceTypeId: 1, total: 300, dueAmount: 300, customerId }
+  db.insert(SalesTable, { ...other, status: 'completed', paymentStatus: 'pending' })
+  db.update(CustomersTable, { creditBalance: -4300 }, eq(CustomersTable.id, customerId))
+  const shown = bills.foreseeRefusalTakenBack(complement)
+  actingAs(1, () => sales.recordCreditPayment(saleId, { paymentMethodId: 2, amount: 1000, reference: null }, 1))
+  expect(() => takeBack(complement, shown)).toThrow('Les montants ont changé entre-temps')
+  expect(bills.foreseeRefusalTakenBack(complement)).toEqual({ amount: 4000, charged: 4000, paid: 1000 })
+  takeBack(complement)
+  expect([paid(), balance()]).toEqual([[500, 3000, 4000, 1000, -1000], 700])
+  expect(sales.saleById(saleId)).toMatchObject({ paidAmount: 7500, dueAmount: 0, paymentStatus: 'paid' })
+  expect(new CreditService(db).statement(customerId).lines.at(-1)?.balance).toBe(-700)
+  expect(coverageOf(complement)).toMatchObject({ rejectedAmount: 0, rejectReason: null })
+  expect(() => takeBack(complement)).toThrow('Ce refus est déjà annulé.')
+
+  refuse(main, 500, false)
+  takeBack(main)
+  expect([balance(), outstanding(bills.bill(id))]).toEqual([700, 7000])
 })
 
 test('a cancelled sale is owed by no insurer, and takes a draft with it that holds no other', () => {

@@ -1,5 +1,6 @@
-import { and, asc, desc, eq, getTableColumns, max, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, getTableColumns, gte, max, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
+import { logActivity } from '../../auth/host/logActivity'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
 import { amountTolerance, sum } from '../../common/amounts'
 import { afterDays } from '../../common/days'
@@ -12,6 +13,9 @@ import {
   type InsurerPayment,
   InsurerPaymentsTable,
   InsurersTable,
+  ReturnItemsTable,
+  ReturnsTable,
+  SaleCoverageItemsTable,
   SaleCoveragesTable,
   SalesTable,
 } from '../../data/db/tables'
@@ -28,6 +32,7 @@ import {
   netCovered,
   outstanding,
   type PendingCoverageGroup,
+  type TakenBackRefusal,
 } from '../InsurerBill'
 import { CoverageRepository } from './CoverageRepository'
 
@@ -229,6 +234,50 @@ export class InsurerBillCalls {
     const changes = { rejectedAmount: refused.rejectedAmount + amount, rejectReason: trimmedOrNull(reason) }
     this.db.update(coverage, changes, eq(coverage.id, coverageId))
     if (isClaimed && refused.customerId !== null) this.sales.chargeRefusedShare(refused.saleId, amount)
+  }
+
+  /** What it would move, to be asked first: the patient may have paid a part meanwhile. */
+  foreseeRefusalTakenBack(coverageId: number): TakenBackRefusal {
+    const { saleId, rejectedAmount: amount } = this.coverageRow(coverageId).coverage
+    if (amount === 0) throw new Refused('Ce refus est déjà annulé.')
+    if (this.hasComeBack(coverageId))
+      throw new Refused('Des articles de cette vente ont été rendus depuis : son refus ne peut plus être annulé.')
+    const charged = Math.min(amount, this.sales.chargedShare(saleId))
+    return { amount, charged, paid: Math.max(0, charged - this.sales.saleById(saleId)!.dueAmount) }
+  }
+
+  private coverageRow(id: number): CoverageRow {
+    return this.coverages.coverages(eq(coverage.id, id))[0]!
+  }
+
+  /** Once their bill was sent, covered goods come back only when the patient owes them instead of the insurer. */
+  private hasComeBack(coverageId: number): boolean {
+    const row = this.db.get(sql`
+      select 1 from ${coverage} join ${InsurerBillsTable} on ${eq(InsurerBillsTable.id, coverage.billId)}
+      join ${SaleCoverageItemsTable} covered on covered.coverage_id = ${coverage.id}
+      join ${ReturnItemsTable} item on item.sale_item_id = covered.sale_item_id
+      join ${ReturnsTable} on ${ReturnsTable.id} = item.return_id
+      where ${eq(coverage.id, coverageId)} and ${gte(ReturnsTable.createdAt, InsurerBillsTable.sentAt)}`)
+    return row !== undefined
+  }
+
+  /** All that the insurer has refused of a sale is expected from it again. */
+  takeBackRefusal(coverageId: number, shown: TakenBackRefusal): void {
+    const refusal = this.foreseeRefusalTakenBack(coverageId)
+    const isMoved = (part: keyof TakenBackRefusal) => Math.abs(refusal[part] - shown[part]) > amountTolerance
+    if (isMoved('amount') || isMoved('charged') || isMoved('paid'))
+      throw new Refused('Les montants ont changé entre-temps : vérifiez-les.')
+    const { sale, coverage: refused } = this.coverageRow(coverageId)
+    this.db.update(coverage, { rejectedAmount: 0, rejectReason: null }, eq(coverage.id, coverageId))
+    if (refusal.charged > 0) this.sales.takeBackRefusedShare(sale.id, refusal)
+    logActivity(this.db, {
+      action: 'refusal_taken_back',
+      userId: currentUserId(),
+      model: 'sales',
+      modelId: sale.id,
+      oldValues: { reference: sale.reference, reason: refused.rejectReason },
+      newValues: { patient: refused.patientName, ...refusal },
+    })
   }
 
   drawBill(id: number): Promise<PdfDocument> {

@@ -7,7 +7,7 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
 import { SwitchRow } from '../../ui/SwitchRow'
 import { useForm } from '../../ui/useForm'
-import { type CoverageRow, type InsurerBillSummary, netCovered, outstanding } from '../InsurerBill'
+import { type CoverageRow, coverageTitle, type InsurerBillSummary, netCovered, outstanding } from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
 
 interface BillRefusalDialogProps {
@@ -16,7 +16,8 @@ interface BillRefusalDialogProps {
   close: () => void
 }
 
-export function BillRefusalDialog({ row: { coverage, sale }, summary, close }: BillRefusalDialogProps) {
+export function BillRefusalDialog({ row, summary, close }: BillRefusalDialogProps) {
+  const { coverage } = row
   const recording = useRecording()
   const { form, change, field, setFaults } = useForm({
     amount: amountFieldText(roundHalfAway(Math.min(netCovered(coverage), outstanding(summary)))),
@@ -46,9 +47,7 @@ export function BillRefusalDialog({ row: { coverage, sale }, summary, close }: B
       close={close}
       data-testid="reject-save"
     >
-      <p className="wrap-anywhere">
-        {coverage.patientName} · {sale.reference}
-      </p>
+      <p className="wrap-anywhere">{coverageTitle(row)}</p>
       <AmountField label="Montant refusé" {...field('amount')} />
       <OvTextField
         label="Motif *"

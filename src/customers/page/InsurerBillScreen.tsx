@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Banknote, ExternalLink, Printer, Receipt, Send, ShieldX, X } from 'lucide-react'
+import { Banknote, ExternalLink, Printer, Receipt, Send, ShieldX, Undo2, X } from 'lucide-react'
 import { amountTolerance } from '../../common/amounts'
 import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '../../common/format'
 import { host } from '../../link/page/host'
@@ -24,6 +24,7 @@ import {
   billedFor,
   billState,
   type CoverageRow,
+  coverageTitle,
   coveredBase,
   type InsurerBillDetails,
   isSettled,
@@ -227,9 +228,37 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
             data-testid={`reject-${coverage.id}`}
           />
         )}
+        {coverage.rejectedAmount > 0 && (
+          <OvIconButton
+            icon={Undo2}
+            label="Annuler le refus"
+            action={() => carryOut(takeBackRefusal(row))}
+            data-testid={`take-back-${coverage.id}`}
+          />
+        )}
       </div>
     </div>
   )
+}
+
+async function takeBackRefusal(row: CoverageRow): Promise<void> {
+  const { id } = row.coverage
+  const refusal = await host.insurerBills.foreseeRefusalTakenBack(id)
+  const { amount, charged, paid } = refusal
+  const lines = [
+    coverageTitle(row),
+    `${insurerDisplayName(row.insurer)} doit de nouveau ${formatMoney(amount)}.`,
+    charged > paid && `Le patient doit ${formatMoney(charged - paid)} de moins.`,
+    paid > 0 &&
+      `Le patient a déjà payé ${formatMoney(paid)} : ce montant devient un avoir, qui règle d'abord ses autres dettes.`,
+  ]
+  const isConfirmed = await showConfirmDialog({
+    title: 'Annuler le refus ?',
+    message: lines.filter(Boolean).join('\n'),
+    confirm: "Confirmer l'annulation",
+    'data-testid': 'take-back',
+  })
+  if (isConfirmed) await host.insurerBills.takeBackRefusal(id, refusal)
 }
 
 function lineDetails({ coverage, sale }: CoverageRow): string {

@@ -11,6 +11,7 @@ import { debtTakenBack } from '../../checkout/saleFigures'
 import { statementBalance } from '../../customers/AccountStatement'
 import { CreditService } from '../../customers/host/CreditService'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
+import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
 import {
   InsurerBillsTable,
   InsurersTable,
@@ -134,7 +135,7 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
     amount: 1001,
   })
   expect(takeBack(sold, 1, 499).insurerAmount).toBe(501)
-  db.update(InsurerBillsTable, { status: 'sent' }, eq(InsurerBillsTable.id, billId))
+  db.update(InsurerBillsTable, { status: 'sent', sentAt: new Date() }, eq(InsurerBillsTable.id, billId))
   expect(() => takeBack(sold, 1, 500)).toThrow('Article déjà facturé à Mutuelle (bordereau BOR-1)')
   db.update(SaleCoveragesTable, { rejectedAmount: 500 }, eq(SaleCoveragesTable.id, coverageId))
   expect(() => takeBack(sold, 1, 500), 'refused at the expense of the shop').toThrow('Article déjà facturé')
@@ -142,6 +143,8 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
   expect(takeBack(sold, 1, 500), 'refused, and owed by the patient').toMatchObject({ insurerAmount: 0, total: 500 })
   expect(stored(sold)?.dueAmount).toBe(0)
   expect(db.get(sql`select returned_amount from ${SaleCoveragesTable}`)).toEqual({ returned_amount: 501 })
+  const bills = new InsurerBillCalls(db, sales, undefined as never, undefined as never)
+  expect(() => bills.foreseeRefusalTakenBack(coverageId)).toThrow('Des articles de cette vente ont été rendus')
 })
 
 test('the month’s returns are summed by where the money went', () => {

@@ -4,7 +4,7 @@ import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
-import { insurerParts, isInsurerPayment } from '../../checkout/insurerParts'
+import { isInsurerPayment } from '../../checkout/insurerParts'
 import { amountTolerance, sum, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
@@ -177,8 +177,8 @@ export class ReturnRepository {
 
   private returnedCoverages(details: SaleDetails): ReturnedCoverage[] {
     const rows = this.coverages.coveragesOfSale(details.sale.id)
-    const expected = sum(rows.map(({ coverage }) => coverage.amount - coverage.rejectedAmount))
-    const arePatientsRefusals = totalOf(insurerParts(details)) <= expected + amountTolerance
+    const refused = sum(rows.map(({ coverage }) => coverage.rejectedAmount))
+    const arePatientsRefusals = this.sales.chargedShare(details.sale.id) >= refused - amountTolerance
     return rows.map(({ coverage, insurer }) => {
       const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
       const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()

@@ -6,6 +6,7 @@ type Action =
   | 'user_created'
   | 'user_updated'
   | 'sale_cancelled'
+  | 'refusal_taken_back'
   | 'medicine_reviewed'
 
 export const ActivityLogsTable = table('activity_logs', {
