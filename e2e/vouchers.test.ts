@@ -41,9 +41,9 @@ test('a till is set up, gives a voucher as change, and keeps what a customer has
   await page.getByTestId('monnaie-activate').click()
   await page.getByTestId('monnaie-fingerprint').getByText('A1B2-C3D4').waitFor()
   server.answers['/monnaie/status'] = { ...status, key: { ...key, status: 'active' } }
-  // The till may have heard of it by itself.
+  // The till may hear of it by itself first: then this button is gone.
   const refresh = page.getByRole('button', { name: 'J’ai autorisé : actualiser' })
-  await refresh.click({ timeout: 2000 }).catch(() => undefined)
+  refresh.click().catch(() => undefined)
   await page.getByText('Pharmacie du Lac').waitFor()
 
   await openCounter(till, page)

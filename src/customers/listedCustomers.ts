@@ -30,3 +30,17 @@ export function findCustomers(customers: SearchedCustomer[], query: string): Lis
       : customers.filter(({ customer }) => customer.code !== counterCode)
   return found.map(({ customer }) => customer)
 }
+
+/** Those who have the name, its words in any order, or the number: one of them may be who is about to get a record. */
+export function customersLike(customers: SearchedCustomer[], { name, phone }: { name: string; phone: string }) {
+  const [words, number] = [wordsOf(name), numberOf(phone)]
+  return customers
+    .map(({ customer }) => customer)
+    .filter(known => known.code !== counterCode)
+    .filter(known => wordsOf(known.name) === words || (number !== '' && numberOf(known.phone) === number))
+}
+
+const wordsOf = (name: string) => searchWords(name).toSorted().join(' ')
+
+/** With the country's code or without. */
+const numberOf = (phone: string | null) => (phone ?? '').replace(/\D/g, '').slice(-10)

@@ -1,22 +1,48 @@
 import { expect, test } from 'vitest'
-import type { SaleCoverageItem, SaleItem } from '../data/db/tables'
-import { computeReturnAmounts, returnRefusal } from './returnAmounts'
+import { promotionRule } from '../cart/PromotionRule'
+import type { Promotion, SaleCoverageItem, SaleItem } from '../data/db/tables'
+import { computeReturnAmounts, lineDiscounts, returnRefusal } from './returnAmounts'
 
 /** Two syrups with a tax of 18 % and a bandage, a tenth less for all of it. */
-const sale = { subtotal: 2500, taxAmount: 360, total: 2574, dueAmount: 0 }
+const sale = { subtotal: 2500, taxAmount: 360, total: 2610, dueAmount: 0 }
 const [syrups, bandage] = [1, 2]
 const lines = [
   { id: syrups, quantity: 2, unitPrice: 1000, taxRate: 18 },
   { id: bandage, quantity: 1, unitPrice: 500, taxRate: 0 },
-].map(item => ({ item: item as SaleItem, returnedQuantity: 0, returnableQuantity: item.quantity }))
+].map(item => ({
+  item: item as SaleItem,
+  discount: (item.quantity * item.unitPrice) / 10,
+  returnedQuantity: 0,
+  returnableQuantity: item.quantity,
+}))
 const taken = (...quantities: [id: number, quantity: number][]) => new Map(quantities)
 
 test.each([
-  ['one piece', taken([syrups, 1]), 0, { subtotal: 900, taxAmount: 162, debtDeduction: 0, refundAmount: 1062 }],
-  ['one piece of a debt', taken([syrups, 1]), 500, { debtDeduction: 500, refundAmount: 562 }],
-  ['all', taken([syrups, 2], [bandage, 1]), 0, { subtotal: 2250, taxAmount: 324, refundAmount: 2574 }],
+  ['one piece', taken([syrups, 1]), 0, { subtotal: 900, taxAmount: 180, debtDeduction: 0, refundAmount: 1080 }],
+  ['one piece of a debt', taken([syrups, 1]), 500, { debtDeduction: 500, refundAmount: 580 }],
+  ['all', taken([syrups, 2], [bandage, 1]), 0, { subtotal: 2250, taxAmount: 360, refundAmount: 2610 }],
 ])('%s comes back at what was paid for it', (_, quantities, dueAmount, amounts) => {
   expect(computeReturnAmounts({ ...sale, dueAmount }, lines, quantities, [], sale.total)).toMatchObject(amounts)
+})
+
+test('a promotion is taken off its own articles, any other discount off all', () => {
+  const [cream, milk] = [
+    { productId: 1, categoryId: 7, subtotal: 8000 },
+    { productId: 2, categoryId: null, subtotal: 4000 },
+  ]
+  const half = promotionRule({
+    type: 'percentage',
+    value: 50,
+    minPurchase: 0,
+    appliesTo: 'product',
+    productId: 1,
+  } as Promotion)
+  const sold = (discount: number) => ({ subtotal: 12_000, taxAmount: 1440, total: 13_440 - discount })
+  expect(lineDiscounts(sold(4000), [cream, milk], half)).toEqual([4000, 0])
+  expect(lineDiscounts(sold(5200), [cream, milk], half)).toEqual([4800, 400])
+  expect(lineDiscounts(sold(1200), [cream, milk])).toEqual([800, 400])
+  const other = { ...half, appliesTo: 'category', categoryId: 9 } as const
+  expect(lineDiscounts(sold(1200), [cream, milk], other), 'changed since').toEqual([800, 400])
 })
 
 test('what an insurer has been billed stays, the rest can come back', () => {
@@ -30,8 +56,8 @@ test('with the last piece the insurer has paid nothing, whatever the others were
   const item = { id: 1, unitPrice: 33.33, taxRate: 0, quantity: 3 } as SaleItem
   const covered = { id: 1, saleItemId: 1, quantity: 3, amount: 100, returnedAmount: 66 } as SaleCoverageItem
   const paid = { subtotal: 100, taxAmount: 0, total: 100, dueAmount: 0 }
-  const last = { item, returnedQuantity: 2, returnableQuantity: 1 }
-  const other = { item: { ...item, id: 2 }, returnedQuantity: 0, returnableQuantity: 3 }
+  const last = { item, discount: 0, returnedQuantity: 2, returnableQuantity: 1 }
+  const other = { item: { ...item, id: 2 }, discount: 0, returnedQuantity: 0, returnableQuantity: 3 }
   expect(
     computeReturnAmounts(paid, [last, other], taken([1, 1]), [{ coverageId: 1, items: [covered] }], 0),
   ).toMatchObject({

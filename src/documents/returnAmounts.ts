@@ -1,9 +1,12 @@
+import { discountFor, eligibleBase, type PromotionItem, type PromotionRule } from '../cart/PromotionRule'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Sale, SaleCoverageItem, SaleItem } from '../data/db/tables'
 
 /** A line of a sale of which something can still come back. */
 export interface ReturnableLine {
   item: SaleItem
+  /** What the sale's discount took off all of it. */
+  discount: number
   returnedQuantity: number
   returnableQuantity: number
 }
@@ -30,34 +33,40 @@ export interface ReturnComputation {
   refundAmount: number
 }
 
-type Discounted = Pick<Sale, 'subtotal' | 'taxAmount' | 'total'>
-
-/** Goods come back at what was paid for them: a discount on the sale lowers each of its lines. */
-function discountRatio({ subtotal, taxAmount, total }: Discounted): number {
-  const gross = subtotal + taxAmount
-  return gross > 0 && gross > total ? total / gross : 1
+/**
+ * What the discount of a sale took off each of its lines, before tax: a promotion off the articles that it is for, the
+ * rest off all alike.
+ */
+export function lineDiscounts(
+  { subtotal, taxAmount, total }: Pick<Sale, 'subtotal' | 'taxAmount' | 'total'>,
+  items: PromotionItem[],
+  promotion?: PromotionRule,
+): number[] {
+  const discount = Math.max(0, subtotal + taxAmount - total)
+  const promoted = promotion ? Math.min(discountFor(promotion, items), discount) : 0
+  const partOf = (amount: number, base: number) => (base > 0 ? amount / base : 0)
+  const ofAll = partOf(discount - promoted, subtotal)
+  const ofPromoted = promotion ? partOf(promoted, eligibleBase(promotion, items)) : 0
+  return items.map(item => item.subtotal * ofAll + (promotion ? eligibleBase(promotion, [item]) * ofPromoted : 0))
 }
 
-export function returnedLineAmounts(
-  sale: Discounted,
-  { unitPrice, taxRate }: Pick<SaleItem, 'unitPrice' | 'taxRate'>,
-  quantity: number,
-) {
-  const ratio = discountRatio(sale)
-  const subtotal = roundHalfAway(quantity * unitPrice * ratio)
-  const taxAmount = roundHalfAway(((quantity * unitPrice * taxRate) / 100) * ratio)
+/** Goods come back at what was paid for them, with the tax that was paid. */
+export function returnedLineAmounts({ item, discount }: Pick<ReturnableLine, 'item' | 'discount'>, returned: number) {
+  const { quantity, unitPrice, taxRate } = item
+  const subtotal = roundHalfAway(returned * (unitPrice - discount / quantity))
+  const taxAmount = roundHalfAway((returned * unitPrice * taxRate) / 100)
   return { subtotal, taxAmount, total: subtotal + taxAmount }
 }
 
 /** `ownPart` is what the customer's own part of the sale still comes to, whatever has come back before. */
 export function computeReturnAmounts(
-  sale: Discounted & Pick<Sale, 'dueAmount'>,
+  sale: Pick<Sale, 'dueAmount'>,
   lines: ReturnableLine[],
   quantities: ReturnedQuantities,
   coverages: ReturnedCoverage[],
   ownPart: number,
 ): ReturnComputation {
-  const amounts = lines.map(({ item }) => returnedLineAmounts(sale, item, quantities.get(item.id) ?? 0))
+  const amounts = lines.map(line => returnedLineAmounts(line, quantities.get(line.item.id) ?? 0))
   const taxAmount = amounts.reduce((sum, line) => sum + line.taxAmount, 0)
   const gross = amounts.reduce((sum, line) => sum + line.total, 0)
   const insured = coverages.flatMap(coverage => returnedShares(coverage, quantities, lines))

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { formatMoney } from '../common/format'
-import { averageCost, firstProblem, type Reception } from './Reception'
+import { averageCost, costWithout, firstProblem, type Reception, unusualFigure } from './Reception'
 
-const box = { name: 'Doliprane', allowDecimals: false, tracksBatches: true }
+const box = { name: 'Doliprane', allowDecimals: false, tracksBatches: true, isDeleted: false }
 const line = { productId: 1, quantity: 2, unitCost: 900, batchNumber: '', expiryDate: new Date() }
 const reception: Reception = {
   supplierId: 3,
@@ -37,4 +37,29 @@ test.each<[string | undefined, Partial<Reception>]>([
 
 test('a cost is the average of what is there and what comes; an empty shelf takes the new one', () => {
   expect([averageCost(100, 10, 5, 130), averageCost(100, 3, 1, 0), averageCost(100, 0, 5, 0)]).toEqual([110, 75, 0])
+})
+
+test.each([
+  [{ unitCost: 9000 }, true],
+  [{ unitCost: 90 }, true],
+  [{ quantity: 120 }, true],
+  [{ unitCost: 1800, quantity: 40 }, false],
+  [{ unitCost: 0 }, false],
+])('%o is asked about before it is recorded: %s', (changes, isAsked) => {
+  const figure = unusualFigure({ ...line, ...changes }, { cost: 900, most: 12 })
+  expect(figure !== undefined).toBe(isAsked)
+  expect(unusualFigure({ ...line, ...changes }, { cost: 0, most: 0 }), 'a new product').toBeUndefined()
+})
+
+const wrong = { purchaseId: 1, previousCost: 100, stockBefore: 10, quantity: 10, unitCost: 300 }
+const later = { purchaseId: 2, previousCost: 200, stockBefore: 20, quantity: 10, unitCost: 110 }
+test.each([
+  ['nothing has come since', [wrong], 200, 100],
+  ['its price was left out', [wrong], 100, 100],
+  ['it named the article twice', [wrong, { ...later, purchaseId: 1 }], 170, 100],
+  ['others have come since', [wrong, later], 170, 105],
+  ['somebody has set the price since', [wrong, later], 150, 150],
+  ['somebody had set the price before others came', [wrong, { ...later, previousCost: 110 }], 110, 110],
+])('the purchase price without a delivery: %s', (_, received, costNow, cost) => {
+  expect(costWithout(1, received, costNow)).toBe(cost)
 })

@@ -1,7 +1,7 @@
 import { amountTolerance, sum } from '../common/amounts'
-import { formatMoney } from '../common/format'
+import { formatMoney, formatQuantity, formatUnitPrice } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
-import type { Purchase } from '../data/db/tables'
+import type { Purchase, SupplierPayment } from '../data/db/tables'
 
 export interface ReceptionLineInput {
   productId: number
@@ -62,15 +62,34 @@ export interface ReceivedProduct {
   /** Its unit can be parted. */
   allowDecimals: boolean
   tracksBatches: boolean
+  isDeleted: boolean
 }
 
 /** What is missing in a line; nothing when it can be recorded. */
 export function lineProblem(line: ReceptionLineInput, product: ReceivedProduct): string | undefined {
-  const { name, allowDecimals, tracksBatches } = product
+  const { name, allowDecimals, tracksBatches, isDeleted } = product
+  if (isDeleted) return `${name} a été supprimé du catalogue : retirez sa ligne, et ajoutez l'article qui le remplace`
   if (!(line.quantity > 0)) return `Quantité manquante pour ${name} : retirez la ligne si l'article n'est pas venu`
   if (!allowDecimals && !Number.isInteger(line.quantity)) return `Quantité entière uniquement pour ${name}`
   if (tracksBatches && !line.expiryDate) return `Date de péremption manquante pour ${name}`
   if (line.unitCost === null || line.unitCost < 0) return `Prix d'achat manquant pour ${name}`
+}
+
+/** Rather a figure too many, or one too few, than another price or a larger need. */
+const unusualFactor = 5
+const fewPieces = 20
+
+/** What looks mistyped in a line, beside what the product cost until now and the most that ever came of it, or was ordered, at once. */
+export function unusualFigure(
+  { quantity, unitCost }: ReceptionLineInput,
+  usual: { cost: number; most: number },
+): string | undefined {
+  const price = unitCost ?? 0
+  const [lower, higher] = [price, usual.cost].sort((a, b) => a - b)
+  if (lower! > 0 && higher! >= unusualFactor * lower!)
+    return `${formatUnitPrice(price)} l'unité, au lieu de ${formatUnitPrice(usual.cost)}`
+  if (usual.most > 0 && quantity >= fewPieces && quantity >= unusualFactor * usual.most)
+    return `${formatQuantity(quantity)} reçus, jamais plus de ${formatQuantity(usual.most)} à la fois jusqu'ici`
 }
 
 /** What keeps the reception from being recorded; none when nothing does. */
@@ -102,6 +121,37 @@ export function averageCost(cost: number, stock: number, quantity: number, newCo
   if (stock <= 0 || cost <= 0) return newCost
   return Number(((stock * cost + quantity * newCost) / (stock + quantity)).toFixed(2))
 }
+
+/** A line of a delivery, with what it found in the shop. */
+export interface ReceivedLine {
+  purchaseId: number
+  quantity: number
+  unitCost: number
+  previousCost: number
+  stockBefore: number
+}
+
+/**
+ * What a product would cost now if a delivery had never come, worked out anew through all that came since. A price that
+ * somebody has set meanwhile stays.
+ */
+export function costWithout(purchaseId: number, received: ReceivedLine[], costNow: number): number {
+  let cost = received[0]?.previousCost ?? costNow
+  let neverCame = 0
+  for (const [index, line] of received.entries()) {
+    const { previousCost, stockBefore, quantity, unitCost } = line
+    const costAfter = received[index + 1]?.previousCost ?? costNow
+    const isAveraged = costAfter === averageCost(previousCost, stockBefore, quantity, unitCost)
+    if (!isAveraged && costAfter !== previousCost) cost = costAfter
+    if (line.purchaseId === purchaseId) neverCame += quantity
+    else if (isAveraged) cost = averageCost(cost, stockBefore - neverCame, quantity, unitCost)
+  }
+  return cost
+}
+
+/** What was paid while the delivery was entered: as right or wrong as the delivery itself. */
+export const paidAtOnce = ({ createdAt }: Purchase, payments: SupplierPayment[]) =>
+  payments.find(payment => payment.createdAt.getTime() === createdAt.getTime())
 
 /** Why this much can't be paid to a supplier; none when it can. */
 export function paymentFault(amount: number, balance: number): string | undefined {

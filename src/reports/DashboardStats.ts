@@ -40,6 +40,8 @@ export interface DashboardStats {
   /** Every day until today, those without a sale among them. */
   monthDays: DashboardDay[]
   lastSevenDays: DashboardDay[]
+  /** Something came back in these seven days. */
+  weekHasReturns: boolean
   /** The month's articles that sold most. */
   topProducts: { label: string; quantity: number }[]
   /** The month's revenue of each, largest first. */

@@ -53,6 +53,10 @@ export const netCost = ({ itemCost, returnedCost }: SalesReport) => itemCost - r
 /** What is left of the report's sales once returns are taken off. */
 export const netTrade = (report: SalesReport): Trade => ({ revenue: netRevenue(report), cost: netCost(report) })
 
+/** What a day's profit is called beside that of the period, which is less when something came back. */
+export const dayProfitLabel = (hasReturns: boolean, otherwise = 'Bénéfice') =>
+  hasReturns ? 'Bénéfice avant retours' : otherwise
+
 export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
 
 /** None without revenue. What came back was rounded to whole francs: a part of one may be left of it. */

@@ -69,6 +69,7 @@ test('a period without sales has every heading, and nothing under it', () => {
     "VALEUR DU STOCK;Articles;Au prix d'achat;Au prix de vente",
     'Total;0;0;0',
   ])
+  expect(written({ returnedRevenue: 900 })).toContain('JOURS;Ventes;CA TTC;CA HT;Bénéfice avant retours')
 })
 
 test('names are quoted where they must be, and never run as formulas; figures stay figures', () => {

@@ -3,6 +3,7 @@ import { roundHalfAway } from '../common/roundHalfAway'
 import { percentDigits } from './percentText'
 import {
   byProfit,
+  dayProfitLabel,
   marginPercent,
   netCost,
   netRevenue,
@@ -50,7 +51,7 @@ export function reportCsv({ period, report, stock }: ReportExport): string {
     ['CATÉGORIES', 'Quantité', 'CA HT', 'Coût', 'Bénéfice', 'Marge (%)'],
     ...byProfit(report.byCategory).map(lineCells),
     [],
-    ['JOURS', 'Ventes', 'CA TTC', 'CA HT', 'Bénéfice'],
+    ['JOURS', 'Ventes', 'CA TTC', 'CA HT', dayProfitLabel(report.returnedRevenue > 0)],
     ...report.byDay.map(day => [
       formatDate(day.day),
       day.salesCount,

@@ -6,6 +6,7 @@ import { marginText } from './percentText'
 import type { ReportExport } from './reportCsv'
 import {
   byProfit,
+  dayProfitLabel,
   marginPercent,
   netCost,
   netRevenue,
@@ -182,9 +183,9 @@ const paymentRows = ({ paymentsByMethod, creditDue }: SalesReport) => [
   ...(creditDue > 0 ? [['Reste à encaisser (crédit)', formatMoney(creditDue)]] : []),
 ]
 
-const daysTable = ({ byDay }: SalesReport) =>
+const daysTable = ({ byDay, returnedRevenue }: SalesReport) =>
   pdfTable(
-    ['Jour', 'Ventes', 'CA TTC', 'Bénéfice'],
+    ['Jour', 'Ventes', 'CA TTC', dayProfitLabel(returnedRevenue > 0)],
     byDay.map(day => [
       formatDate(day.day),
       String(day.salesCount),

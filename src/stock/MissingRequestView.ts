@@ -3,7 +3,7 @@ import type { MissingRequest } from '../data/db/tables'
 /** An article that the shop lacked when a customer asked for it, with what following it up takes. */
 export interface MissingRequestView {
   request: MissingRequest
-  /** What could be sold now of the article; 0 outside the catalogue. */
+  /** What could be sold now of the article, without what is there for earlier requests; 0 outside the catalogue. */
   sellable: number
   /** Who waits for it. */
   contactName: string | null

@@ -5,6 +5,8 @@ import { create } from 'zustand'
 export interface OpenForm {
   isChanged: boolean
   isSaving: boolean
+  /** It waits for its user when somebody else signs in. */
+  isKept: boolean
 }
 
 export interface OpenPage {

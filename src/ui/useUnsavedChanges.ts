@@ -7,8 +7,8 @@ import { showConfirmDialog } from './showConfirmDialog'
  * For a form: the user is asked before its page goes while it has changes that would be lost. One that is being saved
  * may go with the host's answer.
  */
-export function useUnsavedChanges(isChanged: boolean, isSaving: boolean): void {
-  const form = useRef<OpenForm>({ isChanged, isSaving }).current
+export function useUnsavedChanges(isChanged: boolean, isSaving: boolean, isKept = false): void {
+  const form = useRef<OpenForm>({ isChanged, isSaving, isKept }).current
   // While it is drawn, for what is said of it while another page covers it: a save may fail then.
   Object.assign(form, { isChanged, isSaving })
   useEffect(() => {
@@ -26,17 +26,20 @@ export function forgetUnsavedChanges(): void {
   for (const page of useOpenPages.getState()) page.form = undefined
 }
 
-const wouldLose = ({ form }: OpenPage) => form?.isChanged && !form.isSaving
+export const wouldLose = ({ form }: OpenPage) => form?.isChanged && !form.isSaving
 
-/** The forms that whoever leaves now would lose, shown or covered, by the titles of their pages. */
-export const unsavedForms = () =>
+/**
+ * The forms that aren't saved, shown or covered, by the titles of their pages: those that whoever signs out would lose,
+ * or those that are kept for them.
+ */
+export const unsavedForms = (isKept: boolean) =>
   useOpenPages
     .getState()
-    .filter(wouldLose)
+    .filter(page => wouldLose(page) && page.form?.isKept === isKept)
     .map(({ title }) => `« ${title} »`)
 
 /** Before somebody signs out: asked only when that would lose something. */
-export const mayLeaveForms = async () => unsavedForms().length === 0 || (await askToLeave())
+export const mayLeaveForms = async () => unsavedForms(false).length === 0 || (await askToLeave())
 
 /** Asks for all forms, from where no other page covers it. */
 export function useQuestionBeforeLeaving(): void {
@@ -50,7 +53,7 @@ export function useQuestionBeforeLeaving(): void {
     if (isAsked) askToLeave().then(leaves => answer(leaves))
   }, [isAsked])
   useBeforeUnload(event => {
-    if (unsavedForms().length > 0) event.preventDefault()
+    if (useOpenPages.getState().some(wouldLose)) event.preventDefault()
   })
 }
 

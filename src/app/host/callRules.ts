@@ -169,6 +169,7 @@ export const callRules = {
   prescriptions: {
     knownPrescribers: 'signedIn',
     register: 'pharmacy.records',
+    countRenewable: 'pharmacy.records',
     search: { waits: 'pharmacy.records' },
     print: { waits: 'pharmacy.records' },
     find: 'pharmacy.records',
@@ -192,19 +193,24 @@ export const callRules = {
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   suppliers: {
     activeSuppliers: 'purchases.manage',
+    listedSuppliers: 'purchases.manage',
     findSupplier: 'purchases.manage',
     totalSupplierDebt: 'purchases.manage',
     save: 'purchases.manage',
     archiveSupplier: 'purchases.manage',
+    reactivateSupplier: 'purchases.manage',
   },
   purchases: {
     listPurchases: 'purchases.manage',
     loadPurchase: 'purchases.manage',
     supplierPayments: 'purchases.manage',
     costs: 'purchases.manage',
+    lastPrice: 'purchases.manage',
+    mostAtOnce: 'purchases.manage',
     receive: 'purchases.manage',
     paySupplier: 'purchases.manage',
   },
+  receptionCancellations: { cancel: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',
     loadOrder: 'purchases.manage',

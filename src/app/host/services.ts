@@ -49,6 +49,7 @@ import { PrinterCalls } from '../../printing/host/PrinterCalls'
 import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { OrderSuggestionCalls } from '../../purchasing/host/OrderSuggestionCalls'
 import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
+import { ReceptionCancellation } from '../../purchasing/host/ReceptionCancellation'
 import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
 import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { RepairCalls } from '../../repairs/host/RepairCalls'
@@ -141,6 +142,7 @@ export function createServices(shop: Shop, otherData: OtherData) {
     patients: new PatientCalls(db),
     suppliers: new SuppliersRepository(db),
     purchases: new PurchasingRepository(db),
+    receptionCancellations: new ReceptionCancellation(db),
     supplierOrders: new SupplierOrderRepository(db, identity, documents),
     orderSuggestions: new OrderSuggestionCalls(background),
     narcotics: new NarcoticsCalls(db, background, documents, identity),

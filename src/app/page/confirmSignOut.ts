@@ -6,11 +6,13 @@ import { unsavedForms } from '../../ui/useUnsavedChanges'
 
 /** The till session of the user stays open. */
 export async function confirmSignOut(): Promise<void> {
-  const lost = unsavedForms()
+  const [lost, kept] = [unsavedForms(false), unsavedForms(true)]
   const cost = lost.length > 0 ? `\n\nCe qui n'est pas enregistré sera perdu : ${lost.join(', ')}.` : ''
+  const waits =
+    kept.length > 0 ? `\n\nPas encore enregistré, mais gardé pour vous sur cette page : ${kept.join(', ')}.` : ''
   const confirmed = await showConfirmDialog({
     title: 'Déconnexion',
-    message: `Êtes-vous sûr de vouloir vous déconnecter ?${cost}`,
+    message: `Êtes-vous sûr de vouloir vous déconnecter ?${cost}${waits}`,
     confirm: 'Déconnexion',
     confirmIcon: LogOut,
     danger: true,

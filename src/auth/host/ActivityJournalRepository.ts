@@ -58,6 +58,10 @@ const texts: Record<JournalAction, Texts> = {
     detail: joined([action]),
   }),
   sale_cancelled: ({ reason }, { reference }) => ({ title: 'Vente annulée', detail: joined([reference, reason]) }),
+  purchase_cancelled: ({ reference, supplier }) => ({
+    title: 'Réception annulée',
+    detail: joined([reference, supplier]),
+  }),
   refusal_taken_back: ({ patient, amount }, { reference }) => ({
     title: 'Refus d’assureur annulé',
     detail: joined([patient, reference, formatMoney(Number(amount))]),

@@ -3,6 +3,7 @@ import {
   CircleX,
   KeyRound,
   type LucideIcon,
+  PackageX,
   Pill,
   RefreshCw,
   ShieldCheck,
@@ -67,6 +68,7 @@ function JournalList({ entries }: { entries: ActivityEntry[] }) {
 const marks: Record<JournalAction, { icon: LucideIcon; tone: OvTone }> = {
   permission_override: { icon: ShieldCheck, tone: 'info' },
   sale_cancelled: { icon: CircleX, tone: 'err' },
+  purchase_cancelled: { icon: PackageX, tone: 'err' },
   refusal_taken_back: { icon: Undo2, tone: 'warn' },
   permission_changed: { icon: KeyRound, tone: 'warn' },
   medicine_reviewed: { icon: Pill, tone: 'neutral' },

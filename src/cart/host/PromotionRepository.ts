@@ -88,6 +88,17 @@ export class PromotionRepository {
     this.changeUsage(promotionId, 1)
   }
 
+  /** The one that has taken something off this sale, unless it has been deleted since. */
+  promotionOf(saleId: number): PromotionRule | undefined {
+    const row = this.db
+      .select({ promotion: PromotionsTable })
+      .from(SalePromotionsTable)
+      .innerJoin(PromotionsTable, eq(PromotionsTable.id, SalePromotionsTable.promotionId))
+      .where(eq(SalePromotionsTable.saleId, saleId))
+      .get()
+    return row && promotionRule(row.promotion)
+  }
+
   /** The sale was cancelled: whoever had the promotion may have it again. */
   takeBackUse(saleId: number): void {
     const isOfSale = eq(SalePromotionsTable.saleId, saleId)

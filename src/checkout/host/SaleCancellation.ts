@@ -191,8 +191,9 @@ export class SaleCancellation {
   private restock({ id, productId, variantId, quantity }: SaleItem, { reference }: Sale, userId: number): void {
     if (!this.products.productRowById(productId)?.trackStock) return
     const notes = `Annulation vente ${reference}`
-    this.stock.adjustStock({ productId, variantId, type: 'return', quantity, reference, notes, userId })
-    this.lots.restoreSaleItemLots(productId, id, quantity)
+    const movement = { productId, variantId, quantity, reference, notes, userId }
+    const stockNow = this.stock.adjustStock({ ...movement, type: 'return' })
+    this.lots.restoreSaleItemLots(productId, id, quantity, stockNow)
   }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { testDatabase } from '../../data/db/testDatabase'
-import { findCustomers, searched } from '../listedCustomers'
+import { customersLike, findCustomers, searched } from '../listedCustomers'
 import { CustomerCalls } from './CustomerCalls'
 
 const db = testDatabase()
@@ -28,6 +28,15 @@ test('customers get a code, are found without accents, and written field by fiel
   customers.update(id, { paymentTermDays: null })
   expect(customers.find(id)).toMatchObject({ phone: '0708', city: 'Bouaké', paymentTermDays: null, creditLimit: 0 })
   expect(found('07 08')).toEqual(['Awa Koné'])
+})
+
+test('whoever has a record is known by name or number, however they are typed', () => {
+  create({ name: 'Konan Yao', phone: '0700000003' })
+  const alike = (name: string, phone = '') =>
+    customersLike(customers.listActive().map(searched), { name, phone }).map(({ name }) => name)
+  expect([alike('YAO  Konàn'), alike('Fils', '+225 07 00 00 00 03'), alike('Konan'), alike('Client comptoir')]).toEqual(
+    [['Konan Yao'], ['Konan Yao'], [], []],
+  )
 })
 
 test.each([

@@ -36,9 +36,17 @@ const customerId = customers.insert({ name: 'Awa' })
 const productId = new ProductRepository(db).insertProduct({ name: 'Sirop', sku: 'SIROP', tracksBatches: true })
 const [cash, orange] = [1, 2]
 
-function sell(changes: Partial<NewSale> & { quantity?: number; paid?: number; method?: number } = {}) {
-  const { quantity = 3, paid = quantity * 1000, method = cash, ...sale } = changes
-  const line = { productId, variantId: null, productName: 'Sirop', variantName: null, sku: null, quantity, notes: null }
+interface SaleChanges extends Partial<NewSale> {
+  article?: number
+  quantity?: number
+  paid?: number
+  method?: number
+}
+
+function sell(changes: SaleChanges = {}) {
+  const { article = productId, quantity = 3, paid = quantity * 1000, method = cash, ...sale } = changes
+  const names = { productName: 'Sirop', variantName: null, sku: null, notes: null }
+  const line = { productId: article, variantId: null, quantity, ...names }
   const recorded = sales.createSale({
     cashRegisterId: null,
     customerId: null,
@@ -198,3 +206,21 @@ test('a credit note pays what the customer owes for other sales, then what they 
   runForPage({ id: 'test', userId: 1 }, () => new SaleCancellation(db).cancelSale(other.id, 'Erreur'), 'other')
   expect([stored(next)?.dueAmount, customers.findById(customerId)?.creditBalance, owes()]).toEqual([0, 500, -500])
 })
+
+test.each(['return', 'cancellation'])(
+  'a %s fills the gap of what was sold below zero before it fills the lots',
+  way => {
+    const lotted = new ProductRepository(db).insertProduct({ name: 'Collyre', sku: way, tracksBatches: true })
+    stock.setStockTo(lotted, 1, 2)
+    const lots = new LotService(db)
+    const lotId = lots.addLot({ productId: lotted, quantity: 2 })
+    const older = sell({ quantity: 2, article: lotted })
+    sell({ quantity: 1, article: lotted })
+    if (way === 'return') takeBack(older, 2, 2000)
+    else {
+      giveApproval(db, 1, 'sales.cancel', 1, { key: way })
+      runForPage({ id: 'test', userId: 1 }, () => new SaleCancellation(db).cancelSale(older.id, 'Erreur'), way)
+    }
+    expect([stock.stockQuantityOf(lotted), lots.findLot(lotId)?.quantity]).toEqual([1, 1])
+  },
+)

@@ -1,5 +1,6 @@
 import { desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
+import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
@@ -39,6 +40,7 @@ import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { paidOtherwise } from '../../till/host/paidOtherwise'
 import {
   computeReturnAmounts,
+  lineDiscounts,
   type ReturnableLine,
   type ReturnComputation,
   type ReturnedCoverage,
@@ -114,6 +116,7 @@ export class ReturnRepository {
   private readonly customers: CustomersRepository
   private readonly coverages: CoverageRepository
   private readonly registers: CashRegisterRepository
+  private readonly promotions: PromotionRepository
 
   constructor(private readonly db: AppDatabase) {
     this.sales = new SaleRepository(db)
@@ -124,6 +127,7 @@ export class ReturnRepository {
     this.customers = new CustomersRepository(db)
     this.coverages = new CoverageRepository(db)
     this.registers = new CashRegisterRepository(db)
+    this.promotions = new PromotionRepository(db)
   }
 
   /** By its ticket number. */
@@ -155,10 +159,15 @@ export class ReturnRepository {
       select sale_item_id as saleItemId, sum(quantity) as quantity from ${ReturnItemsTable}
       where return_id in (select id from ${ReturnsTable} where sale_id = ${sale.id}) group by sale_item_id`)
     const returned = new Map(rows.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
-    return items.flatMap(item => {
+    const sold = items.map(({ productId, subtotal }) => {
+      const categoryId = this.products.productRowById(productId)?.categoryId ?? null
+      return { productId, subtotal, categoryId }
+    })
+    const discounts = lineDiscounts(sale, sold, this.promotions.promotionOf(sale.id))
+    return items.flatMap((item, index) => {
       const returnedQuantity = returned.get(item.id) ?? 0
       const returnableQuantity = roundTo3Decimals(item.quantity - returnedQuantity)
-      return returnableQuantity > 0 ? { item, returnedQuantity, returnableQuantity } : []
+      return returnableQuantity > 0 ? { item, discount: discounts[index]!, returnedQuantity, returnableQuantity } : []
     })
   }
 
@@ -226,7 +235,7 @@ export class ReturnRepository {
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
     this.lowerCoverages(coverages, quantities, returnable)
     const returnId = this.insertReturn(form, details, computation)
-    for (const line of lines) this.takeBack(line, returnId, returnable, sale, reason)
+    for (const line of lines) this.takeBack(line, returnId, returnable, reason)
     this.settleDebt(sale, computation, type)
     const returned = this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
     this.payFromColleague(returned, sale)
@@ -310,11 +319,11 @@ export class ReturnRepository {
     { saleItemId, quantity, restock, ...unwritten }: ReturnLineInput,
     returnId: number,
     returnable: ReturnableLine[],
-    sale: Sale,
     reason: string,
   ): void {
     unwritten satisfies Record<string, never>
-    const { item } = returnable.find(({ item }) => item.id === saleItemId)!
+    const returned = returnable.find(({ item }) => item.id === saleItemId)!
+    const { item } = returned
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
     const restockItem = restock || this.medicines.isNarcotic(productId)
     this.db.insert(ReturnItemsTable, {
@@ -327,12 +336,12 @@ export class ReturnRepository {
       quantity,
       unitPrice,
       taxRate,
-      ...returnedLineAmounts(sale, item, quantity),
+      ...returnedLineAmounts(returned, quantity),
       reason: reason || null,
       restockItem,
     })
     if (!restockItem || !this.hasStock(item)) return
-    this.stock.adjustStock({
+    const stockNow = this.stock.adjustStock({
       productId,
       variantId,
       type: 'return',
@@ -341,7 +350,7 @@ export class ReturnRepository {
       notes: 'Retour client',
       userId: currentUserId(),
     })
-    this.lots.restoreSaleItemLots(productId, saleItemId, quantity)
+    this.lots.restoreSaleItemLots(productId, saleItemId, quantity, stockNow)
   }
 
   /** A debt that is lowered and a credit note both count for the customer. */

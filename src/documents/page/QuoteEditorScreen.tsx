@@ -2,10 +2,11 @@ import { useQuery } from '@tanstack/react-query'
 import { Ellipsis, FileText, MessageCircle, Printer, ShoppingCart } from 'lucide-react'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
+import { useDraft, useDraftChanges } from '../../auth/page/useDraft'
 import { startOfDay } from '../../common/days'
 import { formatMoney } from '../../common/format'
 import { showWhatsAppSendDialog } from '../../customers/page/showWhatsAppSendDialog'
-import { host, useRecording } from '../../link/page/host'
+import { host, startRecording } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
 import { queries } from '../../link/page/queries'
 import { showFailure } from '../../link/page/showFailure'
@@ -20,7 +21,6 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showUnread } from '../../ui/showUnread'
 import { changesAfter, isSame } from '../../ui/useForm'
-import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { canBeSold, isFinal, type QuoteDetails, QuoteStatus, quoteWhatsAppText, validateDraft } from '../Quote'
 import { convertQuoteToSale } from './convertQuoteToSale'
 import { QuoteFormBody } from './QuoteFormBody'
@@ -149,17 +149,23 @@ async function sendByWhatsApp(id: number): Promise<void> {
   if (isSent) await host.quotes.markSent(id)
 }
 
+interface EnteredQuote {
+  edits: Partial<QuoteForm>
+  /** The lines from which the user has made others. */
+  shownLines: QuoteEditorLine[]
+}
+
 /** The stored quote, and over it what the user has changed. */
 function useQuoteEditor() {
   const routeId = useRouteId()
   const writtenId = useIdParameter('quote')
-  const recording = useRecording()
   const [savedId, setSavedId] = useState(routeId ?? writtenId)
+  const kept = useDraft<EnteredQuote>(`/quotes/${savedId ?? 'new'}`)
   // A new quote keeps its page once it has been saved: `/quotes/new?quote=12`.
   useEffect(() => {
     if (savedId !== routeId) nameInAddress('quote', savedId as number)
   }, [savedId, routeId])
-  const [edits, setEdits] = useState<Partial<QuoteForm>>({})
+  const [edits, setEdits] = useState(kept.entered?.edits ?? {})
   const [busy, setBusy] = useState(false)
   const saved = useQuery({
     queryKey: quoteKey(savedId),
@@ -175,17 +181,21 @@ function useQuoteEditor() {
   const isLocked = details !== undefined && isFinal(details.quote)
   // Another window may have sold it meanwhile: then it is as it was sold.
   const form: QuoteForm = { ...opened, ...(isLocked ? {} : edits) }
-  /** Those from which the user has made others. */
-  const shownLines = useRef(opened.lines)
+  const shownLines = useRef(kept.entered?.shownLines ?? opened.lines)
   if (!edits.lines) shownLines.current = opened.lines
 
   const place = useRef<HTMLDivElement>(null)
-  useUnsavedChanges(!isLocked && Object.keys(edits).length > 0, busy)
+  const isChanged = !isLocked && Object.keys(edits).length > 0
+  useDraftChanges(kept, isChanged && { edits, shownLines: shownLines.current }, busy)
 
   async function reload(id: number) {
-    queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
-    setSavedId(id)
-    setEdits({})
+    try {
+      queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
+    } finally {
+      // It is saved, even when it can't be read now.
+      setSavedId(id)
+      setEdits({})
+    }
   }
 
   /** The id; none when the quote can't be saved as it is, which the user has been told. */
@@ -196,6 +206,8 @@ function useQuoteEditor() {
     if (problem) return void showAppSnack(problem, { error: true, about })
     const changes = details ? draftChanges(form, opened) : draft
     const { discountAmount = 0, lines } = changes
+    // Changes that are written twice are there once. A quote isn't.
+    const recording = details ? startRecording() : kept.recording
     const action = `Remise de ${formatMoney(discountAmount)} sur un devis`
     if (discountAmount > 0 && !(await requirePermission('pos.discount', action, recording.key))) return undefined
     if (details && lines && !(await mayReplaceLines(details.quote.id, shownLines.current))) return undefined

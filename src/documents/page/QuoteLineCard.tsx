@@ -35,14 +35,7 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
           onChange={description => change(key, { description })}
           // A free line begins below those there are, perhaps out of sight.
           autoFocus={!description}
-          className="min-w-0 grow basis-[calc(100%-60px)] @min-[760px]:basis-0"
-        />
-        <OvIconButton
-          icon={X}
-          label="Retirer"
-          color="var(--error-text)"
-          className="@min-[760px]:order-last"
-          action={disabled ? undefined : () => remove(key)}
+          className="order-first min-w-0 grow basis-[calc(100%-60px)] @min-[760px]:basis-0"
         />
         <QuantityField
           label="Qté"
@@ -68,6 +61,14 @@ export const QuoteLineCard = memo(({ line, disabled, change, remove }: QuoteLine
           className="w-25"
         />
         <OvMoneyText amount={lineSubtotal(readLine(line))} size={16} align="right" className="min-w-27.5" />
+        {/* The last stop of the keyboard, wherever it is seen: what is typed next must not reach it. */}
+        <OvIconButton
+          icon={X}
+          label="Retirer"
+          color="var(--error-text)"
+          className="order-first @min-[760px]:order-none"
+          action={disabled ? undefined : () => remove(key)}
+        />
       </div>
     </fieldset>
   )

@@ -13,7 +13,8 @@ export interface QuoteEditorLine {
   taxRate: number
 }
 
-let lastKey = 0
+/** Above those of lines that have outlasted a reload. */
+let lastKey = Date.now()
 
 export function newLine(line: Partial<QuoteDraftLine> = {}): QuoteEditorLine {
   const { productId = null, description = '', quantity = 1, unitPrice, taxRate = 0 } = line

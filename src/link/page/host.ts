@@ -68,19 +68,31 @@ export function recordUnder(key: string): Recording {
   )
 }
 
-/** Records one thing after the other: each answer ends its key. */
-export function startRecording(): Recording {
-  let key = crypto.randomUUID()
-  /** Under this key; its answer may have been lost. */
-  let firstSent: unknown[] | undefined
+/** What was first sent under a key. Its answer may have been lost. */
+export interface Unanswered {
+  key: string
+  sent: unknown[]
+}
+
+/**
+ * Records one thing after the other: each answer ends its key. Whoever goes on after a reload gives what was unanswered,
+ * and keeps what there is of it from then on.
+ */
+export function startRecording(unanswered?: Unanswered, keep?: (unanswered?: Unanswered) => void): Recording {
+  let key = unanswered?.key ?? crypto.randomUUID()
+  let firstSent = unanswered?.sent
   return recording(
     () => key,
     async (...sent) => {
-      firstSent ??= sent
+      if (!firstSent) {
+        firstSent = sent
+        keep?.({ key, sent })
+      }
       const isChanged = firstSent !== sent && String(encode(firstSent)) !== String(encode(sent))
       const answer = await call(...sent, { key, isChanged })
       key = crypto.randomUUID()
       firstSent = undefined
+      keep?.()
       return answer
     },
   )
@@ -88,7 +100,7 @@ export function startRecording(): Recording {
 
 /** For a form: whatever is sent again before an answer has come is recorded once. */
 export function useRecording(): Recording {
-  return useState(startRecording)[0]
+  return useState(() => startRecording())[0]
 }
 
 function recording(key: () => string, send: Send): Recording {

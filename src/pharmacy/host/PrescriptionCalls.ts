@@ -31,6 +31,11 @@ export class PrescriptionCalls {
     return this.prescriptions.register(periodRange(period), mostShown)
   }
 
+  /** Of all periods: most were served before the one that is shown. */
+  countRenewable(): number {
+    return this.prescriptions.countRenewable()
+  }
+
   /** The last ones that are found, however old. */
   search(search: RegisterSearch): Promise<PrescriptionView[]> {
     return this.background.run.findPrescriptions(search)

@@ -66,6 +66,10 @@ test('renewals count while their sale stands; a narcotic or a cancelled sale all
     [0, 2, false],
   ])
   expect(prescriptions.renewalsOf(parentId)).toHaveLength(2)
+  expect(prescriptions.countRenewable()).toBe(1)
+  add({ parentId })
+  add({ renewals: 1, saleId: null })
+  expect(prescriptions.countRenewable(), 'one served as often as allowed, one without a sale').toBe(1)
 })
 
 test('a view names who served, who answered for it, and the lots', () => {

@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, not, type SQL, sql } from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
@@ -168,6 +168,19 @@ export class PrescriptionsRepository {
     }
   }
 
+  /** How many `isRenewable` holds for. */
+  countRenewable(): number {
+    const { id, saleId, renewals } = PrescriptionsTable
+    const allowing = this.db
+      .select({ id, renewals })
+      .from(PrescriptionsTable)
+      .leftJoin(SalesTable, eq(SalesTable.id, saleId))
+      .where(and(gt(renewals, 0), sql`${SalesTable.status} is not 'cancelled'`, not(holdsNarcotic)))
+      .all()
+    const served = this.renewalsServed(allowing.map(({ id }) => id))
+    return allowing.filter(({ id, renewals }) => renewals > (served.get(id) ?? 0)).length
+  }
+
   view(id: number): PrescriptionView | undefined {
     const prescription = this.prescriptionById(id)
     return prescription && this.toViews([prescription])[0]
@@ -260,10 +273,12 @@ export class PrescriptionsRepository {
   }
 }
 
+const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${PrescriptionsTable.id}`
+const holdsNarcotic = sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`
+
 /** Leaves out most of what `isFoundBy` would, before it is read. */
 function roughly({ filter, query }: RegisterSearch): SQL | undefined {
-  const { id, number, patientName, prescriberName, saleId, exempted, renewals } = PrescriptionsTable
-  const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${id}`
+  const { number, patientName, prescriberName, saleId, exempted, renewals } = PrescriptionsTable
   const text = sql`concat_ws(' ', ${number}, ${patientName}, ${prescriberName},
     (select ${SalesTable.reference} from ${SalesTable} where ${SalesTable.id} = ${saleId}),
     (select group_concat(${PrescriptionItemsTable.productName}, ' ') ${items}))`
@@ -271,7 +286,7 @@ function roughly({ filter, query }: RegisterSearch): SQL | undefined {
     all: undefined,
     renewable: gt(renewals, 0),
     exempted: eq(exempted, true),
-    narcotic: sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`,
+    narcotic: holdsNarcotic,
   }
   return and(kinds[filter], ...searchWords(query).map(word => sql`${text} glob ${globPattern(word)}`))
 }

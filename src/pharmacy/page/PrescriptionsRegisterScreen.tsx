@@ -22,7 +22,7 @@ export function PrescriptionsRegisterScreen() {
   const [search, setSearch] = useState<RegisterSearch>({ period: 'month', filter: 'all', query: '' })
   const { period, filter, query } = search
   const change = (edit: Partial<RegisterSearch>) => setSearch({ ...search, ...edit })
-  const { last, lastOfAll, found } = usePrescriptionsRegister(search)
+  const { last, renewable, found } = usePrescriptionsRegister(search)
   const showAll = () => change({ period: 'all' })
   const { busy, print } = useRegisterPrinting(() => host.prescriptions.print(search))
 
@@ -58,13 +58,13 @@ export function PrescriptionsRegisterScreen() {
         <div className="flex shrink-0 flex-wrap gap-2 p-3">
           <Choices labels={RegisterFilter}>
             {(key, label) => {
-              const isOfAll = key === 'renewable' && key !== filter
+              const isOfAll = key === 'renewable' && (key !== filter || period === 'all')
               return (
                 <OvFilterChip
                   key={key}
                   label={label}
                   hue="cyan"
-                  {...(key !== 'all' && countOf(key, isOfAll ? lastOfAll : last))}
+                  {...(isOfAll ? { count: renewable } : key !== 'all' && countOf(key, last))}
                   selected={key === filter}
                   action={() => change({ filter: key, period: isOfAll ? 'all' : period })}
                 />

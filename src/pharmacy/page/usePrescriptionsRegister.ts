@@ -5,12 +5,14 @@ import { isFoundBy, isNarrowing, mostShown, type RegisterPeriod, type RegisterSe
 const typingPause = 250
 
 /**
- * The last prescriptions of a period, and what is found: at once among these, a moment later among all of them. Those to
- * renew were mostly served before it: they are counted among the last of all.
+ * The last prescriptions of a period, and what is found: at once among these, a moment later among all of them.
  */
 export function usePrescriptionsRegister(search: RegisterSearch) {
   const { data: last } = useQuery(lastOf(search.period))
-  const { data: lastOfAll } = useQuery(lastOf('all'))
+  const { data: renewable } = useQuery({
+    queryKey: [['prescriptions', 'sales'], 'countRenewable'],
+    queryFn: () => host.prescriptions.countRenewable(),
+  })
   const amongLast = useQuery({ ...lastOf(search.period), select: views => views.filter(isFoundBy(search)) })
   const isBeyond = last?.length === mostShown && isNarrowing(search)
   const amongAll = useQuery({
@@ -27,7 +29,7 @@ export function usePrescriptionsRegister(search: RegisterSearch) {
       return known?.length ? known : undefined
     },
   })
-  return { last, lastOfAll, found: isBeyond ? amongAll : amongLast }
+  return { last, renewable, found: isBeyond ? amongAll : amongLast }
 }
 
 const lastOf = (period: RegisterPeriod) =>

@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { type SQL, sql } from 'drizzle-orm'
 import { afterDays } from '../../common/days'
 import { divisionDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -57,7 +57,7 @@ export class OrderSuggestions {
         left join (${pendingQuantities}) orders on orders.product_id = article.id
         left join (${openRequests}) requests on requests.product_id = article.id
         left join ${PurchaseItemsTable} last
-          on last.id = (select max(id) from ${PurchaseItemsTable} where product_id = article.id)
+          on last.id = ${lastPaid(sql`article.id`)}
         where deleted_at is null and is_active and track_stock and not has_variants
           and article.id not in (select product_id from ${ProductPacksTable}) and ${quantity} > 0`,
     )
@@ -95,6 +95,14 @@ const pendingQuantities = sql`
   from ${SupplierOrdersTable} cross join ${SupplierOrderItemsTable} on order_id = ${SupplierOrdersTable.id}
   where status in ('draft', 'sent', 'partial') group by product_id`
 
+/** The line of the latest delivery that says what the product costs: free goods don't. */
+export const lastPaid = (productId: SQL | number) => sql`(
+  select max(id) from ${PurchaseItemsTable} where product_id = ${productId} and unit_cost > 0 and ${hasCome}
+)`
+
+/** Of a line of a delivery: it wasn't cancelled. */
+export const hasCome = sql`purchase_id not in (select id from ${PurchasesTable} where payment_status = 'cancelled')`
+
 const lastSupplier = sql`(
   select supplier_id from ${PurchaseItemsTable} item join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
-  where item.product_id = article.id and supplier_id is not null order by item.id desc limit 1)`
+  where item.product_id = article.id and supplier_id is not null and ${hasCome} order by item.id desc limit 1)`

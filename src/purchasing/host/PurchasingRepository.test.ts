@@ -7,8 +7,10 @@ import { CashMovementsTable, CashRegistersTable, ProductBatchesTable } from '../
 import { testDatabase } from '../../data/db/testDatabase'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { PurchasingRepository, type SupplierPaymentInput } from './PurchasingRepository'
+import { ReceptionCancellation } from './ReceptionCancellation'
 import { SuppliersRepository } from './SuppliersRepository'
 
 const db = testDatabase()
@@ -52,6 +54,7 @@ const pay = (supplierId: number, payment: Partial<SupplierPaymentInput>) =>
       ...payment,
     }),
   )
+const cancel = (id: number) => actingAs(1, () => new ReceptionCancellation(db).cancel(id))
 const paidOf = (ids: number[]) => ids.map(id => purchasing.loadPurchase(id)?.purchase.amountPaid)
 
 test('each line finds the stock and the cost that the one before has left, and sale units follow', () => {
@@ -130,6 +133,69 @@ test("only cash comes out of the till, and only out of the user's own", () => {
   expect(() => pay(supplierId, { amount: 100, paymentMethodId: cash, cashRegisterId: others })).toThrow(
     'Aucune caisse ouverte',
   )
+})
+
+test('a delivery entered wrongly goes out again: goods, lots, purchase price and debt', () => {
+  const supplierId = newSupplier('Répartiteur')
+  const productId = products.insertProduct({ name: 'Sirop', sku: 'SIROP', costPrice: 100, tracksBatches: true })
+  const [stock, lots] = [new StockRepository(db), new LotService(db)]
+  const expiryDate = new Date(2040, 0, 1)
+  stock.setStockTo(productId, 1, 5)
+  lots.addLot({ productId, quantity: 5, expiryDate: new Date(2041, 0, 1) })
+  const syrups = (quantity: number, unitCost: number) => [{ ...line, productId, quantity, unitCost, expiryDate }]
+  const wrong = receive({ supplierId, lines: syrups(20, 1000) })
+  stock.removeStock({ productId, type: 'sale', quantity: 4, userId: 1 })
+  lots.consumeLots(productId, 4)
+  const right = receive({ supplierId, lines: syrups(9, 130) })
+  expect(products.productRowById(productId)?.costPrice).toBe(613)
+
+  cancel(wrong)
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([10, 0])
+  // 1 left of the 5 that cost 100, and 9 for 130.
+  expect(products.productRowById(productId)?.costPrice).toBe(127)
+  expect(suppliers.findSupplier(supplierId)?.balance).toBe(1170)
+  expect(() => cancel(wrong)).toThrow('Cette réception est déjà annulée.')
+  expect(purchasing.listPurchases(supplierId).map(({ purchase }) => purchase.paymentStatus)).toEqual([
+    'unpaid',
+    'cancelled',
+  ])
+  pay(supplierId, { amount: 1170 })
+  expect(paidOf([wrong, right])).toEqual([0, 1170])
+})
+
+test('what was paid with a cancelled delivery is entered anew; what was paid since pays for the next ones', () => {
+  const supplierId = newSupplier('Dépôt')
+  const balance = () => suppliers.findSupplier(supplierId)?.balance
+  db.update(CashRegistersTable, { status: 'closed' }, sql`true`)
+  const till = new CashRegisterRepository(db).openRegister(1, 5000)
+  const expectedCash = () => new CashRegisterRepository(db).buildSessionReport(till.id).expectedCash
+  const wrong = receive({ supplierId, payment: 'partial', partPaid: 400, cashRegisterId: till.id })
+  // It was entered a minute before the next payment.
+  db.run(sql`update purchases set created_at = created_at - 60 where id = ${wrong}`)
+  db.run(sql`update supplier_payments set created_at = created_at - 60 where purchase_id = ${wrong}`)
+  pay(supplierId, { purchaseId: wrong, amount: 600 })
+  expect([balance(), expectedCash()]).toEqual([0, 4600])
+
+  expect(cancel(wrong)).toBe(400)
+  expect([balance(), expectedCash()]).toEqual([-600, 5000])
+  const [first, second] = [
+    receive({ supplierId, lines: [{ ...line, productId: bandage, unitCost: 500 }] }),
+    receive({ supplierId }),
+  ]
+  expect([...paidOf([first!, second!]), balance()]).toEqual([500, 100, 900])
+  expect(cancel(receive({ payment: 'all', cashRegisterId: null })), 'not out of the till').toBe(0)
+})
+
+test('an archived supplier stays listed until he is paid, and can be taken up again', () => {
+  const supplierId = newSupplier('Grossiste Sud')
+  const isListed = () => suppliers.listedSuppliers().some(({ id }) => id === supplierId)
+  receive({ supplierId })
+  suppliers.archiveSupplier(supplierId)
+  expect(isListed()).toBe(true)
+  pay(supplierId, { amount: 1000 })
+  expect(isListed()).toBe(false)
+  suppliers.reactivateSupplier(supplierId)
+  expect(isListed()).toBe(true)
 })
 
 test('what two windows change of a supplier is all kept', () => {

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, ne, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, notInArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -18,6 +18,7 @@ import {
   PurchaseItemsTable,
   PurchasesTable,
   type Supplier,
+  SupplierOrderItemsTable,
   type SupplierPayment,
   SupplierPaymentsTable,
   SuppliersTable,
@@ -39,6 +40,7 @@ import {
   type ReceptionLineInput,
   receptionTotal,
 } from '../Reception'
+import { hasCome, lastPaid } from './OrderSuggestions'
 import { receiveAgainstOrder } from './receiveAgainstOrder'
 import { SuppliersRepository } from './SuppliersRepository'
 
@@ -143,6 +145,24 @@ export class PurchasingRepository {
     return new Map(readRows<[id: number, cost: number]>(this.db, [id, costPrice], source))
   }
 
+  /** What the product cost when it last came, otherwise its purchase price. */
+  lastPrice(productId: number): number {
+    const last = this.db.get<{ price: number }>(sql`
+      select unit_cost as price from ${PurchaseItemsTable} where id = ${lastPaid(productId)}`)
+    return last?.price ?? this.products.productRowById(productId)?.costPrice ?? 0
+  }
+
+  /** The most that was ever ordered or delivered of each of these products at once. */
+  mostAtOnce(productIds: number[]): Map<number, number> {
+    const isAsked = sql`product_id ${amongIds(productIds)}`
+    const lines = this.db.all<{ productId: number; most: number }>(sql`
+      select product_id as productId, max(quantity) as most from (
+        select product_id, quantity from ${PurchaseItemsTable} where ${isAsked} and ${hasCome}
+        union all select product_id, quantity from ${SupplierOrderItemsTable} where ${isAsked}
+      ) group by product_id`)
+    return new Map(lines.map(({ productId, most }) => [productId, most]))
+  }
+
   /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */
   receive(reception: Reception, order?: KnownOrder): number {
     const purchaseId = this.createPurchase(reception)
@@ -174,7 +194,9 @@ export class PurchasingRepository {
     })
     for (const line of lines) this.receiveLine(line, { purchaseId, reference, updateCostPrice })
 
-    const supplier = supplierId === null ? null : this.raiseDebt(supplierId, total)
+    const supplier = supplierId === null ? null : this.changeDebt(supplierId, total)
+    const paidBefore = supplier ? total - supplier.balance : 0
+    if (paidBefore > amountTolerance) this.settlePurchases(supplier!.id, purchaseId, paidBefore)
     if (amountPaid === 0) return purchaseId
     this.addPayment({
       supplier,
@@ -183,6 +205,7 @@ export class PurchasingRepository {
       amount: amountPaid,
       reference: trimmedOrNull(reception.paymentReference),
       notes: null,
+      createdAt,
     })
     this.recordTillCashOut({
       cashRegisterId: reception.cashRegisterId,
@@ -202,8 +225,8 @@ export class PurchasingRepository {
       .where(eq(ProductsTable.id, productId))
       .get()
     if (!row) throw new Refused('Article introuvable.')
-    const { name, tracksBatches } = row.product
-    return { name, tracksBatches, allowDecimals: row.allowDecimals === true }
+    const { name, tracksBatches, deletedAt } = row.product
+    return { name, tracksBatches, isDeleted: deletedAt !== null, allowDecimals: row.allowDecimals === true }
   }
 
   /** A second line of the same product finds the stock and the cost that the first has left. */
@@ -233,15 +256,15 @@ export class PurchasingRepository {
     if (updateCostPrice) this.renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
   }
 
-  private renewCost({ id, costPrice }: Product, newCost: number): void {
+  renewCost({ id, costPrice }: Product, newCost: number): void {
     if (newCost === costPrice) return
     this.products.updateProduct(id, { costPrice: newCost, updatedAt: new Date() })
     this.packs.syncPackChildren(id)
   }
 
-  private raiseDebt(supplierId: number, total: number): Supplier {
+  changeDebt(supplierId: number, difference: number): Supplier {
     const supplier = this.supplier(supplierId)
-    const balance = supplier.balance + total
+    const balance = supplier.balance + difference
     this.db.update(SuppliersTable, { balance, updatedAt: new Date() }, eq(SuppliersTable.id, supplierId))
     return { ...supplier, balance }
   }
@@ -270,12 +293,13 @@ export class PurchasingRepository {
     this.recordTillCashOut({ cashRegisterId, paymentMethodId, reason: supplier.name, reference, amount })
   }
 
-  private settlePurchases(supplierId: number, first: number | null, amount: number): void {
+  /** What exceeds all that is owed pays for the next delivery. */
+  settlePurchases(supplierId: number, first: number | null, amount: number): void {
     const { supplierId: ofSupplier, paymentStatus, createdAt, id } = PurchasesTable
     const open = this.db
       .select()
       .from(PurchasesTable)
-      .where(and(eq(ofSupplier, supplierId), ne(paymentStatus, 'paid')))
+      .where(and(eq(ofSupplier, supplierId), notInArray(paymentStatus, ['paid', 'cancelled'])))
       .orderBy(sql`${id} is ${first} desc`, asc(createdAt), asc(id))
       .all()
     if (first !== null && this.loadPurchase(first)?.purchase.supplierId !== supplierId)
@@ -291,14 +315,16 @@ export class PurchasingRepository {
     }
   }
 
-  private addPayment(
+  addPayment(
     payment: Pick<SupplierPayment, 'purchaseId' | 'paymentMethodId' | 'amount' | 'reference' | 'notes'> & {
       supplier: Supplier | null
+      createdAt?: Date
     },
   ): void {
     const { supplier, ...values } = payment
     const balanceBefore = supplier?.balance ?? 0
-    const balanceAfter = supplier ? Math.max(0, balanceBefore - values.amount) : 0
+    const left = supplier ? balanceBefore - values.amount : 0
+    const balanceAfter = Math.abs(left) <= amountTolerance ? 0 : left
     const supplierId = supplier?.id ?? null
     this.db.insert(SupplierPaymentsTable, {
       ...values,

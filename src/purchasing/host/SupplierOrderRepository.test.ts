@@ -3,7 +3,7 @@ import { eq } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { MissingRequestsTable, SupplierOrdersTable, UnitsTable } from '../../data/db/tables'
+import { MissingRequestsTable, PurchaseItemsTable, SupplierOrdersTable, UnitsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
@@ -11,6 +11,7 @@ import { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { orderTotal } from '../SupplierOrderWithItems'
 import { OrderSuggestions } from './OrderSuggestions'
 import { PurchasingRepository } from './PurchasingRepository'
+import { ReceptionCancellation } from './ReceptionCancellation'
 import { SupplierOrderRepository } from './SupplierOrderRepository'
 import { SuppliersRepository } from './SuppliersRepository'
 
@@ -73,6 +74,24 @@ test('an order is complete once its parts have come, however they were weighed',
   expect(() => orders.closeOrder(id)).toThrow('Cette commande est déjà close.')
 })
 
+test('what a cancelled delivery had brought is awaited again, unless the rest was settled', () => {
+  const id = order(lineOf(sugarId, 10))
+  orders.sendOrder(id, null)
+  const [first, second] = [receive(id, sugarId, 4), receive(id, sugarId, 6)]
+  const cancel = (purchaseId: number) => actingAs(1, () => new ReceptionCancellation(db).cancel(purchaseId))
+  cancel(first!)
+  expect(orders.loadOrder(id)).toMatchObject({
+    order: { status: 'partial', closedAt: null },
+    items: [{ receivedQuantity: 6 }],
+    receptions: [{ id: second }],
+  })
+  // The form was opened when both were known.
+  const third = receive(id, sugarId, 1, 2)
+  orders.closeOrder(id)
+  cancel(third)
+  expect([statusOf(id), orders.loadOrder(id)?.items[0]?.receivedQuantity]).toEqual(['received', 6])
+})
+
 test('a delivery that two windows enter is not recorded twice unasked', () => {
   const id = order(lineOf(sugarId, 10), lineOf(glovesId))
   orders.sendOrder(id, null)
@@ -121,6 +140,10 @@ test('the suggestion covers what sells and what was asked for, less what is ther
   orders.sendOrder(orderId, null)
   receive(orderId, id, 3)
   expect(suggested()).toMatchObject({ stock: 3, pending: 1, quantity: 8, unitCost: 500, lastSupplierId: supplierId })
+  const free = receive(orderId, id, 1)
+  db.update(PurchaseItemsTable, { unitCost: 0 }, eq(PurchaseItemsTable.purchaseId, free))
+  expect(suggested()).toMatchObject({ stock: 4, unitCost: 500 })
+  expect(new PurchasingRepository(db).lastPrice(id)).toBe(500)
   db.insert(MissingRequestsTable, { productId: id, label: 'Vitamine C', quantity: 2 })
   expect(suggested()).toMatchObject({ requested: 2, quantity: 10 })
 })

@@ -1,4 +1,4 @@
-import { asc, eq, sql } from 'drizzle-orm'
+import { asc, eq, ne, or, sql } from 'drizzle-orm'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type Supplier, type SuppliersCompanion, SuppliersTable } from '../../data/db/tables'
@@ -31,13 +31,21 @@ export class SuppliersRepository {
       .all()
   }
 
+  /** The active ones, and whoever has an open account with the shop. */
+  listedSuppliers(): Supplier[] {
+    const { isActive, balance, name } = SuppliersTable
+    const isListed = or(eq(isActive, true), ne(balance, 0))
+    return this.db.select().from(SuppliersTable).where(isListed).orderBy(asc(name)).all()
+  }
+
   findSupplier(id: number): Supplier | null {
     return this.db.select().from(SuppliersTable).where(eq(SuppliersTable.id, id)).get() ?? null
   }
 
   /** What the shop owes them all, archived ones included. */
   totalSupplierDebt(): number {
-    return this.db.get<{ debt: number }>(sql`select coalesce(sum(balance), 0) as debt from ${SuppliersTable}`)!.debt
+    return this.db.get<{ debt: number }>(sql`select coalesce(sum(max(balance, 0)), 0) as debt from ${SuppliersTable}`)!
+      .debt
   }
 
   /** Answers the id. */
@@ -61,6 +69,10 @@ export class SuppliersRepository {
 
   archiveSupplier(id: number): void {
     this.updateSupplier(id, { isActive: false })
+  }
+
+  reactivateSupplier(id: number): void {
+    this.updateSupplier(id, { isActive: true })
   }
 
   private updateSupplier(id: number, changes: SuppliersCompanion): void {

@@ -24,20 +24,43 @@ export function receiveAgainstOrder(
     .from(SupplierOrderReceiptsTable)
     .where(eq(SupplierOrderReceiptsTable.orderId, orderId))
     .all()
-  if (recorded.length !== receptions)
+  if (recorded.length > receptions)
     throw new Refused('Une autre livraison de cette commande a été enregistrée entre-temps.')
   db.insert(SupplierOrderReceiptsTable, { orderId, purchaseId })
+  addReceived(db, orderId, purchaseId)
+  const changes = isComplete(db, orderId)
+    ? { status: 'received' as const, closedAt: new Date() }
+    : { status: 'partial' as const }
+  db.update(SupplierOrdersTable, changes, eq(SupplierOrdersTable.id, orderId))
+}
+
+/** What a cancelled delivery had brought of an order is awaited again, unless the rest of that order was settled. */
+export function awaitAgain(db: AppDatabase, purchaseId: number): void {
+  const isOfDelivery = eq(SupplierOrderReceiptsTable.purchaseId, purchaseId)
+  const orderId = db.select().from(SupplierOrderReceiptsTable).where(isOfDelivery).get()?.orderId
+  if (orderId === undefined) return
+  db.delete(SupplierOrderReceiptsTable, isOfDelivery)
+  const isOrder = eq(SupplierOrdersTable.id, orderId)
+  const isOpen = db.select().from(SupplierOrdersTable).where(isOrder).get()?.status === 'partial'
+  const wasComplete = isComplete(db, orderId)
+  addReceived(db, orderId, purchaseId, -1)
+  if (!isOpen && !wasComplete) return
+  const hasCome = itemsOf(db, orderId).some(({ receivedQuantity }) => receivedQuantity > 0)
+  db.update(SupplierOrdersTable, { status: hasCome ? 'partial' : 'sent', closedAt: null }, isOrder)
+}
+
+function addReceived(db: AppDatabase, orderId: number, purchaseId: number, sign = 1): void {
   const received = db.all<{ productId: number; quantity: number }>(sql`
     select product_id as productId, sum(quantity) as quantity from ${PurchaseItemsTable}
     where purchase_id = ${purchaseId} group by product_id`)
   const quantities = new Map(received.map(({ productId, quantity }) => [productId, quantity]))
-  const { orderId: ofOrder, id } = SupplierOrderItemsTable
-  const items = db.select().from(SupplierOrderItemsTable).where(eq(ofOrder, orderId)).all()
-  for (const item of items) {
-    item.receivedQuantity = roundTo3Decimals(item.receivedQuantity + (quantities.get(item.productId) ?? 0))
-    db.update(SupplierOrderItemsTable, { receivedQuantity: item.receivedQuantity }, eq(id, item.id))
+  for (const { id, productId, receivedQuantity: before } of itemsOf(db, orderId)) {
+    const receivedQuantity = roundTo3Decimals(before + sign * (quantities.get(productId) ?? 0))
+    db.update(SupplierOrderItemsTable, { receivedQuantity }, eq(SupplierOrderItemsTable.id, id))
   }
-  const isComplete = items.every(item => remainingOf(item) === 0)
-  const changes = isComplete ? { status: 'received' as const, closedAt: new Date() } : { status: 'partial' as const }
-  db.update(SupplierOrdersTable, changes, eq(SupplierOrdersTable.id, orderId))
 }
+
+const itemsOf = (db: AppDatabase, orderId: number) =>
+  db.select().from(SupplierOrderItemsTable).where(eq(SupplierOrderItemsTable.orderId, orderId)).all()
+
+const isComplete = (db: AppDatabase, orderId: number) => itemsOf(db, orderId).every(item => remainingOf(item) === 0)

@@ -35,7 +35,7 @@ const filters: { filter: SuggestionFilter; label: string }[] = [
 ]
 
 function isVisible(line: OrderLineDraft, filter: SuggestionFilter, supplierId: number | null): boolean {
-  if (line.isAddedByHand || filter === 'all') return true
+  if (line.isAddedByHand || line.isSought || filter === 'all') return true
   return filter === 'missing' ? line.requested > 0 : line.lastSupplierId === supplierId
 }
 
@@ -63,8 +63,7 @@ export function NewSupplierOrderScreen() {
   async function addArticle(bundle: ProductBundle) {
     const { id } = bundle.product
     const proposed = order.lines.find(({ productId }) => productId === id)
-    if (proposed && !isVisible(proposed, filter, supplierId)) setFilter('all')
-    order.add(bundle, proposed?.unitCost ?? (await host.purchases.costs([id])).get(id) ?? 0)
+    order.add(bundle, proposed?.unitCost ?? (await host.purchases.lastPrice(id)))
     seek({ key: id })
   }
 

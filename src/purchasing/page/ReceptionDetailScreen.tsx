@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { Banknote, CalendarClock, FileText, PackageCheck, ReceiptText, Store, Tag, Truck } from 'lucide-react'
+import { Banknote, CalendarClock, CircleX, FileText, PackageCheck, ReceiptText, Store, Tag, Truck } from 'lucide-react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatDateTime, formatQuantity, formatUnitPrice } from '../../common/format'
 import type { PurchaseItem } from '../../data/db/tables'
-import { host } from '../../link/page/host'
+import { host, useRecording } from '../../link/page/host'
+import { useWork } from '../../link/page/useWork'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { GrowingList } from '../../ui/GrowingList'
 import { openPage, useRouteId } from '../../ui/navigation'
@@ -18,6 +19,7 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { toneColorPair } from '../../ui/tokens'
 import type { PurchaseDetails } from '../host/PurchasingRepository'
+import { cancelReception } from './cancelReception'
 import { Fact } from './Fact'
 import { PaymentStatusChip } from './PaymentStatusChip'
 import { SupplierPaymentLine } from './SupplierPaymentLine'
@@ -55,7 +57,8 @@ const ReceptionCards = (details: PurchaseDetails) => (
   </div>
 )
 
-function HeadCard({ purchase, supplier }: PurchaseDetails) {
+function HeadCard(details: PurchaseDetails) {
+  const { purchase, supplier } = details
   const { reference, paymentStatus, createdAt, invoiceNumber, notes } = purchase
   return (
     <OvSectionCard className="flex flex-col gap-2">
@@ -80,13 +83,32 @@ function HeadCard({ purchase, supplier }: PurchaseDetails) {
       )}
       {invoiceNumber && <Fact icon={ReceiptText}>Facture / BL {invoiceNumber}</Fact>}
       {notes && <Fact icon={FileText}>{notes}</Fact>}
+      {paymentStatus !== 'cancelled' && <CancelButton {...details} />}
     </OvSectionCard>
+  )
+}
+
+function CancelButton(details: PurchaseDetails) {
+  const recording = useRecording()
+  const { busy, run } = useWork()
+  return (
+    <div className="mt-1.5 flex">
+      <OvButton
+        label="Annuler la réception"
+        icon={CircleX}
+        variant="dangerGhost"
+        busy={busy}
+        action={() => run(() => cancelReception(details, recording))}
+        data-testid="purchase-cancel"
+      />
+    </div>
   )
 }
 
 function LinesCard({ purchase, supplier, items }: PurchaseDetails) {
   const { id, total, amountPaid } = purchase
-  const owed = total - amountPaid
+  const isCancelled = purchase.paymentStatus === 'cancelled'
+  const owed = isCancelled ? 0 : total - amountPaid
   return (
     <OvSectionCard>
       <OvSectionHeading
@@ -100,7 +122,7 @@ function LinesCard({ purchase, supplier, items }: PurchaseDetails) {
       </div>
       <div className="mt-1 border-t border-control pt-2">
         <AmountSummaryLine label="Total" amount={total} emphasised />
-        <AmountSummaryLine label="Payé" amount={amountPaid} />
+        {!isCancelled && <AmountSummaryLine label="Payé" amount={amountPaid} />}
         {owed > 0 && <AmountSummaryLine label="Reste à payer" amount={owed} color={toneColorPair('warn')} />}
       </div>
       {owed > 0 && supplier && (
@@ -119,15 +141,16 @@ function LinesCard({ purchase, supplier, items }: PurchaseDetails) {
 /** One label for each piece; of what is measured, one. */
 function LabelsButton({ items }: { items: PurchaseItem[] }) {
   if (!isRouteVisible('/products/labels', usePermissionSet())) return null
-  const ids = items.map(({ productId }) => productId)
-  const copies = items.map(({ quantity }) => (Number.isInteger(quantity) ? quantity : 1))
+  const copies = new Map<number, number>()
+  for (const { productId, quantity } of items)
+    copies.set(productId, (copies.get(productId) ?? 0) + (Number.isInteger(quantity) ? quantity : 1))
   return (
     <OvButton
       label="Étiquettes"
       icon={Tag}
       variant="ghost"
       size="small"
-      action={() => openPage(`/products/labels?ids=${ids}&qty=${copies}`)}
+      action={() => openPage(`/products/labels?ids=${[...copies.keys()]}&qty=${[...copies.values()]}`)}
     />
   )
 }

@@ -36,16 +36,9 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
       className="@container rounded-card border border-card p-3.5 [contain-intrinsic-height:auto_150px] [content-visibility:auto]"
     >
       <div className="flex flex-wrap items-center gap-3">
-        <div className="min-w-0 grow basis-[calc(100%-60px)] @min-[640px]:basis-0">
+        <div className="order-first min-w-0 grow basis-[calc(100%-60px)] @min-[640px]:basis-0">
           <LineTexts line={line} showsAverage={showsAverage} />
         </div>
-        <OvIconButton
-          icon={X}
-          label="Retirer"
-          color="var(--error-text)"
-          className="@min-[640px]:order-last"
-          action={() => remove(key)}
-        />
         <QuantityField
           label="Quantité"
           id={quantityFieldId(key)}
@@ -63,6 +56,13 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
           className="min-w-30 flex-1 [&_input]:text-right @min-[640px]:w-35 @min-[640px]:flex-none"
         />
         <OvMoneyText amount={lineTotal(readLine(line))} size={16} align="right" className="ml-auto min-w-30" />
+        <OvIconButton
+          icon={X}
+          label="Retirer"
+          color="var(--error-text)"
+          className="order-first @min-[640px]:order-none"
+          action={() => remove(key)}
+        />
       </div>
       {tracksBatches && <LotFields line={line} change={change} />}
     </fieldset>

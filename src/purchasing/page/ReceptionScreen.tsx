@@ -1,14 +1,16 @@
 import { useQuery } from '@tanstack/react-query'
 import { PackageCheck, PackageSearch, Truck } from 'lucide-react'
-import { type ComponentProps, type RefObject, useCallback, useRef, useState } from 'react'
+import { type ComponentProps, type RefObject, useCallback, useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { useLocation } from 'react-router'
+import { type OpenDraft, useDraft, useDraftChanges } from '../../auth/page/useDraft'
 import { findByCode } from '../../catalog/findByCode'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
 import type { Supplier } from '../../data/db/tables'
-import { host, useRecording } from '../../link/page/host'
+import { host, type Recording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useReadOnce } from '../../link/page/useReadOnce'
 import { isRefused } from '../../link/Refused'
@@ -29,7 +31,6 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import { useHandScanner } from '../../ui/useHandScanner'
-import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { WholeList } from '../../ui/WholeList'
 import {
   amountPaidNow,
@@ -47,25 +48,59 @@ import { confirmKnownNote } from './confirmKnownNote'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
-import { lineWithOneMore, newLine, type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
+import {
+  type KeptLine,
+  keptLine,
+  lineWithOneMore,
+  newLine,
+  type ReceptionLineDraft,
+  readLine,
+  receivedProduct,
+} from './receptionLines'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
+import { useUnusualFigures } from './useUnusualFigures'
 
 /** What the goods were ordered with. */
 interface ReceivedOrder extends KnownOrder {
   reference: string
   supplierId: number
+}
+
+/** What a reception opens with. */
+interface OpenedReception {
+  order?: ReceivedOrder
   lines: ReceptionLineDraft[]
 }
 
-/** What is still to come of an order; null when nothing is awaited of it. */
-async function prefillFromOrder(id: number): Promise<ReceivedOrder | null> {
-  const loaded = await host.supplierOrders.loadOrder(id)
-  if (!loaded || !isAwaited(loaded.order)) return null
+/** What outlasts a reload. */
+interface EnteredReception {
+  form: ReceptionForm
+  lines: KeptLine[]
+  order?: ReceivedOrder
+}
+
+async function reopen({ order, lines }: EnteredReception): Promise<OpenedReception> {
+  const byId = await productsById(lines)
+  const withProduct = ({ productId, ...line }: KeptLine) => {
+    const bundle = byId.get(productId)
+    return bundle ? [{ ...line, bundle }] : []
+  }
+  return { order, lines: lines.flatMap(withProduct) }
+}
+
+async function productsById(lines: { productId: number }[]): Promise<Map<number, ProductBundle>> {
+  const bundles = await host.catalogue.loadProductBundles(lines.map(({ productId }) => productId))
+  return new Map(bundles.map(bundle => [bundle.product.id, bundle]))
+}
+
+/** With what is still to come of an order; without it when nothing is awaited. */
+async function prefillFromOrder(orderId?: number): Promise<OpenedReception> {
+  const loaded = orderId === undefined ? null : await host.supplierOrders.loadOrder(orderId)
+  if (!loaded || !isAwaited(loaded.order)) return { lines: [] }
   const awaited = loaded.items.filter(item => remainingOf(item) > 0)
   const ids = awaited.map(({ productId }) => productId)
-  const [costs, bundles] = await Promise.all([host.purchases.costs(ids), host.catalogue.loadProductBundles(ids)])
-  const byId = new Map(bundles.map(bundle => [bundle.product.id, bundle]))
+  const [costs, byId] = await Promise.all([host.purchases.costs(ids), productsById(awaited)])
   const lines = awaited.flatMap(item => {
     const bundle = byId.get(item.productId)
     if (!bundle) return []
@@ -73,19 +108,21 @@ async function prefillFromOrder(id: number): Promise<ReceivedOrder | null> {
     const line = newLine(bundle, cost, remainingOf(item), item.unitCost > 0 ? item.unitCost : cost)
     return { ...line, isOrdered: true }
   })
-  const { reference, supplierId } = loaded.order
-  return { id, receptions: loaded.receptions.length, reference, supplierId, lines }
+  const { id, reference, supplierId } = loaded.order
+  return { order: { id, receptions: loaded.receptions.length, reference, supplierId }, lines }
 }
 
 /** Goods that have come: `?supplier=` says from whom, `?order=` what they were ordered with. */
 export function ReceptionScreen() {
   const orderId = useIdParameter('order')
+  const { pathname, search } = useLocation()
+  const draft = useDraft<EnteredReception>(pathname + search)
   // An order that has been received meanwhile would leave its lines here, on their own.
   const opening = useReadOnce({
-    queryKey: [[], 'reception', orderId],
+    queryKey: [[], 'reception', draft.id],
     queryFn: async () => {
-      const order = orderId === undefined ? null : prefillFromOrder(orderId)
-      return { costs: await host.purchases.costs(), order: (await order) ?? undefined }
+      const reception = draft.entered ? reopen(draft.entered) : prefillFromOrder(orderId)
+      return { costs: await host.purchases.costs(), ...(await reception) }
     },
   })
   const order = opening.data?.order
@@ -95,7 +132,7 @@ export function ReceptionScreen() {
       backRoute={orderId === undefined ? '/purchases' : `/purchases/orders/${orderId}`}
     >
       <OvLoaded query={opening} failure="Impossible de préparer la réception">
-        {opening => <ReceptionBody {...opening} />}
+        {opening => <ReceptionBody {...opening} draft={draft} />}
       </OvLoaded>
     </OvPageScaffold>
   )
@@ -115,24 +152,22 @@ const emptyForm = {
 }
 export type ReceptionForm = typeof emptyForm
 
-const noLines: ReceptionLineDraft[] = []
-
-interface ReceptionBodyProps {
+interface ReceptionBodyProps extends OpenedReception {
   /** What each product has cost until now: a line that waited for that would miss what is typed next. */
   costs: Map<number, number>
-  order?: ReceivedOrder
+  draft: OpenDraft<EnteredReception>
 }
 
-function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
+function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }: ReceptionBodyProps) {
   const proposedSupplier = useIdParameter('supplier') ?? null
   const { form, change, field } = useForm<ReceptionForm>({
     ...emptyForm,
     supplierId: order?.supplierId ?? proposedSupplier,
     payment: order ? 'credit' : 'all',
+    ...draft.entered?.form,
   })
   const place = useRef<HTMLDivElement>(null)
   const search = useRef<HTMLInputElement>(null)
-  const initialLines = order?.lines ?? noLines
   const lines = useReceptionLines(initialLines)
   const { data: costs } = useQuery({
     queryKey: [['purchases', 'catalogue'], 'costs'],
@@ -173,8 +208,11 @@ function ReceptionBody({ costs: initialData, order }: ReceptionBodyProps) {
     cashRegisterId: form.fromTill ? methods.tillFor(methodId) : null,
     updateCostPrice: form.updateCostPrice,
   }
-  const isTouched = lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
-  const { busy, save } = useReceptionSave(reception, lines.all, { order, isTouched })
+  const isTouched = draft.entered || lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
+  const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
+  const { recording } = draft
+  const { busy, save } = useReceptionSave(reception, lines.all, { order, recording })
+  useDraftChanges(draft, isTouched && { form, lines: keptLines, order }, busy)
 
   return (
     <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
@@ -243,7 +281,7 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
               { value: null, label: 'Sans fournisseur (achat comptant)' },
               ...suppliers.map(({ id, name, balance }) => ({
                 value: id,
-                label: balance > 0 ? `${name}  (doit ${formatMoney(balance)})` : name,
+                label: name + accountText(balance),
               })),
             ]}
             onChange={supplierId => change({ supplierId })}
@@ -259,6 +297,11 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
       </div>
     </OvSectionCard>
   )
+}
+
+function accountText(balance: number): string {
+  if (balance === 0) return ''
+  return balance > 0 ? `  (doit ${formatMoney(balance)})` : `  (avoir ${formatMoney(-balance)})`
 }
 
 function focusQuantity({ key }: ReceptionLineDraft): void {
@@ -292,13 +335,11 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
 
 interface SaveOptions {
   order?: KnownOrder
-  isTouched: boolean
+  recording: Recording
 }
 
-function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { order, isTouched }: SaveOptions) {
-  const recording = useRecording()
+function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { order, recording }: SaveOptions) {
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(isTouched, busy)
 
   async function save() {
     if (busy) return
@@ -322,12 +363,14 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
     }
   }
 
+  const confirmFigures = useUnusualFigures(lines)
   /** The reception's id; none when the user thought better of it. */
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
-    if (!(await confirmKnownNote(reception)) || !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    if (!(await confirmFigures()) || !(await confirmKnownNote(reception))) return undefined
+    if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     try {

@@ -8,10 +8,9 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvListRow } from '../../ui/OvListRow'
 import { OvLoaded } from '../../ui/OvLoaded'
-import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import type { PurchaseWithSupplier } from '../host/PurchasingRepository'
-import { PaymentStatusChip } from './PaymentStatusChip'
+import { PurchaseTotal } from './PurchaseTotal'
 
 const idOf = ({ purchase }: PurchaseWithSupplier) => purchase.id
 
@@ -48,7 +47,7 @@ export function ReceptionsTab() {
 }
 
 function ReceptionCard({ purchase, supplier }: PurchaseWithSupplier) {
-  const { id, reference, createdAt, invoiceNumber, total, paymentStatus } = purchase
+  const { id, reference, createdAt, invoiceNumber } = purchase
   const details = [reference, formatDateTime(createdAt), invoiceNumber && `Facture ${invoiceNumber}`]
   return (
     <OvListRow
@@ -57,12 +56,7 @@ function ReceptionCard({ purchase, supplier }: PurchaseWithSupplier) {
       leading={<OvIconBadge icon={supplier ? PackageCheck : Banknote} hue="sky" size={40} />}
       title={supplier?.name ?? 'Achat comptant'}
       detail={details.filter(Boolean).join('  ·  ')}
-      trailing={
-        <>
-          <OvMoneyText amount={total} size={16} />
-          <PaymentStatusChip status={paymentStatus} />
-        </>
-      }
+      trailing={<PurchaseTotal purchase={purchase} size={16} />}
       action={() => openPage(`/purchases/${id}`)}
     />
   )

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import {
   Archive,
+  ArchiveRestore,
   Banknote,
   FileText,
   Mail,
@@ -34,7 +35,7 @@ import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { toneColorPair } from '../../ui/tokens'
 import { groupPhoneDigits } from '../groupPhoneDigits'
 import { Fact } from './Fact'
-import { PaymentStatusChip } from './PaymentStatusChip'
+import { PurchaseTotal } from './PurchaseTotal'
 import { SupplierPaymentLine } from './SupplierPaymentLine'
 import { showSupplierFormDialog } from './showSupplierFormDialog'
 import { showSupplierPaymentDialog } from './showSupplierPaymentDialog'
@@ -82,7 +83,15 @@ function IdentityCard({ supplier }: { supplier: Supplier }) {
           {!isActive && <OvChip label="Archivé" tone="warn" />}
         </div>
         <OvIconButton icon={Pencil} label="Modifier" action={() => showSupplierFormDialog(supplier)} />
-        <OvIconButton icon={Archive} label="Archiver" action={() => archive(supplier)} />
+        {isActive ? (
+          <OvIconButton icon={Archive} label="Archiver" action={() => archive(supplier)} />
+        ) : (
+          <OvIconButton
+            icon={ArchiveRestore}
+            label="Réactiver"
+            action={() => host.suppliers.reactivateSupplier(supplier.id).catch(showFailure)}
+          />
+        )}
       </div>
       {facts.map(({ icon, text }, index) => (
         <Fact key={index} icon={icon}>
@@ -94,10 +103,11 @@ function IdentityCard({ supplier }: { supplier: Supplier }) {
 }
 
 async function archive({ id, balance }: Supplier): Promise<void> {
-  const debt = balance > 0 ? `Vous lui devez encore ${formatMoney(balance)}. ` : ''
+  const isOwed = balance > 0
+  const debt = isOwed ? `Vous lui devez encore ${formatMoney(balance)}. ` : ''
   const isSure = await showConfirmDialog({
     title: 'Archiver ce fournisseur ?',
-    message: `${debt}Il n'apparaîtra plus dans les listes, mais son historique est conservé.`,
+    message: `${debt}Il n'apparaîtra plus dans les listes${isOwed ? ' une fois payé' : ''}, mais son historique est conservé.`,
     confirm: 'Archiver',
   })
   if (!isSure) return
@@ -108,17 +118,18 @@ async function archive({ id, balance }: Supplier): Promise<void> {
 function DebtCard({ supplier }: { supplier: Supplier }) {
   const { id, balance } = supplier
   const isOwed = balance > 0
+  const hasCredit = balance < 0
   const tone = isOwed ? 'warn' : 'ok'
   return (
     <OvSectionCard className="flex flex-col gap-3">
       <div className="flex items-center gap-3">
         <OvIconBadge icon={Scale} hue="officine" tone={tone} size={40} />
         <span className="min-w-0 flex-1 body-15 font-semibold text-strong">
-          {isOwed ? 'Vous lui devez' : 'Rien à payer'}
+          {isOwed ? 'Vous lui devez' : hasCredit ? 'Payé en trop : déduit de sa prochaine livraison' : 'Rien à payer'}
         </span>
-        <OvChip label={isOwed ? 'Dette en cours' : 'À jour'} tone={tone} />
+        <OvChip label={isOwed ? 'Dette en cours' : hasCredit ? 'Avoir' : 'À jour'} tone={tone} />
       </div>
-      <OvMoneyText amount={balance} size={30} color={toneColorPair(tone)} />
+      <OvMoneyText amount={Math.abs(balance)} size={30} color={toneColorPair(tone)} />
       <div className="flex flex-wrap gap-2">
         <OvButton label="Nouvelle réception" icon={Plus} action={() => openPage(`/purchases/new?supplier=${id}`)} />
         {isOwed && (
@@ -140,25 +151,21 @@ function ReceptionsCard({ supplierId }: { supplierId: number }) {
     queryKey: [['purchases'], 'of', supplierId],
     queryFn: () => host.purchases.listPurchases(supplierId),
   })
+  const counted = receptions.filter(({ purchase }) => purchase.paymentStatus !== 'cancelled')
   return (
     <OvSectionCard spacing={0} className="overflow-hidden">
       <div className="px-4 pt-5 pb-3">
-        <OvSectionHeading icon={PackageCheck} hue="sky" title={`Réceptions (${receptions.length})`} />
+        <OvSectionHeading icon={PackageCheck} hue="sky" title={`Réceptions (${counted.length})`} />
       </div>
       {receptions.length === 0 && <p className="px-4 pb-5 text-muted">Aucune réception pour ce fournisseur.</p>}
       <GrowingList items={receptions}>
-        {({ purchase: { id, reference, createdAt, total, paymentStatus } }) => (
+        {({ purchase }) => (
           <OvListRow
-            key={id}
-            title={reference}
-            detail={formatDateTime(createdAt)}
-            trailing={
-              <>
-                <OvMoneyText amount={total} size={15} />
-                <PaymentStatusChip status={paymentStatus} />
-              </>
-            }
-            action={() => openPage(`/purchases/${id}`)}
+            key={purchase.id}
+            title={purchase.reference}
+            detail={formatDateTime(purchase.createdAt)}
+            trailing={<PurchaseTotal purchase={purchase} size={15} />}
+            action={() => openPage(`/purchases/${purchase.id}`)}
           />
         )}
       </GrowingList>

@@ -22,7 +22,11 @@ export function SupplierPaymentLine({ payment, withBalance }: SupplierPaymentLin
         <OvMoneyText amount={amount} size={15} />
         <div className="line-clamp-2 body-12.5 whitespace-pre-wrap text-muted">{details.join('  ·  ')}</div>
       </div>
-      {withBalance && <span className="shrink-0 body-12.5 text-secondary">Reste {formatMoney(balanceAfter)}</span>}
+      {withBalance && (
+        <span className="shrink-0 body-12.5 text-secondary">
+          {balanceAfter < 0 ? 'Avoir' : 'Reste'} {formatMoney(Math.abs(balanceAfter))}
+        </span>
+      )}
     </div>
   )
 }

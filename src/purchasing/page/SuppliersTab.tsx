@@ -21,7 +21,7 @@ import { createSupplier } from './createSupplier'
 const idOf = ({ id }: Supplier) => id
 
 export function SuppliersTab() {
-  const suppliers = useQuery({ queryKey: [['suppliers'], 'active'], queryFn: () => host.suppliers.activeSuppliers() })
+  const suppliers = useQuery({ queryKey: [['suppliers'], 'listed'], queryFn: () => host.suppliers.listedSuppliers() })
   return (
     <OvLoaded query={suppliers} failure="Impossible de charger les fournisseurs">
       {suppliers =>
@@ -72,8 +72,8 @@ function SupplierCard({ supplier }: { supplier: Supplier }) {
       detail={[contactName, phone && groupPhoneDigits(phone)].filter(Boolean).join('  ·  ')}
       trailing={
         <>
-          <OvMoneyText amount={balance} size={16} color={isOwed ? toneColorPair('warn') : 'var(--muted)'} />
-          <OvChip label={isOwed ? 'À payer' : 'À jour'} tone={isOwed ? 'warn' : 'ok'} />
+          <OvMoneyText amount={Math.abs(balance)} size={16} color={isOwed ? toneColorPair('warn') : 'var(--muted)'} />
+          <OvChip label={isOwed ? 'À payer' : balance < 0 ? 'Avoir' : 'À jour'} tone={isOwed ? 'warn' : 'ok'} />
         </>
       }
       action={() => openPage(`/suppliers/${id}`)}

@@ -8,7 +8,7 @@ import { isAwaited, type SupplierOrderWithItems } from '../SupplierOrderWithItem
 /** The order, if it was closed or received in another window since it was read. */
 export async function changedOrder({ id, receptions }: KnownOrder): Promise<SupplierOrderWithItems | undefined> {
   const order = await host.supplierOrders.loadOrder(id)
-  return order && (!isAwaited(order.order) || order.receptions.length !== receptions) ? order : undefined
+  return order && (!isAwaited(order.order) || order.receptions.length > receptions) ? order : undefined
 }
 
 /** The goods are here, whatever became of their order, unless they were entered twice. */

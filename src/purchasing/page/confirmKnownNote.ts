@@ -2,14 +2,17 @@ import { foldSearchText } from '../../common/foldSearchText'
 import { formatDateTime } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
+import type { PurchaseWithSupplier } from '../host/PurchasingRepository'
 import type { Reception } from '../Reception'
 
-/** Asks before the goods of one delivery note are taken in twice: a reception can't be taken back. */
+/** Asks before the goods of one delivery note are taken in twice. */
 export async function confirmKnownNote({ supplierId, invoiceNumber }: Reception): Promise<boolean> {
   const number = lettersAndFigures(invoiceNumber)
   if (supplierId === null || !number) return true
   const received = await host.purchases.listPurchases(supplierId)
-  const known = received.find(({ purchase }) => lettersAndFigures(purchase.invoiceNumber ?? '') === number)?.purchase
+  const isKnown = ({ purchase: { invoiceNumber, paymentStatus } }: PurchaseWithSupplier) =>
+    paymentStatus !== 'cancelled' && lettersAndFigures(invoiceNumber ?? '') === number
+  const known = received.find(isKnown)?.purchase
   if (!known) return true
   return showConfirmDialog({
     title: 'Bon de livraison déjà enregistré',

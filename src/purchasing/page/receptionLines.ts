@@ -19,7 +19,8 @@ export interface ReceptionLineDraft {
   isOrdered?: boolean
 }
 
-let lastKey = 0
+/** Above those of lines that have outlasted a reload. */
+let lastKey = Date.now()
 
 export function newLine(bundle: ProductBundle, cost: number, quantity = 1, unitCost = cost): ReceptionLineDraft {
   return {
@@ -31,6 +32,10 @@ export function newLine(bundle: ProductBundle, cost: number, quantity = 1, unitC
     batchNumber: '',
   }
 }
+
+/** A line as it outlasts a reload: the host knows its product. */
+export const keptLine = ({ bundle, ...line }: ReceptionLineDraft) => ({ ...line, productId: bundle.product.id })
+export type KeptLine = ReturnType<typeof keptLine>
 
 export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate }: ReceptionLineDraft) =>
   ({
@@ -57,5 +62,6 @@ export function lineWithOneMore(lines: ReceptionLineDraft[], bundle: ProductBund
 /** As the product is now: its lots or its unit may have been changed since its line was begun. */
 export function receivedProduct(known: ProductBundle): ReceivedProduct {
   const { product, unit } = productOnSale(known.product.id) ?? known
-  return { name: product.name, allowDecimals: unit?.allowDecimals === true, tracksBatches: product.tracksBatches }
+  const { name, tracksBatches, isDeleted } = product
+  return { name, tracksBatches, isDeleted, allowDecimals: unit?.allowDecimals === true }
 }

@@ -17,6 +17,8 @@ export type OrderLineDraft = OrderSuggestion &
 
 export interface LineEdit {
   isLeftOut?: boolean
+  /** Scanned or searched for: wanted, whatever the page shows of what is proposed. */
+  isSought?: boolean
   /** The quantity, and how it was written. */
   quantity?: number
   quantityText?: string
@@ -97,7 +99,7 @@ export function useOrderLines() {
   )
   function add({ product }: ProductBundle, unitCost: number) {
     const known = proposed.find(({ productId }) => productId === product.id)
-    if (known) return edit(known, { isLeftOut: false })
+    if (known) return edit(known, { isLeftOut: false, isSought: true })
     const line = {
       ...unneeded,
       productId: product.id,

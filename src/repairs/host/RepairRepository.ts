@@ -299,10 +299,15 @@ export class RepairRepository {
   }
 
   private moveRepairStock({ id: productId, tracksBatches }: Product, { repairId, ...move }: PartMove): void {
-    this.stock.adjustStock({ ...move, productId, reference: `repair:${repairId}`, userId: currentUserId() })
+    const stockNow = this.stock.adjustStock({
+      ...move,
+      productId,
+      reference: `repair:${repairId}`,
+      userId: currentUserId(),
+    })
     if (!tracksBatches) return
     if (move.quantity < 0) this.lots.consumeLots(productId, -move.quantity)
-    else this.lots.returnToLots(productId, move.quantity)
+    else this.lots.returnToLots(productId, move.quantity, stockNow)
   }
 
   private openRepair(id: number): Repair {

@@ -2,7 +2,7 @@ import { and, desc, eq, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import { daysBetween, startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { CustomersTable, SalesTable, UsersTable } from '../../data/db/tables'
+import { CustomersTable, ReturnsTable, SalesTable, UsersTable } from '../../data/db/tables'
 import type {
   DashboardDay,
   DashboardStats,
@@ -53,6 +53,7 @@ export class DashboardService {
       month: periodFigures(monthReport, seesProfit),
       monthDays: everyDay(month, monthReport.byDay, seesProfit),
       lastSevenDays: everyDay(week, this.reports.days(week, userId), seesProfit),
+      weekHasReturns: this.hasReturns(week, userId),
       topProducts: byQuantity(monthReport.byProduct)
         .filter(({ quantity }) => quantity > 0)
         .slice(0, topProducts)
@@ -73,6 +74,17 @@ export class DashboardService {
   private soldIn(period: Period, userId?: number): number {
     const isSold = isIn(SalesTable, period, userId)
     return this.db.get<{ total: number }>(sql`select total(total) as total from ${SalesTable} where ${isSold}`)!.total
+  }
+
+  private hasReturns(period: Period, userId?: number): boolean {
+    return (
+      this.db
+        .select()
+        .from(ReturnsTable)
+        .where(isIn(ReturnsTable, period, userId))
+        .limit(1)
+        .get() !== undefined
+    )
   }
 
   /** Without a date, a credit is due after 30 days. */

@@ -60,7 +60,7 @@ function DashboardView({ stats }: { stats: Dashboard }) {
         <AlertsGrid alerts={stats.alerts} />
         <KpiGrid stats={stats} seesProfit={seesProfit} />
         <div className="grid gap-4 @min-[860px]:grid-cols-[19fr_10fr]">
-          <WeekSales days={stats.lastSevenDays} seesProfit={seesProfit} />
+          <WeekSales days={stats.lastSevenDays} hasReturns={stats.weekHasReturns} seesProfit={seesProfit} />
           <PeakHours hours={stats.hourly} />
         </div>
         <BelowWindow>

@@ -23,7 +23,16 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { toneColorPair } from '../../ui/tokens'
 import { marginText } from '../percentText'
 import { periodSubtitle, type ReportPeriod, type ReportPreset, reportPeriodPresets } from '../reportPeriod'
-import { byProfit, marginPercent, netCost, netRevenue, netTrade, profitOf, type SalesReport } from '../SalesReport'
+import {
+  byProfit,
+  dayProfitLabel,
+  marginPercent,
+  netCost,
+  netRevenue,
+  netTrade,
+  profitOf,
+  type SalesReport,
+} from '../SalesReport'
 import { ChartLegendEntry } from './ChartLegendEntry'
 import { DiningReportTab } from './DiningReportTab'
 import { marginTone } from './marginTone'
@@ -135,7 +144,7 @@ function ReportView({ report, products }: { report: SalesReport; products: Produ
           trailing={
             <>
               <ChartLegendEntry hue="officine" label="CA hors taxes" />
-              <ChartLegendEntry hue="indigo" label="Bénéfice brut" />
+              <ChartLegendEntry hue="indigo" label={dayProfitLabel(report.returnedRevenue > 0, 'Bénéfice brut')} />
             </>
           }
         >

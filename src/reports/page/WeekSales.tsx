@@ -3,11 +3,18 @@ import { formatDate, formatMoney } from '../../common/format'
 import { hueAccentColor } from '../../ui/tokens'
 import type { DashboardDay } from '../DashboardStats'
 import { shortWeekday } from '../dashboardDayLabel'
+import { dayProfitLabel } from '../SalesReport'
 import { BarsChart } from './BarsChart'
 import { ChartLegendEntry } from './ChartLegendEntry'
 import { ReportSectionCard } from './ReportSectionCard'
 
-export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) => (
+interface WeekSalesProps {
+  days: DashboardDay[]
+  hasReturns: boolean
+  seesProfit: boolean
+}
+
+export const WeekSales = ({ days, hasReturns, seesProfit }: WeekSalesProps) => (
   <ReportSectionCard
     icon={ChartColumn}
     hue="officine"
@@ -16,7 +23,7 @@ export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProf
       seesProfit && (
         <>
           <ChartLegendEntry hue="officine" label="Ventes TTC" />
-          <ChartLegendEntry hue="indigo" label="Bénéfice" />
+          <ChartLegendEntry hue="indigo" label={dayProfitLabel(hasReturns)} />
         </>
       )
     }
@@ -26,7 +33,7 @@ export const WeekSales = ({ days, seesProfit }: { days: DashboardDay[]; seesProf
 )
 
 /** The last day is today. A day's loss is drawn as no profit. */
-function WeekSalesChart({ days, seesProfit }: { days: DashboardDay[]; seesProfit: boolean }) {
+function WeekSalesChart({ days, seesProfit }: Omit<WeekSalesProps, 'hasReturns'>) {
   const most = Math.max(...days.map(({ salesTotal }) => salesTotal))
   const isToday = (_: DashboardDay, index: number) => index === days.length - 1
   const gain = ({ profit = 0 }: DashboardDay) => Math.max(0, profit)

@@ -142,6 +142,19 @@ testAsOwner('completing with adjustment adds what each count found more or less,
   expect(inventories.active()).toBeNull()
 })
 
+testAsOwner('what was corrected since it was counted is not corrected again', () => {
+  const [both, onPage, delivered] = ['Deux fois', 'Sur sa page', 'Livré'].map(name => addProduct(name, 38))
+  db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
+  const [first, second] = [startInventory(), startInventory()]
+  for (const id of [first, second]) count(id, { 'Deux fois': 37 })
+  count(first, { 'Sur sa page': 37, Livré: 37 })
+  db.update(InventoryItemsTable, { countedAt: new Date(Date.now() - 1000) }, eq(InventoryItemsTable.inventoryId, first))
+  stock.setStockTo(onPage!, owner, 36)
+  new LotService(db).addLot({ productId: delivered!, quantity: 5, isNewGoods: true })
+  for (const id of [second, first]) inventories.complete(id, true)
+  expect([both, onPage, delivered].map(productId => stock.stockQuantityOf(productId!))).toEqual([37, 36, 42])
+})
+
 testAsOwner('a count made before the program was updated is compared with the stock of its own moment', () => {
   const products = [addProduct('Vendu avant', 24), addProduct('Vendu après', 40), addProduct('Invendu', 5)]
   const id = startInventory()

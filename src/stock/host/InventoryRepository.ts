@@ -166,13 +166,22 @@ export class InventoryRepository {
 
   /**
    * Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds.
-   * Older inventories may list a product twice, having been started twice: its last line counts.
+   * Older inventories may list a product twice, having been started twice: its last line counts. What somebody has
+   * corrected since it was counted, in another inventory or on the product's page, isn't corrected a second time.
    */
   private addDifferencesToStock(id: number): void {
+    const reference = `inventory:${id}`
+    const isCorrected = sql`exists (
+      select 1 from ${StockMovementsTable} as since
+      where since.product_id = found.product_id and since.variant_id is found.variant_id and type = 'adjustment'
+        and created_at > counted_at and reference is not ${reference} and ifnull(reference, '') not like 'lot:%'
+    )`
     const counts = sql`(
-      select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
-      where inventory_id = ${id} and counted_quantity is not null
-      group by product_id, variant_id having difference <> 0
+      select * from (
+        select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
+        where inventory_id = ${id} and counted_quantity is not null
+        group by product_id, variant_id having difference <> 0
+      ) as found where not ${isCorrected}
     ) as counts`
     const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`
     // What had no stock yet was sold without one.
@@ -187,7 +196,7 @@ export class InventoryRepository {
       insert into ${StockMovementsTable}
         (product_id, variant_id, type, quantity, quantity_before, quantity_after, reference, notes, user_id)
       select counts.product_id, counts.variant_id, 'adjustment', difference, quantity, round(quantity + difference, 6),
-        ${`inventory:${id}`}, 'Ajustement inventaire', ${currentUserId()}
+        ${reference}, 'Ajustement inventaire', ${currentUserId()}
       from ${counts} join ${StockTable} on ${isCounted}
       returning product_id as id`)
     this.db.run(sql`

@@ -85,7 +85,7 @@ test('a return goes back to the lots that were sold, the last used first', () =>
   const sold = { saleId: 1, saleItemId: 1, productId }
   db.insert(SaleItemBatchesTable, { ...sold, batchId: expired!.id, quantity: 2 })
   db.insert(SaleItemBatchesTable, { ...sold, batchId: good!.id, quantity: 1 })
-  lots.restoreSaleItemLots(productId, 1, 2)
+  lots.restoreSaleItemLots(productId, 1, 2, 12)
   expect(left()).toEqual({ 'j-1': 6, 'j+9': 6 })
   expect(db.select().from(SaleItemBatchesTable).all()).toMatchObject([{ returnedQuantity: 1 }, { returnedQuantity: 1 }])
 })
@@ -93,10 +93,10 @@ test('a return goes back to the lots that were sold, the last used first', () =>
 test('a return of an old sale goes to the good lot that lasts longest', () => {
   addLots({ 'j-1': 5, 'j+9': 5, 'j+20': 1 })
   lots.consumeLots(productId, 6, false)
-  lots.restoreSaleItemLots(productId, 99, 2)
+  lots.restoreSaleItemLots(productId, 99, 2, 7)
   expect(left()).toEqual({ 'j-1': 5, 'j+9': 0, 'j+20': 2 })
   new ProductRepository(db).updateProduct(productId, { tracksBatches: false })
-  lots.restoreSaleItemLots(productId, 100, 2)
+  lots.restoreSaleItemLots(productId, 100, 2, 9)
   expect(left(), 'sold without looking at its lots').toEqual({ 'j-1': 5, 'j+9': 0, 'j+20': 2 })
 })
 

@@ -121,30 +121,39 @@ export class LotService {
     return parts
   }
 
-  /** Puts the quantity back into the good lot that lasts longest. Without one it stays in the untracked rest. */
-  returnToLots(productId: number, quantity: number): void {
+  /**
+   * Puts the quantity, which the stock counts again, back into the good lot that lasts longest. Without one it stays in
+   * the untracked rest.
+   */
+  returnToLots(productId: number, quantity: number, stockNow: number): void {
     const lot = this.lotsOf(productId, true).findLast(lot => !isLotExpired(lot))
-    if (lot) this.setLotQuantity(lot, lot.quantity + quantity)
+    if (!lot) return
+    this.setLotQuantity(lot, lot.quantity + quantity)
+    this.takeSoldAhead(productId, quantity, stockNow - quantity)
   }
 
   /**
    * Puts back what a sale's line took, into the lots that it came from, the last used first. What is sold without
    * looking at its lots took nothing out of them.
    */
-  restoreSaleItemLots(productId: number, saleItemId: number, quantity: number): void {
+  restoreSaleItemLots(productId: number, saleItemId: number, quantity: number, stockNow: number): void {
     const soldLots = this.db
       .select()
       .from(SaleItemBatchesTable)
       .where(eq(SaleItemBatchesTable.saleItemId, saleItemId))
       .orderBy(desc(SaleItemBatchesTable.id))
       .all()
-    if (soldLots.length === 0 && this.followsLots(productId)) this.returnToLots(productId, quantity)
+    if (soldLots.length === 0 && this.followsLots(productId)) this.returnToLots(productId, quantity, stockNow)
     let remaining = quantity
+    let inLots = 0
     for (const sold of soldLots) {
       const given = Math.min(remaining, withoutDust(sold.quantity - sold.returnedQuantity))
       if (given <= 0) continue
       const lot = this.findLot(sold.batchId)
-      if (lot) this.setLotQuantity(lot, lot.quantity + given)
+      if (lot) {
+        this.setLotQuantity(lot, lot.quantity + given)
+        inLots += given
+      }
       this.db.update(
         SaleItemBatchesTable,
         { returnedQuantity: withoutDust(sold.returnedQuantity + given) },
@@ -152,6 +161,7 @@ export class LotService {
       )
       remaining = withoutDust(remaining - given)
     }
+    this.takeSoldAhead(productId, inLots, stockNow - inLots)
   }
 
   private followsLots(productId: number): boolean {
@@ -189,9 +199,17 @@ export class LotService {
     return lotId
   }
 
-  /** Goods sold before their delivery was entered left the stock below zero: they are no longer in its lots. */
-  takeSoldAhead(productId: number, delivered: number, stockBefore: number): void {
-    if (stockBefore < 0) this.consumeLots(productId, Math.min(delivered, -stockBefore))
+  /** Goods sold before they were entered left the stock below zero: what comes in then is no longer in its lots. */
+  takeSoldAhead(productId: number, entered: number, stockBefore: number): void {
+    if (stockBefore < 0) this.consumeLots(productId, Math.min(entered, -stockBefore))
+  }
+
+  /** The delivery never came: what its lots lack by now was taken out of the others. */
+  removeDelivery(productId: number, quantity: number, purchaseId: number): void {
+    const lots = this.lotsOf(productId).filter(lot => lot.purchaseId === purchaseId)
+    for (const lot of lots) this.setLotQuantity(lot, 0)
+    const tooMany = Math.min(quantity - total(lots), -this.untrackedQuantity(productId))
+    if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
   }
 
   /**

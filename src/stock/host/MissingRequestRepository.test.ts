@@ -36,6 +36,13 @@ test('what is asked for by the tablet is wanted, and arrives, by the box', () =>
   expect([...arrivedWith, hasArrived(listed(id, true))]).toEqual([false, true, false])
 })
 
+test('the same goods are there for one customer only, the first who asked', () => {
+  const productId = products.insertProduct({ name: 'Sirop Nalio', sku: 'NALIO' })
+  const ids = [3, 3, 1].map(quantity => record({ label: 'Sirop Nalio', productId, quantity }))
+  new StockRepository(db).setStockTo(productId, 1, 4)
+  expect(ids.map(id => hasArrived(listed(id)))).toEqual([true, false, true])
+})
+
 test('what is noted by the whole name or code of one article is that article, also when its record comes later', () => {
   const product = { name: 'Zinc  15 mg', sku: 'ZN-15', barcode: '3400930000042' }
   const early = ['zinc 15 mg', 'Zinc'].map(label => record({ label }))

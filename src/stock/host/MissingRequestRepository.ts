@@ -64,13 +64,26 @@ export class MissingRequestRepository {
       .orderBy(desc(id))
       .limit(mostListed)
       .all()
-    return rows.map(({ request, customer, orderReference }) => ({
+    const sellableFor = this.inOrderOfAsking()
+    const views = rows.toReversed().map(({ request, customer, orderReference }) => ({
       request: { ...request, status: missingStatusOf(request.status) },
-      sellable: request.productId === null ? 0 : this.sellable.sellableQuantity(request.productId),
+      sellable: sellableFor(request),
       contactName: customer?.name ?? request.contactName,
       phone: request.phone ?? customer?.phone ?? null,
       orderReference,
     }))
+    return views.toReversed()
+  }
+
+  /** What is there for one request after the other: the same goods are promised once. */
+  private inOrderOfAsking() {
+    const left = new Map<number, number>()
+    return ({ productId, quantity }: MissingRequest): number => {
+      if (productId === null) return 0
+      const sellable = left.get(productId) ?? this.sellable.sellableQuantity(productId)
+      left.set(productId, sellable >= quantity ? sellable - quantity : sellable)
+      return sellable
+    }
   }
 
   /** Answers which article is asked for, if the shop has it. */

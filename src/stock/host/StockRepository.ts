@@ -20,14 +20,18 @@ export interface StockChange {
 export class StockRepository {
   constructor(private readonly db: AppDatabase) {}
 
-  /** The stock may go below zero: what was handed over the counter is gone, whatever was counted before. */
-  adjustStock(movement: StockChange): void {
+  /**
+   * The stock may go below zero: what was handed over the counter is gone, whatever was counted before. Answers what
+   * there is now.
+   */
+  adjustStock(movement: StockChange): number {
     const { productId, variantId, quantity } = movement
     const quantityBefore = this.stockQuantityOf(productId, variantId)
     const quantityAfter = withoutDust(quantityBefore + quantity)
     this.writeStockQuantity(movement, quantityAfter)
     this.db.insert(StockMovementsTable, { ...movement, quantityBefore, quantityAfter })
     queueRowUpdate(this.db, 'products', productId)
+    return quantityAfter
   }
 
   /** Takes the quantity, given above zero, out of the stock. */

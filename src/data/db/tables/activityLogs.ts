@@ -6,6 +6,7 @@ type Action =
   | 'user_created'
   | 'user_updated'
   | 'sale_cancelled'
+  | 'purchase_cancelled'
   | 'refusal_taken_back'
   | 'medicine_reviewed'
 
@@ -13,7 +14,7 @@ export const ActivityLogsTable = table('activity_logs', {
   id: id(),
   activityUserId: wholeNumber(),
   action: text<Action>().notNull(),
-  model: text<'permissions' | 'products' | 'sales' | 'users'>(),
+  model: text<'permissions' | 'products' | 'purchases' | 'sales' | 'users'>(),
   modelId: wholeNumber(),
   oldValues: text(),
   newValues: text(),

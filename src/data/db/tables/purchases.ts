@@ -8,7 +8,7 @@ export const SuppliersTable = table('suppliers', {
   email: text(),
   address: text(),
   notes: text(),
-  /** What the shop owes: positive is a debt. */
+  /** What the shop owes: positive is a debt, negative what it has paid too much. */
   balance: real().notNull().default(0),
   isActive: boolean().notNull().default(true),
   createdAt: insertedAt(),
@@ -25,7 +25,7 @@ export const PurchasesTable = table('purchases', {
   userId: wholeNumber(),
   total: real().notNull().default(0),
   amountPaid: real().notNull().default(0),
-  paymentStatus: text<'unpaid' | 'partial' | 'paid'>().notNull().default('unpaid'),
+  paymentStatus: text<'unpaid' | 'partial' | 'paid' | 'cancelled'>().notNull().default('unpaid'),
   notes: text(),
   createdAt: insertedAt(),
 })

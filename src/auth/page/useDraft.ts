@@ -1,0 +1,117 @@
+import { useEffect, useRef, useState } from 'react'
+import { create } from 'zustand'
+import { shallow } from 'zustand/shallow'
+import { startRecording, type Unanswered } from '../../link/page/host'
+import { pageId } from '../../link/page/pageId'
+import { pageStorage } from '../../link/page/pageStorage'
+import { decode, encode } from '../../link/protocol'
+import { type OpenPage, shownPage, useOpenPages } from '../../ui/openPages'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { useUnsavedChanges, wouldLose } from '../../ui/useUnsavedChanges'
+import { useAuth } from './useAuth'
+
+/** What a user has entered in a long form, and not saved yet. */
+interface Draft {
+  id: string
+  userId?: number
+  /** Where its form opens again. */
+  address: string
+  title: string
+  entered: object
+  unanswered?: Unanswered
+  /** That of its form. After a reload there is none, and after a change of user it has gone. */
+  page?: OpenPage
+}
+
+/** A duplicated tab has another page id, so it starts without any. */
+const place = () => `drafts ${pageId()}`
+
+const useDrafts = create<Draft[]>(() => {
+  const stored = pageStorage.getItem(place())
+  return stored ? (decode(Uint8Array.from(stored, byte => byte.charCodeAt(0))) as Draft[]) : []
+})
+useDrafts.subscribe(drafts => {
+  const stored = encode(drafts.map(({ page, ...draft }) => draft))
+  pageStorage.setItem(place(), Array.from(stored, byte => String.fromCharCode(byte)).join(''))
+})
+
+function keep(draft: Draft): void {
+  const { id } = draft
+  useDrafts.setState(drafts => {
+    const before = drafts.find(draft => draft.id === id)
+    return [...drafts.filter(draft => draft !== before), { ...before, ...draft }]
+  }, true)
+}
+
+const forget = (id: string) => useDrafts.setState(drafts => drafts.filter(draft => draft.id !== id), true)
+
+/** Whoever leaves a form for good has agreed that its changes go. Whoever signs out finds them again. */
+useOpenPages.subscribe((pages, before) => {
+  const givenUp = before.filter(page => !pages.includes(page) && wouldLose(page))
+  for (const { id, page } of useDrafts.getState()) if (page && givenUp.includes(page)) forget(id)
+})
+
+const isWaitingFor =
+  (userId?: number) =>
+  ({ userId: ownerId, page }: Draft) =>
+    ownerId === userId && !(page && useOpenPages.getState().includes(page))
+
+/** The last draft of this user whose form isn't open. */
+export function useWaitingDraft(): Draft | undefined {
+  const userId = useAuth(({ user }) => user?.id)
+  const { pathname, search } = useOpenPages().at(-1)!.location
+  const isWaiting = isWaitingFor(userId)
+  return useDrafts(drafts => drafts.findLast(draft => isWaiting(draft) && draft.address !== pathname + search))
+}
+
+/**
+ * For a form that takes long to fill in: what was entered at this address outlasts a reload, as the cart does, and waits
+ * for its user while somebody else is signed in. What was sent and not answered is still recorded once.
+ *
+ *     const draft = useDraft<{ lines: Line[] }>('/quotes/new')
+ *     const [lines, setLines] = useState(draft.entered?.lines ?? [])
+ *     useDraftChanges(draft, lines.length > 0 && { lines }, busy)
+ *     const save = () => draft.recording.quotes.save(undefined, { lines })
+ */
+export function useDraft<Entered extends object>(address: string) {
+  const [opened] = useState(() => openDraft<Entered>(address))
+  return { ...opened, address }
+}
+
+export type OpenDraft<Entered extends object> = ReturnType<typeof useDraft<Entered>>
+
+function openDraft<Entered extends object>(address: string) {
+  const page = shownPage() as OpenPage
+  const userId = useAuth.getState().user?.id
+  const isWaiting = isWaitingFor(userId)
+  const found = useDrafts
+    .getState()
+    .findLast(draft => draft.page === page || (isWaiting(draft) && draft.address === address))
+  const id = found?.id ?? crypto.randomUUID()
+  function follow(unanswered?: Unanswered) {
+    const draft = useDrafts.getState().find(draft => draft.id === id)
+    if (!unanswered) forget(id)
+    else if (draft) keep({ ...draft, unanswered })
+  }
+  const recording = startRecording(found?.unanswered, follow)
+  return { id, userId, page, entered: found?.entered as Entered | undefined, recording }
+}
+
+/** In place of `useUnsavedChanges`: what has been entered, or false while nothing would be lost. */
+export function useDraftChanges<Entered extends object>(
+  { id, userId, page, address, entered }: OpenDraft<Entered>,
+  changes: Entered | false,
+  isSaving: boolean,
+): void {
+  useUnsavedChanges(changes !== false, isSaving, true)
+  const kept = useRef<Entered | false>(undefined)
+  useEffect(() => {
+    // What was saved isn't kept once more when its page is shown again.
+    if (kept.current !== undefined && shallow(kept.current, changes)) return
+    if (kept.current === undefined && changes && entered)
+      showAppSnack('Saisie reprise, pas encore enregistrée', { tone: 'info' })
+    kept.current = changes
+    if (changes) keep({ id, userId, address, title: page.title, entered: changes, page })
+    else forget(id)
+  })
+}

@@ -1,0 +1,115 @@
+import { and, eq, sql } from 'drizzle-orm'
+import { currentUserId } from '../../auth/host/demandRight'
+import { logActivity } from '../../auth/host/logActivity'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { sum } from '../../common/amounts'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import {
+  CashMovementsTable,
+  type Purchase,
+  PurchaseItemsTable,
+  PurchasesTable,
+  StockMovementsTable,
+} from '../../data/db/tables'
+import { Refused } from '../../link/Refused'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { costWithout, paidAtOnce, type ReceivedLine } from '../Reception'
+import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
+import { awaitAgain } from './receiveAgainstOrder'
+
+/** Takes back a delivery that was entered wrongly, so that it can be entered anew. */
+export class ReceptionCancellation {
+  private readonly purchasing: PurchasingRepository
+  private readonly products: ProductRepository
+  private readonly stock: StockRepository
+  private readonly lots: LotService
+  private readonly registers: CashRegisterRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.purchasing = new PurchasingRepository(db)
+    this.products = new ProductRepository(db)
+    this.stock = new StockRepository(db)
+    this.lots = new LotService(db)
+    this.registers = new CashRegisterRepository(db)
+  }
+
+  /** Answers the cash that is in the user's till again. */
+  cancel(purchaseId: number): number {
+    const details = this.purchasing.loadPurchase(purchaseId)
+    if (!details) throw new Refused('Réception introuvable')
+    const { purchase, supplier, items } = details
+    const { reference, total, paymentStatus } = purchase
+    if (paymentStatus === 'cancelled') throw new Refused('Cette réception est déjà annulée.')
+    for (const productId of new Set(items.map(item => item.productId))) {
+      this.restoreCost(productId, purchaseId)
+      const quantity = sum(items.filter(item => item.productId === productId).map(item => item.quantity))
+      this.takeOut(productId, quantity, purchase)
+    }
+    awaitAgain(this.db, purchaseId)
+    const cancelled = { paymentStatus: 'cancelled', amountPaid: 0 } as const
+    this.db.update(PurchasesTable, cancelled, eq(PurchasesTable.id, purchaseId))
+    logActivity(this.db, {
+      action: 'purchase_cancelled',
+      userId: currentUserId(),
+      model: 'purchases',
+      modelId: purchaseId,
+      newValues: { reference, supplier: supplier?.name, total },
+    })
+    return this.takeBackPayment(details)
+  }
+
+  /** What of them has been sold leaves the stock below zero until the right delivery is entered. */
+  private takeOut(productId: number, quantity: number, { id, reference }: Purchase): void {
+    const notes = 'Réception annulée'
+    this.stock.removeStock({ productId, quantity, type: 'purchase', reference, notes, userId: currentUserId() })
+    this.lots.removeDelivery(productId, quantity, id)
+  }
+
+  private restoreCost(productId: number, purchaseId: number): void {
+    const product = this.products.productRowById(productId)
+    if (!product) return
+    const received = this.db.all<ReceivedLine>(sql`
+      select purchase_id as purchaseId, quantity, unit_cost as unitCost, previous_cost as previousCost, (
+        select quantity_before from ${StockMovementsTable}
+        where product_id = ${productId} and reference = ${PurchasesTable.reference} order by id limit 1
+      ) + (
+        select coalesce(sum(quantity), 0) from ${PurchaseItemsTable} earlier
+        where earlier.purchase_id = line.purchase_id and product_id = ${productId} and earlier.id < line.id
+      ) as stockBefore
+      from ${PurchaseItemsTable} line join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+      where product_id = ${productId} and purchase_id >= ${purchaseId} and payment_status <> 'cancelled'
+      order by line.id`)
+    this.purchasing.renewCost(product, costWithout(purchaseId, received, product.costPrice))
+  }
+
+  /**
+   * What was paid with the delivery is entered again with the right one. A payment made since was one of its own: it
+   * stays with the supplier, for other deliveries.
+   */
+  private takeBackPayment({ purchase, supplier, payments }: PurchaseDetails): number {
+    const { id: purchaseId, reference, total, amountPaid } = purchase
+    const owing = supplier && this.purchasing.changeDebt(supplier.id, -total)
+    const entered = paidAtOnce(purchase, payments)
+    const paidSince = amountPaid - (entered?.amount ?? 0)
+    if (supplier && paidSince > 0) this.purchasing.settlePurchases(supplier.id, null, paidSince)
+    if (!entered) return 0
+    const { paymentMethodId, amount } = entered
+    const texts = { reference: `Annulation ${reference}`, notes: null }
+    this.purchasing.addPayment({ ...texts, supplier: owing, purchaseId, paymentMethodId, amount: -amount })
+    return this.returnCash(reference, amount)
+  }
+
+  /** Into the till that the right delivery will be paid from. */
+  private returnCash(reference: string, amount: number): number {
+    const { category, reference: of } = CashMovementsTable
+    const isTaken = and(eq(category, 'supplier'), eq(of, reference))
+    const userId = currentUserId()
+    const till = this.registers.findOpenRegister(userId)
+    if (!till || !this.db.select().from(CashMovementsTable).where(isTaken).get()) return 0
+    const reason = `Annulation ${reference}`
+    this.registers.addMovement(till.id, { category: 'other_in', amount, reason, reference, userId })
+    return amount
+  }
+}
