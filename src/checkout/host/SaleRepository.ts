@@ -234,8 +234,8 @@ export class SaleRepository {
     if (!payment) throw new Refused('Ce paiement ne peut plus être annulé.')
     const { amount, reference } = payment
     const note = [reference, `Annulé : ${formatMoney(amount)}`].filter(Boolean).join(' · ')
-    this.db.update(PaymentsTable, { amount: 0, reference: note }, eq(PaymentsTable.id, paymentId))
-    queueRowUpdate(this.db, 'payments', paymentId, ['amount'])
+    this.db.update(PaymentsTable, { reference: note }, eq(PaymentsTable.id, paymentId))
+    this.lowerPayment(payment, amount)
     this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))
     this.raiseDebt(this.saleById(saleId)!, amount)
   }
