@@ -131,6 +131,7 @@ export const callRules = {
     bill: 'insurance.manage',
     createBill: 'insurance.manage',
     markSent: 'insurance.manage',
+    correctNumbers: 'insurance.manage',
     removeFromBill: 'insurance.manage',
     recordBillPayment: 'insurance.manage',
     recordRefusal: 'insurance.manage',

@@ -152,6 +152,13 @@ test('a wrong customer touched in between takes nothing from the right one', () 
   cart.setPrescription({ patientName: 'Bébé Awa' } as PrescriptionDraft)
   for (const customer of [issa, awa]) cart.setCustomer(customer)
   expect([now().coverage, patient()]).toEqual([undefined, 'Bébé Awa'])
+
+  // Issa takes on what Awa leaves unpaid of her medicine.
+  cart.setPrescription({ patientName: 'Awa', isForCustomer: true } as PrescriptionDraft)
+  useIsPaying.setState(true, true)
+  cart.setCustomer(issa)
+  useIsPaying.setState(false, true)
+  expect(patient()).toBe('Awa')
 })
 
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {

@@ -225,9 +225,13 @@ function forCustomer(customerId?: number, customerName?: string): Partial<Cart> 
     customerName,
     coverage: own,
     otherCovers: covers,
-    prescription: prescription?.isForCustomer ? { ...prescription, patientName: customerName ?? '' } : prescription,
+    prescription: prescription?.isForCustomer ? servedTo(prescription, customerName) : prescription,
   }
 }
+
+/** Whoever is chosen at the payment owes it, no more: the prescription has been read for the patient that it names. */
+const servedTo = (prescription: PrescriptionDraft, patientName = ''): PrescriptionDraft =>
+  useIsPaying.getState() ? { ...prescription, isForCustomer: false } : { ...prescription, patientName }
 
 type Discount = { percent?: number; amount?: number }
 

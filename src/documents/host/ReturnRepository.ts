@@ -10,9 +10,10 @@ import { amountTolerance, sum, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
+import { roundHalfAway } from '../../common/roundHalfAway'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
-import { netCovered } from '../../customers/InsurerBill'
+import { billedFor } from '../../customers/InsurerBill'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -186,8 +187,6 @@ export class ReturnRepository {
 
   private returnedCoverages(details: SaleDetails): ReturnedCoverage[] {
     const rows = this.coverages.coveragesOfSale(details.sale.id)
-    const refused = sum(rows.map(({ coverage }) => coverage.rejectedAmount))
-    const arePatientsRefusals = this.sales.chargedShare(details.sale.id) >= refused - amountTolerance
     return rows.map(({ coverage, insurer }) => {
       const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
       const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()
@@ -198,9 +197,12 @@ export class ReturnRepository {
       const isCovered = eq(SaleCoverageItemsTable.coverageId, coverage.id)
       const items = this.db.select().from(SaleCoverageItemsTable).where(isCovered).all()
       // Refused as a whole, and owed by the patient since: the insurer has nothing to do with what is left.
-      if (arePatientsRefusals && netCovered(coverage) <= amountTolerance)
+      if (this.sales.chargedShare(coverage) >= billedFor(coverage) - amountTolerance)
         return { coverageId: coverage.id, items: items.map(item => ({ ...item, amount: item.returnedAmount })) }
-      return { coverageId: coverage.id, refusal, items }
+      const uncapped = sum(items.map(({ baseAmount }) => roundHalfAway((baseAmount * coverage.rate) / 100)))
+      // What a first insurer pays more of the goods that are kept, a second one would have to pay less.
+      const isCapped = rows.length === 1 && uncapped > totalOf(items) + amountTolerance
+      return { coverageId: coverage.id, refusal, items, cappedRate: isCapped ? coverage.rate : undefined }
     })
   }
 
@@ -276,13 +278,12 @@ export class ReturnRepository {
       for (const { id, returnedAmount } of shares)
         this.db.update(SaleCoverageItemsTable, { returnedAmount }, eq(SaleCoverageItemsTable.id, id))
       const total = shares.reduce((sum, { share }) => sum + share, 0)
-      const { id, returnedAmount } = SaleCoveragesTable
-      if (total > 0)
-        this.db.update(
-          SaleCoveragesTable,
-          { returnedAmount: sql`${returnedAmount} + ${total}` },
-          eq(id, coverage.coverageId),
-        )
+      if (total <= 0) continue
+      const { id, amount, returnedAmount } = SaleCoveragesTable
+      const isOwn = eq(id, coverage.coverageId)
+      this.db.update(SaleCoveragesTable, { returnedAmount: sql`${returnedAmount} + ${total}` }, isOwn)
+      // Of a sale that has come back whole the insurer gets no bill.
+      this.coverages.takeOffBills(sql`${isOwn} and ${amount} - ${returnedAmount} <= ${amountTolerance}`, 'pending')
     }
   }
 
