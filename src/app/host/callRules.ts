@@ -144,7 +144,7 @@ export const callRules = {
     stockIssues: 'signedIn',
     listHeldSales: 'signedIn',
     colleagueOf: 'signedIn',
-    limitDiscount: 'signedIn',
+    approveDiscount: 'signedIn',
     holdSale: 'signedIn',
     deleteHeldSale: 'signedIn',
   },

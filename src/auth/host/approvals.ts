@@ -1,4 +1,4 @@
-import { and, eq, gt, isNull, or, sql } from 'drizzle-orm'
+import { and, eq, isNull, sql } from 'drizzle-orm'
 import type { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { ApprovalsTable } from '../../data/db/ownTables'
@@ -51,19 +51,6 @@ const isOld = (givenAt: Date) => Math.abs(Date.now() - givenAt.getTime()) > kept
 function mayApprove(db: AppDatabase, userId: number, permission: AppPermission): boolean {
   const isThere = and(eq(UsersTable.id, userId), eq(UsersTable.isActive, true), isNull(UsersTable.deletedAt))
   return db.select().from(UsersTable).where(isThere).get() !== undefined && rightsOf(db, userId).allows(permission)
-}
-
-/** The manager has seen what this comes to: more than that is asked for anew. */
-export function limitApproval(
-  db: AppDatabase,
-  userId: number,
-  permission: AppPermission,
-  { key, amount }: Required<ApprovedDeed>,
-): void {
-  const table = ApprovalsTable
-  const isMore = or(isNull(table.amount), gt(table.amount, amount))
-  const isMeant = and(eq(table.key, key), eq(table.userId, userId), eq(table.permission, permission), isMore)
-  db.update(ApprovalsTable, { amount }, isMeant)
 }
 
 /** What goes on under another key needs no manager a second time. */

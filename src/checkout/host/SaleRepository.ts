@@ -16,6 +16,7 @@ import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { DebtPaymentsTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  CashRegistersTable,
   type Customer,
   type Payment,
   type PaymentMethod,
@@ -208,7 +209,7 @@ export class SaleRepository {
   }
 
   /** A later payment of what was left on the customer's account. */
-  recordCreditPayment(saleId: number, payment: PaymentInput, userId: number): void {
+  recordCreditPayment(saleId: number, payment: PaymentInput, userId: number): Payment {
     const sale = this.saleById(saleId)
     if (sale?.status !== 'completed') throw new Refused("Cette vente n'attend plus de paiement.")
     if (!(payment.amount > 0)) throw new Refused('Montant invalide')
@@ -221,23 +222,23 @@ export class SaleRepository {
     const paymentId = this.addPayment({ ...payment, saleId, userId })
     this.db.insert(DebtPaymentsTable, { paymentId, registerId: drawer?.id })
     this.reduceDebt(sale, payment.amount)
+    return this.db.select().from(PaymentsTable).where(eq(PaymentsTable.id, paymentId)).get()!
   }
 
-  /** What the user has taken of this debt since their till was opened. */
-  revocablePayments(saleId: number, userId: number): Payment[] {
-    const { paymentId, registerId } = DebtPaymentsTable
-    const drawer = this.registers.findOpenRegister(userId)?.id ?? null
+  /** What was taken of this debt into a till that is still open. */
+  revocablePayments(saleId: number): Payment[] {
     const isInHand = sql`${PaymentsTable.id} in (
-      select ${paymentId} from ${DebtPaymentsTable} where ${registerId} is ${drawer})`
-    const isTheirs = and(eq(PaymentsTable.saleId, saleId), eq(PaymentsTable.userId, userId), isInHand)
+      select payment_id from ${DebtPaymentsTable} left join ${CashRegistersTable} drawer on drawer.id = register_id
+      where ifnull(drawer.status, 'open') = 'open')`
+    const isTheirs = and(eq(PaymentsTable.saleId, saleId), isInHand)
     return this.saleById(saleId)?.status === 'completed'
       ? this.db.select().from(PaymentsTable).where(isTheirs).all()
       : []
   }
 
   /** Taken of the wrong debt, or with a wrong amount: it stays with the sale, at nothing. */
-  revokePayment(saleId: number, paymentId: number, userId: number): void {
-    const payment = this.revocablePayments(saleId, userId).find(({ id }) => id === paymentId)
+  revokePayment(saleId: number, paymentId: number): void {
+    const payment = this.revocablePayments(saleId).find(({ id }) => id === paymentId)
     if (!payment) throw new Refused('Ce paiement ne peut plus être annulé.')
     const { amount, reference } = payment
     const note = [reference, `Annulé : ${formatMoney(amount)}`].filter(Boolean).join(' · ')

@@ -59,17 +59,17 @@ test('a payment takes off what is due, whatever a return has changed before', ()
 
 test('a payment of the wrong debt can be taken back until its drawer is counted', () => {
   const saleId = sell({ dueAmount: 10_000 })
-  const revocable = (userId = 1) => actingAs(userId, () => credits.revocablePayments(saleId))
+  const revocable = () => credits.revocablePayments(saleId)
   const registers = new CashRegisterRepository(db)
   const expected = () => registers.buildSessionReport(1).expectedCash
   pay(saleId, 10_000)
   pay(sell({ dueAmount: 500 }), 500)
-  expect([revocable(), revocable(2), expected()]).toEqual([[1], [], 10_500])
-  actingAs(1, () => credits.revokePayment(saleId, 1))
+  expect([revocable(), expected()]).toEqual([[1], 10_500])
+  credits.revokePayment(saleId, 1)
   expect(db.select().from(SalesTable).all()[0]).toMatchObject({ dueAmount: 10_000, paymentStatus: 'partial' })
   expect(new CustomersRepository(db).findById(customerId)?.creditBalance).toBe(-29_500)
   expect([revocable(), expected()]).toEqual([[], 500])
-  expect(() => actingAs(1, () => credits.revokePayment(saleId, 1))).toThrow('ne peut plus')
+  expect(() => credits.revokePayment(saleId, 1)).toThrow('ne peut plus')
 
   pay(saleId, 300)
   registers.closeRegister(registers.buildSessionReport(1), 800, null)

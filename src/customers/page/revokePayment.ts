@@ -10,7 +10,7 @@ export async function revokePayment({ id, saleId, amount }: Payment, customerNam
   const recording = startRecording()
   const isSure = await showConfirmDialog({
     title: 'Annuler ce paiement ?',
-    message: `${customerName} devra de nouveau ${formatMoney(amount)}, et votre caisse ne les attendra plus.`,
+    message: `${customerName} devra de nouveau ${formatMoney(amount)}, et la caisse ne les attendra plus.`,
     confirm: 'Annuler le paiement',
     danger: true,
   })
