@@ -50,6 +50,16 @@ test('the same article joins its line, at its price', () => {
   })
 })
 
+test('what a renewal has put in is scanned once without another being added, whatever was changed by hand before', () => {
+  addProduct(codeine, { quantity: 2, unscanned: 2 })
+  const scanned = () => cart.isPutIn(codeine, {})
+  expect(scanned()).toBe(true)
+  cart.incrementLine(now().items[0]!)
+  expect([scanned(), scanned(), scanned(), lines()]).toEqual([true, true, false, [[4, undefined, 3]]])
+  setLineQuantity(now().items[0]!, 4)
+  expect([scanned(), cart.isPutIn(savon, {})]).toEqual([false, false])
+})
+
 test('what was asked of a line is done to that line, wherever it stands by then', async () => {
   addProduct(savon)
   addProduct(sirop)

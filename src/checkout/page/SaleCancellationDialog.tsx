@@ -3,6 +3,8 @@ import { Ban, CircleCheckBig, ShieldCheck, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { PinField } from '../../auth/page/PinField'
 import { pinLength } from '../../auth/page/pinDigit'
+import { daysBetween } from '../../common/days'
+import { formatDate } from '../../common/format'
 import type { Sale } from '../../data/db/tables'
 import { failureText } from '../../link/failureText'
 import { host, useRecording } from '../../link/page/host'
@@ -23,11 +25,16 @@ interface SaleCancellationDialogProps extends CancellationConsequences {
   close: () => void
 }
 
+/** A return counts on its own day; a cancelled sale is gone from reports that may have been declared. */
+const changedFigures = ({ createdAt }: Sale) =>
+  `Elle baisse les chiffres et la TVA du ${formatDate(createdAt)} : s'ils sont déjà déclarés, faites plutôt un retour.`
+
 const partsStay = 'Les pièces de la réparation ne sont pas remises en stock.'
 
 /** Always takes a manager's PIN, also from somebody who has the right: then the reason. */
 export function SaleCancellationDialog({ sale, goesBackIntoStock, moneyBack, close }: SaleCancellationDialogProps) {
   const recording = useRecording()
+  const isOfToday = daysBetween(sale.createdAt, new Date()) === 0
   const [authoriser, setAuthoriser] = useState<string>()
   const [reason, setReason] = useState('')
   const [busy, setBusy] = useState(false)
@@ -105,7 +112,7 @@ export function SaleCancellationDialog({ sale, goesBackIntoStock, moneyBack, clo
               icon={TriangleAlert}
               tone="warn"
               title={goesBackIntoStock ? 'Les produits seront remis en stock automatiquement.' : partsStay}
-              text="Cette action est irréversible."
+              text={`Cette action est irréversible.${isOfToday ? '' : ` ${changedFigures(sale)}`}`}
             />
           </>
         )}

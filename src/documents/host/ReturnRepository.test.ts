@@ -104,6 +104,16 @@ test('a narcotic that comes back is always entered in its register', () => {
   expect(stock.stockQuantityOf(productId)).toBe(before + 1)
 })
 
+test('what was deleted since it was sold goes into no stock that nobody sees', () => {
+  const sold = sell()
+  const products = new ProductRepository(db)
+  const before = stock.stockQuantityOf(productId)
+  products.deleteProduct(productId)
+  takeBack(sold, 1, 1000)
+  products.updateProduct(productId, { isActive: true, deletedAt: null })
+  expect(stock.stockQuantityOf(productId)).toBe(before)
+})
+
 test('the same way back is cash only when all was paid in cash', () => {
   const methodOf = (method: number) => takeBack(sell({ method }), 1, 1000, { refundMethod: 'original' }).refundMethod
   expect([methodOf(cash), methodOf(orange)]).toEqual(['cash', 'original'])

@@ -59,6 +59,8 @@ export interface ReturnableSale {
     restocks: boolean
     /** Its register says that it came back, and later what became of it. */
     isNarcotic: boolean
+    /** Nobody would find it again in its stock. */
+    isDeleted: boolean
   })[]
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
@@ -176,13 +178,18 @@ export class ReturnRepository {
     const isRepair = this.sales.repairOf(saleId) !== undefined
     return lines.map(line => ({
       ...line,
-      restocks: !isRepair && this.hasStock(line.item),
+      restocks: !isRepair && this.hasStock(line.item) && !this.isDeleted(line.item),
       isNarcotic: this.medicines.isNarcotic(line.item.productId),
+      isDeleted: this.isDeleted(line.item),
     }))
   }
 
   private hasStock({ productId }: SaleItem): boolean {
     return this.products.productRowById(productId)?.trackStock === true
+  }
+
+  private isDeleted({ productId }: SaleItem): boolean {
+    return Boolean(this.products.productRowById(productId)?.deletedAt)
   }
 
   private returnedCoverages(details: SaleDetails): ReturnedCoverage[] {
@@ -326,7 +333,7 @@ export class ReturnRepository {
     const returned = returnable.find(({ item }) => item.id === saleItemId)!
     const { item } = returned
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
-    const restockItem = restock || this.medicines.isNarcotic(productId)
+    const restockItem = (restock && !this.isDeleted(item)) || this.medicines.isNarcotic(productId)
     this.db.insert(ReturnItemsTable, {
       returnId,
       saleItemId,

@@ -192,9 +192,9 @@ function useQuoteEditor() {
     try {
       queries.setQueryData<QuoteDetails | null>(quoteKey(id), await host.quotes.loadQuote(id))
     } finally {
-      // It is saved, even when it can't be read now.
+      // It is saved, even when it can't be read now; what was typed meanwhile is not.
       setSavedId(id)
-      setEdits({})
+      setEdits(now => (now === edits ? {} : now))
     }
   }
 

@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, not, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
@@ -16,6 +16,7 @@ import {
   type PrescriptionItem,
   PrescriptionItemsTable,
   PrescriptionsTable,
+  ReturnItemsTable,
   type Sale,
   SaleItemBatchesTable,
   SaleItemsTable,
@@ -170,15 +171,16 @@ export class PrescriptionsRepository {
 
   /** How many `isRenewable` holds for. */
   countRenewable(): number {
-    const { id, saleId, renewals } = PrescriptionsTable
-    const allowing = this.db
-      .select({ id, renewals })
-      .from(PrescriptionsTable)
-      .leftJoin(SalesTable, eq(SalesTable.id, saleId))
-      .where(and(gt(renewals, 0), sql`${SalesTable.status} is not 'cancelled'`, not(holdsNarcotic)))
-      .all()
-    const served = this.renewalsServed(allowing.map(({ id }) => id))
-    return allowing.filter(({ id, renewals }) => renewals > (served.get(id) ?? 0)).length
+    const { id, saleId, parentId, renewals } = PrescriptionsTable
+    const saleIs = (status: Sale['status']) =>
+      sql`exists (select 1 from ${SalesTable} where ${SalesTable.id} = ${saleId} and ${SalesTable.status} = ${status})`
+    return this.db.get<{ count: number }>(sql`
+      with served as (
+        select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
+        where ${parentId} is not null and ${saleIs('completed')} group by ${parentId}
+      )
+      select count(*) as count from ${PrescriptionsTable} left join served on parent = ${id}
+      where ${renewals} > ifnull(times, 0) and not ${saleIs('cancelled')} and not ${holdsNarcotic}`)!.count
   }
 
   view(id: number): PrescriptionView | undefined {
@@ -203,12 +205,17 @@ export class PrescriptionsRepository {
     const lots = groupBy(this.lotsSoldIn(saleIds), lot => lot.saleItemId)
     const sales = new Map(this.sales(saleIds).map(sale => [sale.id, sale]))
     const renewalsServed = this.renewalsServed(ids)
+    const returned = this.returnedOf([...items.values()].flat())
     const names = userNames(this.db)
     return prescriptions.map(prescription => {
       const { id, saleId, userId, validatedBy } = prescription
       return {
         prescription,
-        items: (items.get(id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
+        items: (items.get(id) ?? []).map(item => ({
+          ...item,
+          lots: lots.get(item.saleItemId ?? 0) ?? [],
+          returnedQuantity: returned.get(item.saleItemId ?? 0) ?? 0,
+        })),
         sale: sales.get(saleId ?? 0) ?? null,
         servedByName: names.get(userId) ?? null,
         validatorName: validatedBy === userId ? null : (names.get(validatedBy) ?? null),
@@ -233,6 +240,18 @@ export class PrescriptionsRepository {
       .all()
   }
 
+  /** By line of the sale, how much of it was brought back. */
+  private returnedOf(items: PrescriptionItem[]): Map<number, number> {
+    const { saleItemId, quantity } = ReturnItemsTable
+    const rows = this.db
+      .select({ saleItemId, returned: sql<number>`round(sum(${quantity}), 3)` })
+      .from(ReturnItemsTable)
+      .where(sql`${saleItemId} ${amongIds(items.flatMap(item => item.saleItemId ?? []))}`)
+      .groupBy(saleItemId)
+      .all()
+    return new Map(rows.map(row => [row.saleItemId, row.returned]))
+  }
+
   private sales(ids: number[]) {
     const { id, reference, status } = SalesTable
     return this.db
@@ -248,7 +267,7 @@ export class PrescriptionsRepository {
       .select({ parentId, served: count() })
       .from(PrescriptionsTable)
       .innerJoin(SalesTable, and(eq(SalesTable.id, saleId), eq(SalesTable.status, 'completed')))
-      .where(sql`${parentId} ${amongIds(ids)}`)
+      .where(and(sql`${parentId} ${amongIds(ids)}`, wasKept))
       .groupBy(parentId)
       .all()
     return new Map(rows.map(row => [row.parentId as number, row.served]))
@@ -275,6 +294,13 @@ export class PrescriptionsRepository {
 
 const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${PrescriptionsTable.id}`
 const holdsNarcotic = sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`
+
+/** Not all that was served has been brought back. */
+const wasKept = sql`ifnull((
+  select round(sum(${PrescriptionItemsTable.quantity} - ifnull((
+    select sum(${ReturnItemsTable.quantity}) from ${ReturnItemsTable}
+    where ${ReturnItemsTable.saleItemId} = ${PrescriptionItemsTable.saleItemId}), 0)), 3)
+  ${items}), 1) > 0`
 
 /** Leaves out most of what `isFoundBy` would, before it is read. */
 function roughly({ filter, query }: RegisterSearch): SQL | undefined {
