@@ -68,6 +68,7 @@ export interface ReturnableSale {
   paidOtherwise: number
   /** Who has the drawer that cash would come out of; null when none is open. */
   drawerOf: string | null
+  drawerHolds: number
 }
 
 export interface ReturnLineInput {
@@ -139,13 +140,15 @@ export class ReturnRepository {
     if (!sale) return null
     const details = withoutCosts(this.sales.loadSaleDetails(sale))
     const coverages = this.returnedCoverages(details)
+    const drawer = this.registers.drawerThatPays(currentUserId(), sale.cashRegisterId)
     return {
       details,
       lines: this.withUsualRestock(this.returnableLines(details), sale.id),
       coverages,
       ownPart: this.ownPart(sale, coverages),
       paidOtherwise: this.paidOtherwise(sale.id),
-      drawerOf: this.registers.drawerThatPays(currentUserId(), sale.cashRegisterId)?.userName ?? null,
+      drawerOf: drawer?.userName ?? null,
+      drawerHolds: drawer ? this.registers.buildSessionReport(drawer.register.id).expectedCash : 0,
     }
   }
 
