@@ -1,7 +1,8 @@
 import { desc, eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SalePromotionsTable } from '../../data/db/ownTables'
-import { CategoriesTable, ProductsTable, type Promotion, PromotionsTable } from '../../data/db/tables'
+import { amongIds } from '../../data/db/amongIds'
+import { PromotedLinesTable, SalePromotionsTable } from '../../data/db/ownTables'
+import { CategoriesTable, ProductsTable, type Promotion, PromotionsTable, type SaleItem } from '../../data/db/tables'
 import { type PromotionRule, promotionRule } from '../PromotionRule'
 
 /** What the editor of a promotion decides. */
@@ -88,15 +89,18 @@ export class PromotionRepository {
     this.changeUsage(promotionId, 1)
   }
 
-  /** The one that has taken something off this sale, unless it has been deleted since. */
-  promotionOf(saleId: number): PromotionRule | undefined {
-    const row = this.db
-      .select({ promotion: PromotionsTable })
-      .from(SalePromotionsTable)
-      .innerJoin(PromotionsTable, eq(PromotionsTable.id, SalePromotionsTable.promotionId))
-      .where(eq(SalePromotionsTable.saleId, saleId))
-      .get()
-    return row && promotionRule(row.promotion)
+  /** In the order of the lines. */
+  keepByLine(items: SaleItem[], discounts: number[]): void {
+    for (const [index, { id }] of items.entries())
+      if (discounts[index]) this.db.insert(PromotedLinesTable, { saleItemId: id, discount: discounts[index] })
+  }
+
+  /** What a promotion took off the lines of a sale, by line. */
+  takenOff(items: SaleItem[]): Map<number, number> {
+    const { saleItemId } = PromotedLinesTable
+    const isTheirs = sql`${saleItemId} ${amongIds(items.map(({ id }) => id))}`
+    const rows = this.db.select().from(PromotedLinesTable).where(isTheirs).all()
+    return new Map(rows.map(({ saleItemId, discount }) => [saleItemId, discount]))
   }
 
   /** The sale was cancelled: whoever had the promotion may have it again. */

@@ -145,6 +145,18 @@ test('a promotion counts as the host has it, and is counted', () => {
   expect(uses()).toBe(0)
 })
 
+test('what a promotion took off its articles is known once it has been deleted', () => {
+  const other = new ProductRepository(db).insertProduct({ name: 'Lait', sku: 'L' })
+  const half = { name: 'Sirops', type: 'percentage', value: 50, appliesTo: 'product', productId } as const
+  const promotionId = db.insert(PromotionsTable, half)
+  const items = [line({ productId: other, taxRate: 0 }), line({ taxRate: 0 })]
+  const { sale } = record(cart({ items }), tender(6000, 6000))
+  const promotions = new PromotionRepository(db)
+  promotions.delete(promotionId)
+  const sold = new SaleRepository(db).itemsOf(sale.id)
+  expect([...promotions.takenOff(sold)]).toEqual([[sold[1]!.id, 2000]])
+})
+
 test('insurers pay their part by contract', () => {
   const contract = { patientInsuranceId: 7, insurerId: 1, label: 'CMU 70 %', rate: 70, scope: 'all' as const }
   const rules = { usesReferencePrice: false, saleCeiling: null, yearRemaining: null }

@@ -1,5 +1,12 @@
 import { currentUserId } from '../../auth/host/demandRight'
-import { bestPromotion, type Cart, cartTotal, discountTotal, quantitiesByProduct } from '../../cart/Cart'
+import {
+  bestPromotion,
+  type Cart,
+  cartTotal,
+  discountTotal,
+  promotionByLine,
+  quantitiesByProduct,
+} from '../../cart/Cart'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
@@ -61,7 +68,10 @@ export class SaleCalls {
     const recorded = this.sales.createSale(this.newSale(sale, tender))
     this.sales.recordStockForSale(recorded, sale.userId)
     const promotion = bestPromotion(sale.cart)
-    if (promotion) this.promotions.countUse(promotion.rule.id, recorded.id)
+    if (promotion) {
+      this.promotions.countUse(promotion.rule.id, recorded.id)
+      this.promotions.keepByLine(this.sales.itemsOf(recorded.id), promotionByLine(sale.cart))
+    }
     const answers = this.steps.map(step => step.record?.(sale, recorded))
     const { paidByCreditNote: paid } = sale
     const creditNote = paid > 0 ? { paid, left: this.customers.creditNoteOf(cart.customerId) } : undefined
