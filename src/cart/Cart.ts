@@ -4,7 +4,7 @@ import { roundHalfAway } from '../common/roundHalfAway'
 import type { CoverageOptions } from '../customers/CoverageOptions'
 import type { PrescriptionDraft } from '../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../restaurant/ActiveDiningOrder'
-import { discountFor, eligibleBase, type PromotionItem, type PromotionRule } from './PromotionRule'
+import { discountFor, type PromotionItem, type PromotionRule } from './PromotionRule'
 
 /** The sale being built at the till. */
 export interface Cart {
@@ -145,15 +145,6 @@ export function bestPromotion(cart: Pick<Cart, 'items' | 'promotions' | 'promoCo
 export function promotionDiscount(cart: Cart): number {
   const left = cartSubtotal(cart) + cartTaxTotal(cart) - manualDiscount(cart)
   return Math.min(bestPromotion(cart)?.value ?? 0, left)
-}
-
-/** What the promotion takes off each line: nothing off those that it isn't for. */
-export function promotionByLine(cart: Cart): number[] {
-  const items = promotionItems(cart)
-  const rule = bestPromotion(cart)?.rule
-  if (!rule) return items.map(() => 0)
-  const part = promotionDiscount(cart) / eligibleBase(rule, items)
-  return items.map(item => eligibleBase(rule, [item]) * part)
 }
 
 export const discountTotal = (cart: Cart) => manualDiscount(cart) + promotionDiscount(cart)

@@ -2,8 +2,15 @@ import { desc, eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { PromotedLinesTable, SalePromotionsTable } from '../../data/db/ownTables'
-import { CategoriesTable, ProductsTable, type Promotion, PromotionsTable, type SaleItem } from '../../data/db/tables'
-import { type PromotionRule, promotionRule } from '../PromotionRule'
+import {
+  CategoriesTable,
+  ProductsTable,
+  type Promotion,
+  PromotionsTable,
+  type Sale,
+  type SaleItem,
+} from '../../data/db/tables'
+import { discountFor, type PromotionRule, promotionRule, promotionShares } from '../PromotionRule'
 
 /** What the editor of a promotion decides. */
 export type PromotionDraft = Omit<
@@ -96,11 +103,33 @@ export class PromotionRepository {
   }
 
   /** What a promotion took off the lines of a sale, by line. */
-  takenOff(items: SaleItem[]): Map<number, number> {
+  takenOff(sale: Sale, items: SaleItem[]): Map<number, number> {
     const { saleItemId } = PromotedLinesTable
     const isTheirs = sql`${saleItemId} ${amongIds(items.map(({ id }) => id))}`
     const rows = this.db.select().from(PromotedLinesTable).where(isTheirs).all()
+    if (rows.length === 0) return this.probablyTakenOff(sale, items)
     return new Map(rows.map(({ saleItemId, discount }) => [saleItemId, discount]))
+  }
+
+  /** Of a sale from before that was kept: by its promotion as it is now. */
+  private probablyTakenOff({ id, discountAmount }: Sale, items: SaleItem[]): Map<number, number> {
+    const { promotionId, saleId } = SalePromotionsTable
+    const used = this.db
+      .select({ promotion: PromotionsTable })
+      .from(SalePromotionsTable)
+      .innerJoin(PromotionsTable, eq(PromotionsTable.id, promotionId))
+      .where(eq(saleId, id))
+      .get()
+    if (!used) return new Map()
+    const rule = promotionRule(used.promotion)
+    const isSold = sql`${ProductsTable.id} ${amongIds(items.map(({ productId }) => productId))}`
+    const products = this.db.select().from(ProductsTable).where(isSold).all()
+    const categories = new Map(products.map(({ id, categoryId }) => [id, categoryId]))
+    const lines = items.map(({ productId, subtotal }) => {
+      return { productId, subtotal, categoryId: categories.get(productId) ?? null }
+    })
+    const shares = promotionShares(rule, lines, Math.min(discountFor(rule, lines), discountAmount))
+    return new Map(items.map(({ id }, index) => [id, shares[index]!]))
   }
 
   /** The sale was cancelled: whoever had the promotion may have it again. */

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
@@ -6,7 +6,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { formatDocumentNumber } from '../../common/format'
 import type { CoverageResult } from '../../customers/CoverageResult'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SyncQueueTable } from '../../data/db/ownTables'
+import { PromotedLinesTable, SyncQueueTable } from '../../data/db/ownTables'
 import {
   CustomersTable,
   PaymentsTable,
@@ -152,9 +152,13 @@ test('what a promotion took off its articles is known once it has been deleted',
   const items = [line({ productId: other, taxRate: 0 }), line({ taxRate: 0 })]
   const { sale } = record(cart({ items }), tender(6000, 6000))
   const promotions = new PromotionRepository(db)
-  promotions.delete(promotionId)
   const sold = new SaleRepository(db).itemsOf(sale.id)
-  expect([...promotions.takenOff(sold)]).toEqual([[sold[1]!.id, 2000]])
+  const rowsKept = db.select().from(PromotedLinesTable).all()
+  db.delete(PromotedLinesTable, sql`true`)
+  expect([...promotions.takenOff(sale, sold).values()], 'of an older sale').toEqual([0, 2000])
+  db.insert(PromotedLinesTable, rowsKept[0]!)
+  promotions.delete(promotionId)
+  expect([...promotions.takenOff(sale, sold)]).toEqual([[sold[1]!.id, 2000]])
 })
 
 test('insurers pay their part by contract', () => {

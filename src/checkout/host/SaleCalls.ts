@@ -4,10 +4,12 @@ import {
   type Cart,
   cartTotal,
   discountTotal,
-  promotionByLine,
+  promotionDiscount,
+  promotionItems,
   quantitiesByProduct,
 } from '../../cart/Cart'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
+import { promotionShares } from '../../cart/PromotionRule'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
 import { type CoverageResult, coveredBy, insurerTotal } from '../../customers/CoverageResult'
@@ -70,7 +72,8 @@ export class SaleCalls {
     const promotion = bestPromotion(sale.cart)
     if (promotion) {
       this.promotions.countUse(promotion.rule.id, recorded.id)
-      this.promotions.keepByLine(this.sales.itemsOf(recorded.id), promotionByLine(sale.cart))
+      const shares = promotionShares(promotion.rule, promotionItems(sale.cart), promotionDiscount(sale.cart))
+      this.promotions.keepByLine(this.sales.itemsOf(recorded.id), shares)
     }
     const answers = this.steps.map(step => step.record?.(sale, recorded))
     const { paidByCreditNote: paid } = sale
