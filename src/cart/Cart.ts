@@ -56,6 +56,8 @@ export interface CartLine {
   priceTypeId: number
   priceTypeName: string
   notes?: string
+  /** Part of the quantity that a renewal has put in: its boxes are still scanned as they come from the shelf. */
+  unscanned?: number
   /** What was agreed in a quote stays a line of its own. */
   quoteItemId?: number
 }

@@ -41,6 +41,7 @@ function lineRecord(line: CartLine) {
     allowDecimals: line.allowDecimals,
     notes: line.notes ?? null,
     sentQuantity: line.sentQuantity,
+    unscanned: line.unscanned,
     categoryId: line.categoryId ?? null,
     quoteItemId: line.quoteItemId,
   }
@@ -104,6 +105,7 @@ function readLine(value: unknown): CartLine {
     allowDecimals: flagIn(line.allowDecimals ?? false),
     notes: optional(textIn, line.notes),
     sentQuantity: numberIn(line.sentQuantity ?? 0),
+    unscanned: optional(numberIn, line.unscanned),
     categoryId: optional(integerIn, line.categoryId),
     quoteItemId: optional(integerIn, line.quoteItemId),
   }

@@ -17,7 +17,7 @@ export type Question =
   | { kind: 'expiredLots'; issues: ExpiredStockIssue[] }
   | { kind: 'packStock'; texts: string[] }
   | { kind: 'narcoticsStock'; texts: string[] }
-  | { kind: 'allergies'; customerId: number; matches: AllergyMatch[] }
+  | { kind: 'allergies'; matches: AllergyMatch[] }
   /** Medicines that take a prescription, by product. */
   | { kind: 'prescription'; schedules: [productId: number, PrescriptionList][]; isRenewalSpent: boolean }
   /** The same right, for these medicines in these quantities. */

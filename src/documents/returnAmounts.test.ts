@@ -54,3 +54,35 @@ test('with the last piece the insurer has paid nothing, whatever the others were
     refundAmount: 0,
   })
 })
+
+test('what is kept is covered up to the ceiling again', () => {
+  const [zinc, artesu] = [
+    { id: 1, unitPrice: 1785, taxRate: 0, quantity: 1 },
+    { id: 2, unitPrice: 2750, taxRate: 0, quantity: 3 },
+  ] as [SaleItem, SaleItem]
+  // 80 % of 9,285 would be 7,428.
+  const covered = [
+    { id: 1, saleItemId: 1, quantity: 1, baseAmount: 1785, amount: 961, returnedAmount: 0 },
+    { id: 2, saleItemId: 2, quantity: 3, baseAmount: 7500, amount: 4039, returnedAmount: 0 },
+  ] as SaleCoverageItem[]
+  const amounts = (returned: number, before = 0, ownPart = 5035) => {
+    const left = [
+      { item: zinc, discount: 0, returnedQuantity: 0, returnableQuantity: 1 },
+      { item: artesu, discount: 0, returnedQuantity: before, returnableQuantity: 3 - before },
+    ]
+    const coverage = { coverageId: 1, items: covered, cappedRate: 80 }
+    const { insurerShare, refundAmount } = computeReturnAmounts(
+      { dueAmount: 0 },
+      left,
+      taken([2, returned]),
+      [coverage],
+      ownPart,
+    )
+    return [insurerShare, refundAmount]
+  }
+  expect([amounts(1), amounts(3)]).toEqual([
+    [0, 2750],
+    [3572, 4678],
+  ])
+  expect(amounts(2, 1, 2285)).toEqual([3572, 1928])
+})

@@ -17,6 +17,8 @@ export interface ReturnedCoverage {
   /** Why its goods can't come back any more. */
   refusal?: string
   items: SaleCoverageItem[]
+  /** In percent, when a ceiling has kept the insurer from paying as much. */
+  cappedRate?: number
 }
 
 /** How much comes back, by sale line. */
@@ -85,8 +87,26 @@ export function computeReturnAmounts(
 const isWhole = ({ item, returnableQuantity }: ReturnableLine, quantities: ReturnedQuantities) =>
   (quantities.get(item.id) ?? 0) >= returnableQuantity
 
-/** What the insurer no longer pays of each line: never more than is left of its part, and all of it in the end. */
-export function returnedShares({ items }: ReturnedCoverage, quantities: ReturnedQuantities, lines: ReturnableLine[]) {
+/** What the insurer no longer pays of each line. */
+export function returnedShares(coverage: ReturnedCoverage, quantities: ReturnedQuantities, lines: ReturnableLine[]) {
+  const { items, cappedRate } = coverage
+  if (cappedRate === undefined) return sharesByPiece(coverage, quantities, lines)
+  // What the customer keeps is covered up to the ceiling, as if nothing else had been sold.
+  const kept = items.map(({ saleItemId, quantity, baseAmount }) => {
+    const left = lines.find(({ item }) => item.id === saleItemId)?.returnableQuantity ?? 0
+    return (baseAmount * cappedRate * (left - (quantities.get(saleItemId) ?? 0))) / quantity / 100
+  })
+  let unpaid = sum(items.map(({ amount, returnedAmount }) => amount - returnedAmount)) - roundHalfAway(sum(kept))
+  return items.flatMap(({ id, amount, returnedAmount }) => {
+    const share = Math.min(unpaid, amount - returnedAmount)
+    if (share <= 0) return []
+    unpaid -= share
+    return [{ id, share, returnedAmount: returnedAmount + share }]
+  })
+}
+
+/** Never more than is left of the insurer's part, and all of it in the end. */
+function sharesByPiece({ items }: ReturnedCoverage, quantities: ReturnedQuantities, lines: ReturnableLine[]) {
   return items.flatMap(({ id, saleItemId, quantity, amount, returnedAmount }) => {
     const line = lines.find(({ item }) => item.id === saleItemId)
     const returned = quantities.get(saleItemId) ?? 0
@@ -99,4 +119,8 @@ export function returnedShares({ items }: ReturnedCoverage, quantities: Returned
 
 /** Why these goods can't come back; none when they can. */
 export const returnRefusal = (coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]) =>
-  coverages.find(coverage => coverage.refusal && returnedShares(coverage, quantities, lines).length > 0)?.refusal
+  coverages.find(
+    coverage =>
+      coverage.refusal &&
+      [sharesByPiece, returnedShares].some(sharesOf => sharesOf(coverage, quantities, lines).length > 0),
+  )?.refusal

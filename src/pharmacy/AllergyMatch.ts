@@ -1,7 +1,9 @@
 import type { PatientProfile } from '../data/db/tables'
 
-/** A medicine of a cart that the patient's record warns of. */
+/** A medicine of a cart that a patient's record warns of. */
 export interface AllergyMatch {
+  customerId: number
+  patientName: string
   productName: string
   /** As the record names it. */
   allergy: string
@@ -14,6 +16,5 @@ export function allergiesOf({ allergies }: Pick<PatientProfile, 'allergies'>): s
 }
 
 /** What an override stands for: another patient or another match is asked about again. */
-export function allergyOverrideKey(customerId: number, matches: AllergyMatch[]): string {
-  return `${customerId}:${matches.map(({ productName, allergy }) => `${productName}|${allergy}`).join(';')}`
-}
+export const allergyOverrideKey = (matches: AllergyMatch[]): string =>
+  matches.map(({ customerId, productName, allergy }) => `${customerId}:${productName}|${allergy}`).join(';')

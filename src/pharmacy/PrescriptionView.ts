@@ -4,6 +4,7 @@ export type SoldLot = Pick<SaleItemBatch, 'batchNumber' | 'expiryDate'>
 
 export interface DispensedItem extends PrescriptionItem {
   lots: SoldLot[]
+  returnedQuantity: number
 }
 
 /** A prescription as it was served, with what showing and printing it takes. */
@@ -14,11 +15,15 @@ export interface PrescriptionView {
   servedByName: string | null
   /** Who answered for it, when that wasn't the seller. */
   validatorName: string | null
-  /** Renewals whose sale still stands. */
+  /** Renewals whose sale still stands, and of which something was kept. */
   renewalsServed: number
 }
 
 export const isCancelled = ({ sale }: PrescriptionView) => sale?.status === 'cancelled'
+
+/** All that was served has been brought back. */
+export const isReturned = ({ items }: PrescriptionView) =>
+  items.length > 0 && items.every(({ quantity, returnedQuantity }) => returnedQuantity >= quantity)
 
 export const hasNarcotic = ({ items }: PrescriptionView) =>
   items.some(({ prescriptionList }) => prescriptionList === 'narcotic')

@@ -43,7 +43,12 @@ const columns = [
 function row(view: PrescriptionView, item: DispensedItem): string[] {
   const { number, patientName, createdAt } = view.prescription
   const { validatorName } = view
-  const status = [number, validatorName && `validée : ${validatorName}`, isCancelled(view) && 'vente annulée']
+  const status = [
+    number,
+    validatorName && `validée : ${validatorName}`,
+    isCancelled(view) && 'vente annulée',
+    item.returnedQuantity > 0 && `rendu : ${formatQuantity(item.returnedQuantity)}`,
+  ]
   return [
     String(item.id),
     formatDateTime(createdAt),

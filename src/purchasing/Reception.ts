@@ -124,6 +124,7 @@ export function averageCost(cost: number, stock: number, quantity: number, newCo
 
 /** A line of a delivery, with what it found in the shop. */
 export interface ReceivedLine {
+  id: number
   purchaseId: number
   quantity: number
   unitCost: number
@@ -132,12 +133,13 @@ export interface ReceivedLine {
 }
 
 /**
- * What a product would cost now if a delivery had never come, worked out anew through all that came since. A price that
- * somebody has set meanwhile stays.
+ * What a product would have cost before each of these lines, and now, if a delivery had never come. A price that somebody
+ * has set meanwhile stays.
  */
-export function costWithout(purchaseId: number, received: ReceivedLine[], costNow: number): number {
+export function costsWithout(purchaseId: number, received: ReceivedLine[], costNow: number): number[] {
   let cost = received[0]?.previousCost ?? costNow
   let neverCame = 0
+  const costs = [cost]
   for (const [index, line] of received.entries()) {
     const { previousCost, stockBefore, quantity, unitCost } = line
     const costAfter = received[index + 1]?.previousCost ?? costNow
@@ -145,8 +147,9 @@ export function costWithout(purchaseId: number, received: ReceivedLine[], costNo
     if (!isAveraged && costAfter !== previousCost) cost = costAfter
     if (line.purchaseId === purchaseId) neverCame += quantity
     else if (isAveraged) cost = averageCost(cost, stockBefore - neverCame, quantity, unitCost)
+    costs.push(cost)
   }
-  return cost
+  return costs
 }
 
 /** What was paid while the delivery was entered: as right or wrong as the delivery itself. */

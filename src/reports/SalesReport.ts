@@ -53,9 +53,8 @@ export const netCost = ({ itemCost, returnedCost }: SalesReport) => itemCost - r
 /** What is left of the report's sales once returns are taken off. */
 export const netTrade = (report: SalesReport): Trade => ({ revenue: netRevenue(report), cost: netCost(report) })
 
-/** What a day's profit is called beside that of the period, which is less when something came back. */
-export const dayProfitLabel = (hasReturns: boolean, otherwise = 'Bénéfice') =>
-  hasReturns ? 'Bénéfice avant retours' : otherwise
+/** What the days show when something came back: together they make more than the period's profit. */
+export const profitBeforeReturns = 'Bénéfice avant retours'
 
 export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
 

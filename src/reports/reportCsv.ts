@@ -3,11 +3,11 @@ import { roundHalfAway } from '../common/roundHalfAway'
 import { percentDigits } from './percentText'
 import {
   byProfit,
-  dayProfitLabel,
   marginPercent,
   netCost,
   netRevenue,
   netTrade,
+  profitBeforeReturns,
   profitOf,
   type ReportLine,
   type SalesReport,
@@ -51,7 +51,7 @@ export function reportCsv({ period, report, stock }: ReportExport): string {
     ['CATÉGORIES', 'Quantité', 'CA HT', 'Coût', 'Bénéfice', 'Marge (%)'],
     ...byProfit(report.byCategory).map(lineCells),
     [],
-    ['JOURS', 'Ventes', 'CA TTC', 'CA HT', dayProfitLabel(report.returnedRevenue > 0)],
+    ['JOURS', 'Ventes', 'CA TTC', 'CA HT', report.returnedRevenue > 0 ? profitBeforeReturns : 'Bénéfice'],
     ...report.byDay.map(day => [
       formatDate(day.day),
       day.salesCount,

@@ -6,11 +6,11 @@ import { marginText } from './percentText'
 import type { ReportExport } from './reportCsv'
 import {
   byProfit,
-  dayProfitLabel,
   marginPercent,
   netCost,
   netRevenue,
   netTrade,
+  profitBeforeReturns,
   profitOf,
   type ReportLine,
   type SalesReport,
@@ -185,7 +185,7 @@ const paymentRows = ({ paymentsByMethod, creditDue }: SalesReport) => [
 
 const daysTable = ({ byDay, returnedRevenue }: SalesReport) =>
   pdfTable(
-    ['Jour', 'Ventes', 'CA TTC', dayProfitLabel(returnedRevenue > 0)],
+    ['Jour', 'Ventes', 'CA TTC', returnedRevenue > 0 ? profitBeforeReturns : 'Bénéfice'],
     byDay.map(day => [
       formatDate(day.day),
       String(day.salesCount),

@@ -76,6 +76,7 @@ export const callRules = {
     nextInternalBarcode: 'products.manage',
     assignInternalBarcodes: 'products.manage',
     save: 'products.manage',
+    stillExpected: 'products.manage',
     deleteProducts: 'products.manage',
   },
   packs: {
@@ -129,6 +130,7 @@ export const callRules = {
     bill: 'insurance.manage',
     createBill: 'insurance.manage',
     markSent: 'insurance.manage',
+    correctNumbers: 'insurance.manage',
     removeFromBill: 'insurance.manage',
     recordBillPayment: 'insurance.manage',
     recordRefusal: 'insurance.manage',
@@ -207,7 +209,7 @@ export const callRules = {
     receive: 'purchases.manage',
     paySupplier: 'purchases.manage',
   },
-  receptionCancellations: { cancel: 'purchases.manage' },
+  receptionCancellations: { correctedSince: 'purchases.manage', cancel: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',
     loadOrder: 'purchases.manage',
@@ -256,6 +258,7 @@ export const callRules = {
     detail: 'stock.adjust',
     lines: 'stock.adjust',
     linesWithIds: 'stock.adjust',
+    pausedQuantity: 'stock.adjust',
     create: 'stock.adjust',
     start: 'stock.adjust',
     countLine: 'stock.adjust',

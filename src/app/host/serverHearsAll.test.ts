@@ -82,12 +82,12 @@ test('the server hears of whatever changes in a day', () => {
     'a lot written off': () => services.lots.writeOffLot(1, true),
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 2, amount: 100, reference: null }),
-    'a part refused by an insurer': () => sales.chargeRefusedShare(1, 300),
-    'that refusal taken back': () => {
+    'a part refused by an insurer': () => {
       const covered = { saleId: 1, insurerId: 1, patientName: 'Awa', rate: 30, baseAmount: 1000, amount: 300 }
       db.insert(SaleCoveragesTable, covered)
-      sales.takeBackRefusedShare(1, { charged: 300, paid: 100 })
+      sales.chargeRefusedShare({ id: 1, saleId: 1 }, 300)
     },
+    'that refusal taken back': () => sales.takeBackRefusedShare({ id: 1, saleId: 1 }, { charged: 300, paid: 100 }),
     'a sale cancelled': () => {
       giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })
       runForPage({ id: 'page', userId: 1 }, () => services.cancellations.cancelSale(1, 'Erreur'), 'cancel')

@@ -11,7 +11,7 @@ import { quantitiesByProduct } from '../Cart'
 import { narcoticInRenewal } from '../narcoticInRenewal'
 import { priceTypeAction } from '../priceTypeAction'
 import { askQuantityOrAmount } from './askQuantityOrAmount'
-import { type AddedProduct, addProduct, useCart } from './useCart'
+import { type AddedProduct, addProduct, isPutIn, useCart } from './useCart'
 import { useIsPaying } from './useIsPaying'
 
 /** An article on its way into the cart. */
@@ -81,6 +81,10 @@ async function addArticle({ bundle, isSpecialPrice, sayAdded, ...added }: Articl
   if (bundle.pharmacy.medicine?.prescriptionList === 'narcotic' && useCart.getState().prescription?.parentId) {
     showAppSnack(narcoticInRenewal, { tone: 'warn' })
     return false
+  }
+  if (added.quantity === undefined && isPutIn(bundle, added)) {
+    showAppSnack(`${name} : déjà au panier pour ce renouvellement`, { about: 'article' })
+    return true
   }
   // A unit may still wait for the list of its box.
   const hasReview = bundle.pharmacy.underReview || bundle.isSaleUnit

@@ -50,6 +50,16 @@ test('the same article joins its line, at its price', () => {
   })
 })
 
+test('what a renewal has put in is scanned once without another being added, whatever was changed by hand before', () => {
+  addProduct(codeine, { quantity: 2, unscanned: 2 })
+  const scanned = () => cart.isPutIn(codeine, {})
+  expect(scanned()).toBe(true)
+  cart.incrementLine(now().items[0]!)
+  expect([scanned(), scanned(), scanned(), lines()]).toEqual([true, true, false, [[4, undefined, 3]]])
+  setLineQuantity(now().items[0]!, 4)
+  expect([scanned(), cart.isPutIn(savon, {})]).toEqual([false, false])
+})
+
 test('what was asked of a line is done to that line, wherever it stands by then', async () => {
   addProduct(savon)
   addProduct(sirop)
@@ -152,6 +162,13 @@ test('a wrong customer touched in between takes nothing from the right one', () 
   cart.setPrescription({ patientName: 'Bébé Awa' } as PrescriptionDraft)
   for (const customer of [issa, awa]) cart.setCustomer(customer)
   expect([now().coverage, patient()]).toEqual([undefined, 'Bébé Awa'])
+
+  // Issa takes on what Awa leaves unpaid of her medicine.
+  cart.setPrescription({ patientName: 'Awa', isForCustomer: true } as PrescriptionDraft)
+  useIsPaying.setState(true, true)
+  cart.setCustomer(issa)
+  useIsPaying.setState(false, true)
+  expect(patient()).toBe('Awa')
 })
 
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {

@@ -120,6 +120,7 @@ export interface AddedProduct {
   productName?: string
   taxRate?: number
   quoteItemId?: number
+  unscanned?: number
 }
 
 export function addProduct(bundle: ProductBundle, added: AddedProduct = {}): void {
@@ -142,7 +143,7 @@ function addLine(line: CartLine): void {
 
 function newLine(bundle: ProductBundle, added: AddedProduct): CartLine {
   const { product, unit, taxRate, variants } = bundle
-  const { variantId, quantity = 1, priceTypeId = 1, priceTypeName = 'Détail', notes, quoteItemId } = added
+  const { variantId, quantity = 1, priceTypeId = 1, priceTypeName = 'Détail', notes } = added
   return {
     productId: product.id,
     variantId,
@@ -161,7 +162,8 @@ function newLine(bundle: ProductBundle, added: AddedProduct): CartLine {
     priceTypeId,
     priceTypeName,
     notes,
-    quoteItemId,
+    quoteItemId: added.quoteItemId,
+    unscanned: added.unscanned,
   }
 }
 
@@ -175,11 +177,27 @@ function changeLine(line: CartLine, changed: (now: CartLine) => CartLine | undef
   changeItems(next ? items.with(index, next) : items.toSpliced(index, 1))
 }
 
-const withQuantity = (quantity: number) => (line: CartLine) =>
-  quantity > 0 ? { ...line, quantity, sentQuantity: Math.min(line.sentQuantity, quantity) } : undefined
+/** True for a box that a renewal has put in already: it was taken from the shelf, and isn't another one. */
+export function isPutIn(bundle: ProductBundle, added: AddedProduct): boolean {
+  const line = useCart.getState().items.find(isSameArticle(newLine(bundle, added)))
+  if (!line?.unscanned) return false
+  changeLine(line, now => ({ ...now, unscanned: Math.max(0, line.unscanned! - 1) }))
+  return true
+}
+
+const withQuantity = (quantity: number) => (line: CartLine) => {
+  const { sentQuantity, unscanned } = line
+  if (quantity <= 0) return undefined
+  return {
+    ...line,
+    quantity,
+    sentQuantity: Math.min(sentQuantity, quantity),
+    unscanned: unscanned && Math.max(0, unscanned + quantity - line.quantity),
+  }
+}
 
 export const incrementLine = (line: CartLine) =>
-  changeLine(line, now => ({ ...now, quantity: roundTo3Decimals(now.quantity + 1) }))
+  changeLine(line, now => withQuantity(roundTo3Decimals(now.quantity + 1))(now))
 
 /** The last unit takes the line with it, and so does what is left of one. */
 export const decrementLine = (line: CartLine) =>
@@ -225,9 +243,13 @@ function forCustomer(customerId?: number, customerName?: string): Partial<Cart> 
     customerName,
     coverage: own,
     otherCovers: covers,
-    prescription: prescription?.isForCustomer ? { ...prescription, patientName: customerName ?? '' } : prescription,
+    prescription: prescription?.isForCustomer ? servedTo(prescription, customerName) : prescription,
   }
 }
+
+/** Whoever is chosen at the payment owes it, no more: the prescription has been read for the patient that it names. */
+const servedTo = (prescription: PrescriptionDraft, patientName = ''): PrescriptionDraft =>
+  useIsPaying.getState() ? { ...prescription, isForCustomer: false } : { ...prescription, patientName }
 
 type Discount = { percent?: number; amount?: number }
 

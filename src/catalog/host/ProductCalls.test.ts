@@ -9,6 +9,9 @@ import {
   ProductReviewsTable,
   ProductsTable,
   StockMovementsTable,
+  type SupplierOrder,
+  SupplierOrderItemsTable,
+  SupplierOrdersTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { testFolder } from '../../data/testFolder'
@@ -205,4 +208,23 @@ test('only image files inside the photo folder are served', () => {
   for (const image of ['../../documents/korvalo.db', '..', '/etc/passwd', 'https://exemple.test/a.jpg']) {
     expect(file(image), image).toBeUndefined()
   }
+})
+
+test('before products are deleted, what is left and what is on order of them is known', () => {
+  const products = new ProductRepository(db)
+  const [left, ordered, gone] = ['Amoxilane', 'Bandes', 'Coton'].map(name =>
+    products.insertProduct({ name, sku: name }),
+  )
+  new StockRepository(db).setStockTo(left!, userId, 19)
+  const order = (status: SupplierOrder['status'], productId: number, receivedQuantity: number) => {
+    const orderId = db.insert(SupplierOrdersTable, { reference: `${status}${productId}`, supplierId: 1, status })
+    db.insert(SupplierOrderItemsTable, { orderId, productId, productName: '', quantity: 5, receivedQuantity })
+  }
+  order('partial', ordered!, 1)
+  order('received', gone!, 1)
+  order('sent', gone!, 6)
+  expect(calls.stillExpected([left!, ordered!, gone!])).toEqual([
+    { name: 'Amoxilane', stock: 19, ordered: 0 },
+    { name: 'Bandes', stock: 0, ordered: 4 },
+  ])
 })

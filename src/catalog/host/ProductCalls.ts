@@ -1,7 +1,16 @@
+import { sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import type { Medicine, Product } from '../../data/db/tables'
+import { amongIds } from '../../data/db/amongIds'
+import {
+  type Medicine,
+  type Product,
+  ProductsTable,
+  StockTable,
+  SupplierOrderItemsTable,
+  SupplierOrdersTable,
+} from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { refuseNegative } from '../../link/refuseNegative'
 import { RequestedArticles } from '../../stock/host/RequestedArticles'
@@ -21,6 +30,12 @@ export interface EditedProduct {
   stockQuantity: number
   medicine: Medicine | null
   isUnderReview: boolean
+}
+
+export interface StillExpected {
+  name: string
+  stock: number
+  ordered: number
 }
 
 /** Creating, editing and deleting products. */
@@ -165,6 +180,20 @@ export class ProductCalls {
     if (!medicine) return this.medicines.deleteForProduct(id)
     const { referencePrice = old?.referencePrice } = medicine
     this.medicines.saveMedicine(id, { ...medicine, referencePrice })
+  }
+
+  /** Those of which the shop still has some, or has ordered some. */
+  stillExpected(ids: number[]): StillExpected[] {
+    const stocked = sql`select product_id, sum(quantity) as stock from ${StockTable} group by product_id`
+    const ordered = sql`
+      select product_id, sum(max(quantity - received_quantity, 0)) as ordered from ${SupplierOrderItemsTable}
+      where order_id in (select id from ${SupplierOrdersTable} where status in ('draft', 'sent', 'partial'))
+      group by product_id`
+    return this.db.all<StillExpected>(sql`
+      select name, ifnull(stock, 0) as stock, ifnull(ordered, 0) as ordered from ${ProductsTable}
+      left join (${stocked}) as stocked on stocked.product_id = ${ProductsTable.id}
+      left join (${ordered}) as ordered on ordered.product_id = ${ProductsTable.id}
+      where ${ProductsTable.id} ${amongIds(ids)} and (stock > 0 or ordered > 0) order by name`)
   }
 
   /** All of them or none. */

@@ -16,6 +16,7 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { useLastWork } from '../../ui/useLastWork'
 import { CatalogueLoaded } from './CatalogueLoaded'
+import { whatIsExpected } from './deleteProducts'
 import { ProductFormBody } from './ProductFormBody'
 import { usePriceTypes } from './useCatalogue'
 import { useProductOpening } from './useProductOpening'
@@ -28,7 +29,7 @@ export function ProductFormScreen() {
   const lastWork = useLastWork(showFailure)
 
   async function deleteProductFromForm(id: number) {
-    if (!(await confirmDeletion())) return
+    if (!(await confirmDeletion(id))) return
     await lastWork.finish(async () => {
       await host.products.deleteProducts([id])
       showAppSnack('Produit supprimé')
@@ -84,11 +85,11 @@ function ProductActions({ id, remove }: { id: number; remove?: () => void }) {
   )
 }
 
-const confirmDeletion = () =>
+const confirmDeletion = async (id: number) =>
   showConfirmDialog({
     title: 'Supprimer le produit',
     icon: <OvIconBadge icon={Trash2} hue="slate" tone="err" size={52} />,
-    message: 'Êtes-vous sûr de vouloir supprimer ce produit ?\n\nCette action est irréversible.',
+    message: `Êtes-vous sûr de vouloir supprimer ce produit ?\n\nCette action est irréversible.${await whatIsExpected([id])}`,
     confirm: 'Supprimer',
     danger: true,
   })

@@ -28,7 +28,12 @@ export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
       product => (category === undefined || product.category === category) && matchesSearch(product.searchText, words),
     )
   }, [products, category, search])
-  const selectedIds = useMemo(() => products.map(({ id }) => id).filter(id => ticked.has(id)), [products, ticked])
+  const selected = useMemo(() => products.filter(({ id }) => ticked.has(id)), [products, ticked])
+  const selectedIds = selected.map(({ id }) => id)
+  const hidden = useMemo(() => {
+    const shown = new Set(visible)
+    return selected.filter(product => !shown.has(product)).map(({ name }) => name)
+  }, [selected, visible])
 
   useHandScanner(place, code => setSearch(code))
 
@@ -92,7 +97,9 @@ export function ProductReviewList({ reviews }: { reviews: PendingReview[] }) {
       >
         {row => <ReviewRow row={row} isTicked={ticked.has(row.id)} tick={tick} />}
       </OvVirtualList>
-      {selectedIds.length > 0 && <ReviewAnswerBar ids={selectedIds} answered={() => tick(selectedIds, false)} />}
+      {selected.length > 0 && (
+        <ReviewAnswerBar ids={selectedIds} hidden={hidden} answered={() => tick(selectedIds, false)} />
+      )}
     </div>
   )
 }

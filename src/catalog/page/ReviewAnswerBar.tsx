@@ -7,15 +7,24 @@ import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { listLabel, type PrescriptionList } from '../PrescriptionList'
 import { reviewAnswers } from './reviewAnswers'
 
+interface ReviewAnswerBarProps {
+  ids: number[]
+  /** The names of those that a filter hides. */
+  hidden: string[]
+  answered: () => void
+}
+
 /** One answer for all ticked products. */
-export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: () => void }) {
+export function ReviewAnswerBar({ ids, hidden, answered }: ReviewAnswerBarProps) {
   const recording = useRecording()
   const { busy, run } = useWork()
 
   async function reviewSelected(list: PrescriptionList | null) {
     const subject = `${formatCount(ids.length)} produit${plural(ids.length)} : ${listLabel(list)}`
     const isFreeForAll = ids.length > 1 && (list === null || list === 'none')
-    if (isFreeForAll && !(await confirmFreeSale(subject))) return
+    const warnings = [isFreeForAll && freeSale, hidden.length > 0 && `Cochés, mais masqués : ${firstOf(hidden)}.`]
+    const warning = warnings.filter(Boolean).join('\n')
+    if (warning && !(await confirmAnswer(subject, warning))) return
     if (!(await requirePermission('pharmacy.dispense_listed', subject, recording.key))) return
     await run(() => recording.reviews.applyReview(ids, list).then(answered))
   }
@@ -39,12 +48,18 @@ export function ReviewAnswerBar({ ids, answered }: { ids: number[]; answered: ()
   )
 }
 
-const confirmFreeSale = (title: string) =>
+const freeSale =
+  "Ils se vendront tous sans ordonnance. Vérifiez qu'aucun médicament de liste I, II ou stupéfiant n'est coché."
+
+const firstOf = (names: string[]) =>
+  names.length > 6 ? `${names.slice(0, 5).join(', ')} et ${formatCount(names.length - 5)} autres` : names.join(', ')
+
+const confirmAnswer = (title: string, warning: string) =>
   showChoiceDialog(
     title,
     [
       { label: 'Revoir la sélection', variant: 'ghost' },
       { label: 'Confirmer', answer: true, 'data-testid': 'review-confirm' },
     ],
-    "Ils se vendront tous sans ordonnance. Vérifiez qu'aucun médicament de liste I, II ou stupéfiant n'est coché.",
+    warning,
   )

@@ -3,7 +3,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { amountTolerance, sum, totalOf } from '../../common/amounts'
+import { amountTolerance, sum } from '../../common/amounts'
 import { afterDays } from '../../common/days'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
@@ -23,6 +23,7 @@ import {
   type Repair,
   RepairsTable,
   type Sale,
+  type SaleCoverage,
   type SaleItem,
   SaleItemBatchesTable,
   SaleItemsTable,
@@ -34,7 +35,6 @@ import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { insurerParts } from '../insurerParts'
 import { saleFigures } from '../saleFigures'
 import type { PaymentInput } from '../Tender'
 
@@ -72,6 +72,13 @@ export interface SaleDetails {
   items: SaleItem[]
   payments: SalePaymentLine[]
   customer: Customer | null
+}
+
+type Covered = Pick<SaleCoverage, 'id' | 'saleId'>
+
+interface InsurerShare {
+  covered: SaleCoverage
+  payment: Payment
 }
 
 const usualTermDays = 30
@@ -231,10 +238,11 @@ export class SaleRepository {
     }
   }
 
-  /** What an insurer has refused to pay becomes the patient's debt; the first of the insurers' payments gives it back. */
-  chargeRefusedShare(saleId: number, amount: number): void {
+  /** What this insurer has refused to pay becomes the patient's debt. */
+  chargeRefusedShare(coverage: Covered, amount: number): void {
+    const { saleId } = coverage
     let left = amount
-    for (const payment of this.insurersPayments(saleId)) {
+    for (const { payment } of this.insurersShares(coverage)) {
       const taken = Math.min(left, payment.amount)
       left -= taken
       this.lowerPayment(payment, taken)
@@ -247,30 +255,12 @@ export class SaleRepository {
     if (sale.customerId !== null && creditNote > 0) this.payDebtsByCreditNote(sale.customerId, creditNote)
   }
 
-  /** In the order of what each insurer covers. */
-  private insurersPayments(saleId: number): Payment[] {
-    const { saleId: ofSale, paymentMethodId, id } = PaymentsTable
-    const isInsurers = and(eq(ofSale, saleId), eq(paymentMethodId, this.paymentMethods.findBySlug('tiers-payant')!.id))
-    return this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(id)).all()
-  }
-
-  private lowerPayment({ id, amount }: Payment, by: number): void {
-    this.db.update(PaymentsTable, { amount: withoutDust(amount - by) }, eq(PaymentsTable.id, id))
-    queueRowUpdate(this.db, 'payments', id, ['amount'])
-  }
-
-  /** What has become the patient's of all that insurers have refused of the sale. */
-  chargedShare(saleId: number): number {
-    const covered = this.coverages.coveragesOfSale(saleId).map(({ coverage }) => coverage.amount)
-    return sum(covered) - totalOf(insurerParts(this.findSale(saleId)!))
-  }
-
-  /** The insurer pays it after all. What the patient has paid of it meanwhile becomes a credit note. */
-  takeBackRefusedShare(saleId: number, { charged, paid }: Omit<TakenBackRefusal, 'amount'>): void {
-    const covered = this.coverages.coveragesOfSale(saleId)
+  /** This insurer pays it after all. What the patient has paid of it meanwhile becomes a credit note. */
+  takeBackRefusedShare(coverage: Covered, { charged, paid }: Omit<TakenBackRefusal, 'amount'>): void {
+    const { saleId } = coverage
     let left = charged
-    for (const [place, payment] of this.insurersPayments(saleId).entries()) {
-      const given = Math.min(left, covered[place]!.coverage.amount - payment.amount)
+    for (const { payment, covered } of this.insurersShares(coverage)) {
+      const given = Math.min(left, covered.amount - payment.amount)
       left -= given
       this.lowerPayment(payment, -given)
     }
@@ -280,6 +270,40 @@ export class SaleRepository {
     const paymentMethodId = this.paymentMethods.houseMethodId('avoir')
     this.addPayment({ paymentMethodId, amount: -paid, saleId, userId: currentUserId() })
     this.giveCreditNote(sale.customerId, paid)
+  }
+
+  /** What has become the patient's of what this insurer has refused. */
+  chargedShare(coverage: Covered): number {
+    const [own, ...others] = this.insurersShares(coverage)
+    const missing = ({ payment, covered }: InsurerShare) => covered.amount - payment.amount
+    // It was once taken off the payment of the first insurer, whoever refused.
+    const elsewhere = sum(others.map(share => missing(share) - share.covered.rejectedAmount))
+    return Math.min(own!.covered.rejectedAmount, missing(own!) + Math.max(0, elsewhere))
+  }
+
+  /** What each insurer covers of the sale, with its payment: both were recorded in the same order. This one comes first. */
+  private insurersShares({ id, saleId }: Covered): InsurerShare[] {
+    const { saleId: ofSale, paymentMethodId, id: paymentId } = PaymentsTable
+    const isInsurers = and(eq(ofSale, saleId), eq(paymentMethodId, this.paymentMethods.findBySlug('tiers-payant')!.id))
+    const payments = this.db.select().from(PaymentsTable).where(isInsurers).orderBy(asc(paymentId)).all()
+    const shares = this.coverages
+      .coveragesOfSale(saleId)
+      .map(({ coverage: covered }, place) => ({ covered, payment: payments[place]! }))
+    const isOwn = ({ covered }: InsurerShare) => covered.id === id
+    return [...shares.filter(isOwn), ...shares.filter(share => !isOwn(share))]
+  }
+
+  /** As the ticket and the invoice name it. */
+  correctVoucher(coverage: Covered, voucherNumber: string | null): void {
+    const { payment } = this.insurersShares(coverage)[0]!
+    const bon = voucherNumber ? `, bon ${voucherNumber}` : ''
+    const reference = (payment.reference ?? '').replace(/(, bon .*)?$/, () => bon)
+    this.db.update(PaymentsTable, { reference }, eq(PaymentsTable.id, payment.id))
+  }
+
+  private lowerPayment({ id, amount }: Payment, by: number): void {
+    this.db.update(PaymentsTable, { amount: withoutDust(amount - by) }, eq(PaymentsTable.id, id))
+    queueRowUpdate(this.db, 'payments', id, ['amount'])
   }
 
   /** Below zero the debt grows, by what was paid before. The customer's account follows. */

@@ -151,9 +151,11 @@ function summaryOf(cart: Cart, insurerShare: number): string {
   const tax = cartTaxTotal(cart)
   const promotion = bestPromotion(cart)
   const discount = manualDiscount(cart)
+  const patient = cart.prescription?.patientName
   const parts = [
     `${articles} article${plural(articles)}`,
     cart.customerName ?? 'Client comptoir',
+    patient && patient !== cart.customerName && `patient : ${patient}`,
     insurerShare > 0 && `total ${formatMoney(cartTotal(cart))}, assurance ${formatMoney(insurerShare)}`,
     tax > 0 && `dont taxes ${formatMoney(tax)}`,
     promotion && `promo ${promotionLabel(promotion.rule)} −${formatMoney(promotion.value)}`,

@@ -45,7 +45,7 @@ const markSent = (id: number) => bills.markSent(id, bills.bill(id))
 const pay = (id: number, amount: number) =>
   actingAs(1, () => bills.recordBillPayment(id, { amount, method: 'Virement', reference: ' ', paidOn: new Date() }))
 const refuse = (id: number, amount: number, isClaimed = true) =>
-  bills.recordRefusal(id, { amount, isClaimed, reason: ' bon périmé ' })
+  actingAs(1, () => bills.recordRefusal(id, { amount, isClaimed, reason: ' bon périmé ' }))
 
 test('sales wait by insurer, and a bill takes those that were shown', () => {
   const other = db.insert(InsurersTable, { name: 'Autre' })
@@ -87,7 +87,7 @@ test('bills are numbered by the month, after the last one', () => {
 })
 
 test('a draft gives its sales back, the last one with the bill; a bill that was sent keeps them', () => {
-  const [first, second] = [cover(10), cover(20)]
+  const [first, second] = [cover(10, { memberNumber: 'M', holderName: 'Awa' }), cover(20)]
   const id = create()
   bills.removeFromBill(first)
   expect([coverageOf(first), bills.bill(id).count]).toMatchObject([{ status: 'pending', billId: null }, 1])
@@ -95,6 +95,11 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
   expect(() => bills.bill(id)).toThrow('Bordereau introuvable')
 
   const sent = create()
+  const { saleId } = coverageOf(first)
+  const insurers = db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.slug, 'tiers-payant')).get()!.id
+  db.insert(PaymentsTable, { saleId, paymentMethodId: insurers, amount: 10, reference: 'Assur 70 %, bon B-1001' })
+  bills.correctNumbers(first, { voucherNumber: ' B-1010 ', holderName: '' })
+  expect(db.select().from(PaymentsTable).get()?.reference).toBe('Assur 70 %, bon B-1010')
   expect(() => pay(sent, 10)).toThrow("Marquez d'abord")
   expect(() => refuse(first, 10)).toThrow("n'est pas encore envoyé")
   expect(() => bills.markSent(sent, { count: 9, billedAmount: 1 })).toThrow('Le bordereau a changé entre-temps')
@@ -102,6 +107,8 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
   const { sentAt, dueDate } = bills.bill(sent).bill
   expect(dueDate!.getTime() - sentAt!.getTime()).toBe(10 * 24 * 3600 * 1000)
   expect(() => bills.removeFromBill(first)).toThrow('Bordereau déjà envoyé.')
+  expect(() => bills.correctNumbers(first, { voucherNumber: 'B' })).toThrow('Bordereau déjà envoyé.')
+  expect(coverageOf(first)).toMatchObject({ voucherNumber: 'B-1010', memberNumber: 'M', holderName: null })
 })
 
 test('a bill is paid up to what is left of it', () => {
@@ -126,7 +133,7 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
   const [claimed, lost] = [cover(3000), cover(1500, { returnedAmount: 500 })]
   const { saleId } = coverageOf(claimed)
   const thirdParty = db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.slug, 'tiers-payant')).get()!
-  for (const amount of [1000, 2000]) db.insert(PaymentsTable, { saleId, paymentMethodId: thirdParty.id, amount })
+  db.insert(PaymentsTable, { saleId, paymentMethodId: thirdParty.id, amount: 3000 })
   db.insert(PaymentsTable, { saleId, paymentMethodId: 1, amount: 500 })
   const id = create()
   markSent(id)
@@ -146,7 +153,7 @@ test('what an insurer refuses is lost, or becomes the patient’s debt', () => {
       .from(PaymentsTable)
       .all()
       .map(({ amount }) => amount),
-  ).toEqual([0, 1500, 500])
+  ).toEqual([1500, 500])
   expect(db.select().from(CustomersTable).where(eq(CustomersTable.id, customerId)).get()?.creditBalance).toBe(-1500)
 
   expect(outstanding(bills.bill(id))).toBe(2100)
@@ -171,6 +178,7 @@ test('a refusal that is taken back moves everything back, and what was paid of i
   markSent(id)
 
   refuse(complement, 4000)
+  expect(paid()).toEqual([500, 3000, 0])
   refuse(main, 3000)
   expect([paid(), balance(), billState(bills.bill(id)).label]).toEqual([[500, 0, 0], -7000, 'Réglé'])
   takeBack(main)
@@ -191,8 +199,14 @@ test('a refusal that is taken back moves everything back, and what was paid of i
   expect(() => takeBack(complement)).toThrow('Ce refus est déjà annulé.')
 
   refuse(main, 500, false)
+  refuse(complement, 500)
   takeBack(main)
-  expect([balance(), outstanding(bills.bill(id))]).toEqual([700, 7000])
+  expect([balance(), outstanding(bills.bill(id))]).toEqual([200, 6500])
+  // As it was once written down, whoever refused.
+  db.update(PaymentsTable, { amount: 2500 }, eq(PaymentsTable.id, 2))
+  db.update(PaymentsTable, { amount: 4000 }, eq(PaymentsTable.id, 3))
+  takeBack(complement)
+  expect([paid().slice(0, 3), balance()]).toEqual([[500, 3000, 4000], 700])
 })
 
 test('a cancelled sale is owed by no insurer, and takes a draft with it that holds no other', () => {

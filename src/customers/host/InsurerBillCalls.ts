@@ -15,6 +15,7 @@ import {
   InsurersTable,
   ReturnItemsTable,
   ReturnsTable,
+  type SaleCoverage,
   SaleCoverageItemsTable,
   SaleCoveragesTable,
   SalesTable,
@@ -44,6 +45,9 @@ export interface Refusal {
   /** It becomes the patient's debt instead of the shop's loss. */
   isClaimed: boolean
 }
+
+/** What the insurer knows a sale by. */
+export type CoverageNumbers = Partial<Pick<SaleCoverage, 'voucherNumber' | 'memberNumber' | 'holderName'>>
 
 const coverage = SaleCoveragesTable
 const left = sql`(${coverage.amount} - ${coverage.returnedAmount})`
@@ -209,6 +213,21 @@ export class InsurerBillCalls {
     this.coverages.takeOffBills(eq(coverage.id, coverageId), 'pending')
   }
 
+  /** As long as the insurer hasn't seen them. */
+  correctNumbers(coverageId: number, numbers: CoverageNumbers): void {
+    const bill = this.billOf(coverageId)
+    if (bill && bill.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
+    const { coverage: before } = this.coverageRow(coverageId)
+    const { voucherNumber, memberNumber, holderName } = { ...before, ...numbers }
+    const texts = {
+      voucherNumber: trimmedOrNull(voucherNumber),
+      memberNumber: trimmedOrNull(memberNumber),
+      holderName: trimmedOrNull(holderName),
+    }
+    this.db.update(coverage, texts, eq(coverage.id, coverageId))
+    if (texts.voucherNumber !== before.voucherNumber) this.sales.correctVoucher(before, texts.voucherNumber)
+  }
+
   private billOf(coverageId: number): InsurerBillDetails | undefined {
     const row = this.db.select().from(coverage).where(eq(coverage.id, coverageId)).get()
     return row?.billId ? this.bill(row.billId) : undefined
@@ -233,17 +252,18 @@ export class InsurerBillCalls {
       throw new Refused(`Il ne reste que ${formatMoney(outstanding(bill))} attendus sur ce bordereau.`)
     const changes = { rejectedAmount: refused.rejectedAmount + amount, rejectReason: trimmedOrNull(reason) }
     this.db.update(coverage, changes, eq(coverage.id, coverageId))
-    if (isClaimed && refused.customerId !== null) this.sales.chargeRefusedShare(refused.saleId, amount)
+    if (isClaimed && refused.customerId !== null) this.sales.chargeRefusedShare(refused, amount)
   }
 
   /** What it would move, to be asked first: the patient may have paid a part meanwhile. */
   foreseeRefusalTakenBack(coverageId: number): TakenBackRefusal {
-    const { saleId, rejectedAmount: amount } = this.coverageRow(coverageId).coverage
+    const { coverage: refused } = this.coverageRow(coverageId)
+    const amount = refused.rejectedAmount
     if (amount === 0) throw new Refused('Ce refus est déjà annulé.')
     if (this.hasComeBack(coverageId))
       throw new Refused('Des articles de cette vente ont été rendus depuis : son refus ne peut plus être annulé.')
-    const charged = Math.min(amount, this.sales.chargedShare(saleId))
-    return { amount, charged, paid: Math.max(0, charged - this.sales.saleById(saleId)!.dueAmount) }
+    const charged = this.sales.chargedShare(refused)
+    return { amount, charged, paid: Math.max(0, charged - this.sales.saleById(refused.saleId)!.dueAmount) }
   }
 
   private coverageRow(id: number): CoverageRow {
@@ -269,7 +289,7 @@ export class InsurerBillCalls {
       throw new Refused('Les montants ont changé entre-temps : vérifiez-les.')
     const { sale, coverage: refused } = this.coverageRow(coverageId)
     this.db.update(coverage, { rejectedAmount: 0, rejectReason: null }, eq(coverage.id, coverageId))
-    if (refusal.charged > 0) this.sales.takeBackRefusedShare(sale.id, refusal)
+    if (refusal.charged > 0) this.sales.takeBackRefusedShare(refused, refusal)
     logActivity(this.db, {
       action: 'refusal_taken_back',
       userId: currentUserId(),

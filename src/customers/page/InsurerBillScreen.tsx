@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Banknote, ExternalLink, Printer, Receipt, Send, ShieldX, Undo2, X } from 'lucide-react'
+import { Banknote, ExternalLink, Pencil, Printer, Receipt, Send, ShieldX, Undo2, X } from 'lucide-react'
 import { amountTolerance } from '../../common/amounts'
 import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '../../common/format'
 import { host } from '../../link/page/host'
@@ -34,6 +34,7 @@ import {
 import { insurerDisplayName } from '../insurers'
 import { BillPaymentDialog } from './BillPaymentDialog'
 import { BillRefusalDialog } from './BillRefusalDialog'
+import { showCoverageNumbersDialog } from './CoverageNumbersDialog'
 import { insuranceTopics } from './insuranceTopics'
 import { insurerIcon } from './insurerIcon'
 
@@ -218,6 +219,9 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
       </div>
       <div className="flex min-w-20 touch:min-w-22">
         <OvIconButton icon={ExternalLink} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />
+        {isDraft && (
+          <OvIconButton icon={Pencil} label="Corriger les numéros" action={() => showCoverageNumbersDialog(row)} />
+        )}
         {isDraft && <OvIconButton icon={X} label="Retirer du bordereau" color="var(--error-text)" action={remove} />}
         {canBeRefused && (
           <OvIconButton

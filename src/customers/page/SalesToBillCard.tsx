@@ -1,5 +1,5 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query'
-import { FilePlus } from 'lucide-react'
+import { FilePlus, Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { sum } from '../../common/amounts'
 import { formatCount, formatDate, formatDateTime, plural } from '../../common/format'
@@ -10,12 +10,14 @@ import { GrowingList } from '../../ui/GrowingList'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showToast } from '../../ui/showToast'
 import { billedFor, type CoverageRow, type PendingCoverageGroup } from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
+import { showCoverageNumbersDialog } from './CoverageNumbersDialog'
 import { insuranceTopics } from './insuranceTopics'
 import { insurerIcon } from './insurerIcon'
 
@@ -112,6 +114,12 @@ function PendingRows({ rows, last, excluded, toggle }: PendingRowsProps) {
                   <div className="body-12.5 text-muted tabular-nums">{rowDetails(row)}</div>
                 </div>
                 <OvMoneyText amount={billedFor(row.coverage)} size={14} />
+                <OvIconButton
+                  icon={Pencil}
+                  label="Corriger les numéros"
+                  compact
+                  action={() => showCoverageNumbersDialog(row)}
+                />
               </div>
             )}
           </GrowingList>

@@ -104,6 +104,16 @@ test('a narcotic that comes back is always entered in its register', () => {
   expect(stock.stockQuantityOf(productId)).toBe(before + 1)
 })
 
+test('what was deleted since it was sold goes into no stock that nobody sees', () => {
+  const sold = sell()
+  const products = new ProductRepository(db)
+  const before = stock.stockQuantityOf(productId)
+  products.deleteProduct(productId)
+  takeBack(sold, 1, 1000)
+  products.updateProduct(productId, { isActive: true, deletedAt: null })
+  expect(stock.stockQuantityOf(productId)).toBe(before)
+})
+
 test('the same way back is cash only when all was paid in cash', () => {
   const methodOf = (method: number) => takeBack(sell({ method }), 1, 1000, { refundMethod: 'original' }).refundMethod
   expect([methodOf(cash), methodOf(orange)]).toEqual(['cash', 'original'])
@@ -125,32 +135,31 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
     { paymentMethodId: cash, amount: 999, reference: null },
     { paymentMethodId: paymentMethods.findBySlug('tiers-payant')!.id, amount: 1001, reference: null },
   ]
-  const sold = sell({ quantity: 2, customerId: customers.insert({ name: 'Ibou' }), payments })
-  const billId = db.insert(InsurerBillsTable, {
-    number: 'BOR-1',
-    insurerId,
-    periodFrom: new Date(),
-    periodTo: new Date(),
-  })
-  const coverage = { saleId: sold.id, insurerId, patientName: 'Awa', rate: 50, amount: 1001, baseAmount: 2000, billId }
-  const coverageId = db.insert(SaleCoveragesTable, coverage)
-  db.insert(SaleCoverageItemsTable, {
-    coverageId,
-    saleItemId: sold.itemId,
-    productName: 'Sirop',
-    quantity: 2,
-    baseAmount: 2000,
-    amount: 1001,
-  })
+  const insured = (number: string) => {
+    const sold = sell({ quantity: 2, customerId: customers.insert({ name: 'Ibou' }), payments })
+    const period = { periodFrom: new Date(), periodTo: new Date() }
+    const billId = db.insert(InsurerBillsTable, { ...period, number, insurerId })
+    const part = { amount: 1001, baseAmount: 2000 }
+    const coverage = { ...part, saleId: sold.id, insurerId, patientName: 'Awa', rate: 50, billId }
+    const coverageId = db.insert(SaleCoveragesTable, coverage)
+    const item = { ...part, coverageId, saleItemId: sold.itemId, productName: 'Sirop', quantity: 2 }
+    db.insert(SaleCoverageItemsTable, item)
+    return { sold, billId, coverageId }
+  }
+  takeBack(insured('BOR-0').sold, 2, 999)
+  expect(db.select().from(InsurerBillsTable).all(), 'nothing is left to bill').toEqual([])
+  const { sold, billId, coverageId } = insured('BOR-1')
   expect(takeBack(sold, 1, 499).insurerAmount).toBe(501)
   db.update(InsurerBillsTable, { status: 'sent', sentAt: new Date() }, eq(InsurerBillsTable.id, billId))
   expect(() => takeBack(sold, 1, 500)).toThrow('Article déjà facturé à Mutuelle (bordereau BOR-1)')
   db.update(SaleCoveragesTable, { rejectedAmount: 500 }, eq(SaleCoveragesTable.id, coverageId))
   expect(() => takeBack(sold, 1, 500), 'refused at the expense of the shop').toThrow('Article déjà facturé')
-  actingAs(1, () => sales.chargeRefusedShare(sold.id, 500))
+  actingAs(1, () => sales.chargeRefusedShare({ id: coverageId, saleId: sold.id }, 500))
   expect(takeBack(sold, 1, 500), 'refused, and owed by the patient').toMatchObject({ insurerAmount: 0, total: 500 })
   expect(stored(sold)?.dueAmount).toBe(0)
-  expect(db.get(sql`select returned_amount from ${SaleCoveragesTable}`)).toEqual({ returned_amount: 501 })
+  expect(db.get(sql`select returned_amount from ${SaleCoveragesTable} where id = ${coverageId}`)).toEqual({
+    returned_amount: 501,
+  })
   const bills = new InsurerBillCalls(db, sales, undefined as never, undefined as never)
   expect(() => bills.foreseeRefusalTakenBack(coverageId)).toThrow('Des articles de cette vente ont été rendus')
 })

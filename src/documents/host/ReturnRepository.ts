@@ -10,9 +10,10 @@ import { amountTolerance, sum, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
+import { roundHalfAway } from '../../common/roundHalfAway'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
-import { netCovered } from '../../customers/InsurerBill'
+import { billedFor } from '../../customers/InsurerBill'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -58,6 +59,8 @@ export interface ReturnableSale {
     restocks: boolean
     /** Its register says that it came back, and later what became of it. */
     isNarcotic: boolean
+    /** Nobody would find it again in its stock. */
+    isDeleted: boolean
   })[]
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
@@ -168,8 +171,9 @@ export class ReturnRepository {
     const isRepair = this.sales.repairOf(saleId) !== undefined
     return lines.map(line => ({
       ...line,
-      restocks: !isRepair && this.hasStock(line.item),
+      restocks: !isRepair && this.hasStock(line.item) && !this.isDeleted(line.item),
       isNarcotic: this.medicines.isNarcotic(line.item.productId),
+      isDeleted: this.isDeleted(line.item),
     }))
   }
 
@@ -177,10 +181,12 @@ export class ReturnRepository {
     return this.products.productRowById(productId)?.trackStock === true
   }
 
+  private isDeleted({ productId }: SaleItem): boolean {
+    return Boolean(this.products.productRowById(productId)?.deletedAt)
+  }
+
   private returnedCoverages(details: SaleDetails): ReturnedCoverage[] {
     const rows = this.coverages.coveragesOfSale(details.sale.id)
-    const refused = sum(rows.map(({ coverage }) => coverage.rejectedAmount))
-    const arePatientsRefusals = this.sales.chargedShare(details.sale.id) >= refused - amountTolerance
     return rows.map(({ coverage, insurer }) => {
       const isOfBill = eq(InsurerBillsTable.id, coverage.billId ?? 0)
       const bill = this.db.select().from(InsurerBillsTable).where(isOfBill).get()
@@ -191,9 +197,12 @@ export class ReturnRepository {
       const isCovered = eq(SaleCoverageItemsTable.coverageId, coverage.id)
       const items = this.db.select().from(SaleCoverageItemsTable).where(isCovered).all()
       // Refused as a whole, and owed by the patient since: the insurer has nothing to do with what is left.
-      if (arePatientsRefusals && netCovered(coverage) <= amountTolerance)
+      if (this.sales.chargedShare(coverage) >= billedFor(coverage) - amountTolerance)
         return { coverageId: coverage.id, items: items.map(item => ({ ...item, amount: item.returnedAmount })) }
-      return { coverageId: coverage.id, refusal, items }
+      const uncapped = sum(items.map(({ baseAmount }) => roundHalfAway((baseAmount * coverage.rate) / 100)))
+      // What a first insurer pays more of the goods that are kept, a second one would have to pay less.
+      const isCapped = rows.length === 1 && uncapped > totalOf(items) + amountTolerance
+      return { coverageId: coverage.id, refusal, items, cappedRate: isCapped ? coverage.rate : undefined }
     })
   }
 
@@ -269,13 +278,12 @@ export class ReturnRepository {
       for (const { id, returnedAmount } of shares)
         this.db.update(SaleCoverageItemsTable, { returnedAmount }, eq(SaleCoverageItemsTable.id, id))
       const total = shares.reduce((sum, { share }) => sum + share, 0)
-      const { id, returnedAmount } = SaleCoveragesTable
-      if (total > 0)
-        this.db.update(
-          SaleCoveragesTable,
-          { returnedAmount: sql`${returnedAmount} + ${total}` },
-          eq(id, coverage.coverageId),
-        )
+      if (total <= 0) continue
+      const { id, amount, returnedAmount } = SaleCoveragesTable
+      const isOwn = eq(id, coverage.coverageId)
+      this.db.update(SaleCoveragesTable, { returnedAmount: sql`${returnedAmount} + ${total}` }, isOwn)
+      // Of a sale that has come back whole the insurer gets no bill.
+      this.coverages.takeOffBills(sql`${isOwn} and ${amount} - ${returnedAmount} <= ${amountTolerance}`, 'pending')
     }
   }
 
@@ -318,7 +326,7 @@ export class ReturnRepository {
     const returned = returnable.find(({ item }) => item.id === saleItemId)!
     const { item } = returned
     const { productId, variantId, productName, variantName, unitPrice, taxRate } = item
-    const restockItem = restock || this.medicines.isNarcotic(productId)
+    const restockItem = (restock && !this.isDeleted(item)) || this.medicines.isNarcotic(productId)
     this.db.insert(ReturnItemsTable, {
       returnId,
       saleItemId,

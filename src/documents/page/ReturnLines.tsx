@@ -90,7 +90,7 @@ function ReturnLineRow({ line, returned, change }: RowProps) {
 }
 
 function ReturnedQuantity({ line, returned, change }: Required<RowProps>) {
-  const { item, returnableQuantity: most, isNarcotic } = line
+  const { item, returnableQuantity: most, isNarcotic, isDeleted } = line
   const { quantity } = returned
   const take = (quantity: number) => change({ ...returned, quantity: roundTo3Decimals(quantity) })
 
@@ -133,12 +133,17 @@ function ReturnedQuantity({ line, returned, change }: Required<RowProps>) {
       />
       <span className="text-muted">/ {formatQuantity(most)}</span>
       <OvCheckbox
-        label={isNarcotic ? 'Remettre en stock (inscrit au registre des stupéfiants)' : 'Remettre en stock'}
-        disabled={isNarcotic}
+        label={restockLabel(line)}
+        disabled={isNarcotic || isDeleted}
         checked={isNarcotic || returned.restock}
         onChange={restock => change({ ...returned, restock })}
         className="ml-2"
       />
     </div>
   )
+}
+
+function restockLabel({ isNarcotic, isDeleted }: ReturnableLine): string {
+  if (isNarcotic) return 'Remettre en stock (inscrit au registre des stupéfiants)'
+  return isDeleted ? "Supprimé du catalogue : ajoutez-le au stock de l'article qui le remplace" : 'Remettre en stock'
 }

@@ -1,8 +1,14 @@
 import { and, asc, eq, isNull, type SQL, sql } from 'drizzle-orm'
-import { foldSearchText, globPattern } from '../../common/foldSearchText'
+import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
-import { MedicinesTable, type PatientProfile, PatientProfilesTable, ProductsTable } from '../../data/db/tables'
+import {
+  CustomersTable,
+  MedicinesTable,
+  type PatientProfile,
+  PatientProfilesTable,
+  ProductsTable,
+} from '../../data/db/tables'
 import { type AllergyMatch, allergiesOf } from '../AllergyMatch'
 
 /** Shorter words would be found everywhere. */
@@ -22,15 +28,37 @@ export class AllergyChecker {
     return this.db.select().from(PatientProfilesTable).where(eq(PatientProfilesTable.customerId, customerId)).get()
   }
 
-  matches(customerId: number, productIds: number[]): AllergyMatch[] {
-    const profile = this.profileOf(customerId)
-    const allergies = profile ? allergiesOf(profile) : []
+  /** The customer may buy for somebody else, whom the prescription names: a child, an old parent. */
+  matches(productIds: number[], customerId?: number, patientName?: string): AllergyMatch[] {
+    const allergies = this.patients(customerId, patientName).flatMap(({ allergies, ...patient }) =>
+      allergiesOf({ allergies }).map(allergy => ({ ...patient, allergy })),
+    )
     if (allergies.length === 0) return []
     return this.medicines(sql`${ProductsTable.id} ${amongIds(productIds)}`).flatMap(medicine =>
       allergies
-        .filter(allergy => isNamedBy(allergy)(medicine))
-        .map(allergy => ({ productName: medicine.productName, allergy })),
+        .filter(({ allergy }) => isNamedBy(allergy)(medicine))
+        .map(allergy => ({ ...allergy, productName: medicine.productName })),
     )
+  }
+
+  private patients(customerId?: number, patientName = '') {
+    const { id, name, deletedAt } = CustomersTable
+    const customer = customerId === undefined ? [] : this.records(eq(id, customerId))
+    const words = searchWords(patientName)
+    const isMeant = (record: { patientName: string }) => isSameName(record.patientName, patientName)
+    if (words.length === 0 || customer.some(isMeant)) return customer
+    const isNamed = words.map(word => sql`${name} glob ${globPattern(word)}`)
+    return [...customer, ...this.records(and(isNull(deletedAt), ...isNamed)).filter(isMeant)]
+  }
+
+  private records(which: SQL | undefined) {
+    const { customerId, allergies } = PatientProfilesTable
+    return this.db
+      .select({ customerId: CustomersTable.id, patientName: CustomersTable.name, allergies })
+      .from(CustomersTable)
+      .leftJoin(PatientProfilesTable, eq(customerId, CustomersTable.id))
+      .where(which)
+      .all()
   }
 
   /** Those that no medicine of the shop names: nobody would ever be warned. */
@@ -63,3 +91,7 @@ function isNamedBy(allergy: string) {
   const term = foldSearchText(allergy)
   return ({ text }: SearchedMedicine) => term.length >= shortestTerm && text.includes(term)
 }
+
+/** Prescriptions mostly have the family's name first. */
+const isSameName = (one: string, other: string) =>
+  searchWords(one).sort().join(' ') === searchWords(other).sort().join(' ')

@@ -33,8 +33,8 @@ export class PatientCalls {
     this.warnings = new TillWarnings(db)
   }
 
-  warningsFor(productIds: number[], customerId?: number): DispensingWarnings {
-    return this.warnings.warningsFor(productIds, customerId)
+  warningsFor(productIds: number[], customerId?: number, patientName?: string): DispensingWarnings {
+    return this.warnings.warningsFor(productIds, customerId, patientName)
   }
 
   profileOf(customerId: number): PatientProfile | null {

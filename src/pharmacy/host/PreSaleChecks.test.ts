@@ -81,8 +81,8 @@ test('an override of an allergy holds for this patient and these medicines, if a
   db.insert(PatientProfilesTable, { customerId, allergies: 'op; OPIOIDES,\n savon' })
   const asked = (items: [number, number][], allergyOverrideKey?: string) =>
     question(cart(items, { customerId, prescription: draft, allergyOverrideKey }))
-  const match = { productName: 'Codéine', allergy: 'OPIOIDES' }
-  expect(asked([[codeine, 1]])).toEqual({ kind: 'allergies', customerId, matches: [match] })
+  const match = { customerId, patientName: 'Awa', productName: 'Codéine', allergy: 'OPIOIDES' }
+  expect(asked([[codeine, 1]])).toEqual({ kind: 'allergies', matches: [match] })
 
   const override = `${customerId}:Codéine|OPIOIDES`
   expect(asked([[codeine, 1]], override)?.kind).toBe('allergies')
@@ -97,6 +97,27 @@ test('an override of an allergy holds for this patient and these medicines, if a
       override,
     )?.kind,
   ).toBe('allergies')
+})
+
+test('whoever pays for a child is asked about the allergies of the child, not of a namesake', () => {
+  const addPatient = (name: string, allergies: string) => {
+    const customerId = db.insert(CustomersTable, { code: `${name} ${allergies}`, name })
+    db.insert(PatientProfilesTable, { customerId, allergies })
+    return customerId
+  }
+  const child = addPatient('Moussa Sow', 'codeine')
+  const father = addPatient('Ibrahim Sow', 'iode')
+  const namesake = addPatient('Moussa SOW', 'iode')
+  const asked = (customerId: number | undefined, patientName: string) => {
+    const found = question(cart([[codeine, 1]], { customerId, prescription: { ...draft, patientName } }))
+    return found?.kind === 'allergies' && found.matches.map(match => match.customerId)
+  }
+  expect([asked(father, 'SOW Moussa '), asked(undefined, 'Moussa Sow')]).toEqual([[child], [child]])
+  expect([asked(father, 'Ibrahim Sow'), asked(father, 'Sow'), asked(namesake, 'Moussa Sow')]).toEqual([
+    false,
+    false,
+    false,
+  ])
 })
 
 test.each<[string, 'codeine' | 'both', Partial<PrescriptionDraft> | undefined, AppPermission | undefined, string?]>([

@@ -59,13 +59,12 @@ export class PreSaleChecks implements SaleStep {
   }
 
   private allergyQuestion({ cart, quantities }: SaleInHand): Question | undefined {
-    const { customerId, key } = cart
-    if (customerId === undefined) return undefined
-    const matches = this.allergies.matches(customerId, [...quantities.keys()])
+    const { customerId, prescription, key } = cart
+    const matches = this.allergies.matches([...quantities.keys()], customerId, prescription?.patientName)
     if (matches.length === 0) return undefined
-    const isOverridden = cart.allergyOverrideKey === allergyOverrideKey(customerId, matches)
+    const isOverridden = cart.allergyOverrideKey === allergyOverrideKey(matches)
     if (isOverridden && authoriserOf('pharmacy.allergy_override', { key })) return undefined
-    return { kind: 'allergies', customerId, matches }
+    return { kind: 'allergies', matches }
   }
 
   private listQuestion({ cart, quantities, userId }: SaleInHand): Question | undefined {

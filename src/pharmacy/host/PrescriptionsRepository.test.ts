@@ -6,13 +6,14 @@ import {
   type Prescription,
   PrescriptionItemsTable,
   PrescriptionsTable,
+  ReturnItemsTable,
   type Sale,
   SaleItemBatchesTable,
   SalesTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { isRenewable, renewalsLeft } from '../PrescriptionView'
+import { isRenewable, isReturned, renewalsLeft } from '../PrescriptionView'
 import { isFoundBy } from '../RegisterSearch'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
@@ -70,6 +71,32 @@ test('renewals count while their sale stands; a narcotic or a cancelled sale all
   add({ parentId })
   add({ renewals: 1, saleId: null })
   expect(prescriptions.countRenewable(), 'one served as often as allowed, one without a sale').toBe(1)
+})
+
+test('a renewal of which all was brought back no longer counts; one of which something was kept does', () => {
+  const parentId = add({ renewals: 2 })
+  const serve = (saleItemId: number) => {
+    const item = { saleItemId, productId: 1, productName: 'Diazol', quantity: 2, prescriptionList: 'list1' as const }
+    db.insert(PrescriptionItemsTable, { ...item, prescriptionId: add({ parentId }) })
+  }
+  const bringBack = (saleItemId: number) => {
+    const item = { returnId: 1, saleItemId, productId: 1, productName: 'Diazol', quantity: 1 }
+    db.insert(ReturnItemsTable, { ...item, unitPrice: 0, subtotal: 0, total: 0 })
+  }
+  const state = () => [
+    renewalsLeft(prescriptions.view(parentId)!),
+    prescriptions.renewalsOf(parentId).map(view => [view.items[0]?.returnedQuantity, isReturned(view)]),
+  ]
+  serve(5)
+  serve(6)
+  for (const saleItemId of [5, 6, 6]) bringBack(saleItemId)
+  expect(state()).toEqual([
+    1,
+    [
+      [1, false],
+      [2, true],
+    ],
+  ])
 })
 
 test('a view names who served, who answered for it, and the lots', () => {

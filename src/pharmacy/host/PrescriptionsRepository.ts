@@ -16,6 +16,7 @@ import {
   type PrescriptionItem,
   PrescriptionItemsTable,
   PrescriptionsTable,
+  ReturnItemsTable,
   type Sale,
   SaleItemBatchesTable,
   SaleItemsTable,
@@ -204,12 +205,17 @@ export class PrescriptionsRepository {
     const lots = groupBy(this.lotsSoldIn(saleIds), lot => lot.saleItemId)
     const sales = new Map(this.sales(saleIds).map(sale => [sale.id, sale]))
     const renewalsServed = this.renewalsServed(ids)
+    const returned = this.returnedOf([...items.values()].flat())
     const names = userNames(this.db)
     return prescriptions.map(prescription => {
       const { id, saleId, userId, validatedBy } = prescription
       return {
         prescription,
-        items: (items.get(id) ?? []).map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
+        items: (items.get(id) ?? []).map(item => ({
+          ...item,
+          lots: lots.get(item.saleItemId ?? 0) ?? [],
+          returnedQuantity: returned.get(item.saleItemId ?? 0) ?? 0,
+        })),
         sale: sales.get(saleId ?? 0) ?? null,
         servedByName: names.get(userId) ?? null,
         validatorName: validatedBy === userId ? null : (names.get(validatedBy) ?? null),
@@ -234,6 +240,18 @@ export class PrescriptionsRepository {
       .all()
   }
 
+  /** By line of the sale, how much of it was brought back. */
+  private returnedOf(items: PrescriptionItem[]): Map<number, number> {
+    const { saleItemId, quantity } = ReturnItemsTable
+    const rows = this.db
+      .select({ saleItemId, returned: sql<number>`round(sum(${quantity}), 3)` })
+      .from(ReturnItemsTable)
+      .where(sql`${saleItemId} ${amongIds(items.flatMap(item => item.saleItemId ?? []))}`)
+      .groupBy(saleItemId)
+      .all()
+    return new Map(rows.map(row => [row.saleItemId, row.returned]))
+  }
+
   private sales(ids: number[]) {
     const { id, reference, status } = SalesTable
     return this.db
@@ -249,7 +267,7 @@ export class PrescriptionsRepository {
       .select({ parentId, served: count() })
       .from(PrescriptionsTable)
       .innerJoin(SalesTable, and(eq(SalesTable.id, saleId), eq(SalesTable.status, 'completed')))
-      .where(sql`${parentId} ${amongIds(ids)}`)
+      .where(and(sql`${parentId} ${amongIds(ids)}`, wasKept))
       .groupBy(parentId)
       .all()
     return new Map(rows.map(row => [row.parentId as number, row.served]))
@@ -276,6 +294,13 @@ export class PrescriptionsRepository {
 
 const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${PrescriptionsTable.id}`
 const holdsNarcotic = sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`
+
+/** Not all that was served has been brought back. */
+const wasKept = sql`ifnull((
+  select round(sum(${PrescriptionItemsTable.quantity} - ifnull((
+    select sum(${ReturnItemsTable.quantity}) from ${ReturnItemsTable}
+    where ${ReturnItemsTable.saleItemId} = ${PrescriptionItemsTable.saleItemId}), 0)), 3)
+  ${items}), 1) > 0`
 
 /** Leaves out most of what `isFoundBy` would, before it is read. */
 function roughly({ filter, query }: RegisterSearch): SQL | undefined {

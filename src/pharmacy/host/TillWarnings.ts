@@ -32,9 +32,9 @@ export class TillWarnings {
     this.allergies = new AllergyChecker(db)
   }
 
-  warningsFor(productIds: number[], customerId?: number): DispensingWarnings {
+  warningsFor(productIds: number[], customerId?: number, patientName?: string): DispensingWarnings {
     return {
-      allergies: customerId === undefined ? [] : this.allergies.matches(customerId, productIds),
+      allergies: this.allergies.matches(productIds, customerId, patientName),
       sameMolecules: this.sameMolecules(productIds),
     }
   }

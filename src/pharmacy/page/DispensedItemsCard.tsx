@@ -20,6 +20,7 @@ export function DispensedItemsCard({ view }: { view: PrescriptionView }) {
 }
 
 function ItemRow({ item }: { item: DispensedItem }) {
+  const returned = item.returnedQuantity > 0 ? [`${formatQuantity(item.returnedQuantity)} rendu`] : []
   const lots = item.lots.flatMap(lot => (lot.batchNumber ? lotText(lot) : []))
   return (
     <li className="flex items-center gap-3 border-card py-3 not-first:border-t last:pb-0">
@@ -30,7 +31,7 @@ function ItemRow({ item }: { item: DispensedItem }) {
           <PrescriptionListBadge list={item.prescriptionList} />
         </div>
         <div className="body-12.5 wrap-anywhere text-muted tabular-nums">
-          {[`N° d'ordre ${item.id}`, ...lots].join(' · ')}
+          {[`N° d'ordre ${item.id}`, ...lots, ...returned].join(' · ')}
         </div>
       </div>
       <span className="figure-16 shrink-0">× {formatQuantity(item.quantity)}</span>

@@ -17,7 +17,7 @@ import { renewPrescription } from './renewPrescription'
 export function PrescriptionDetailScreen() {
   const id = useRouteId() ?? 0
   const prescription = useQuery({
-    queryKey: [['prescriptions', 'sales', 'users'], 'prescription', id],
+    queryKey: [['prescriptions', 'sales', 'returns', 'users'], 'prescription', id],
     queryFn: () => host.prescriptions.find(id),
   })
   const view = prescription.data

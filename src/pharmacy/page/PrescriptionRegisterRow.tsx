@@ -5,7 +5,7 @@ import { Icon } from '../../ui/Icon'
 import { openPage } from '../../ui/navigation'
 import { OvChip } from '../../ui/OvChip'
 import { OvIconBadge } from '../../ui/OvIconBadge'
-import { isCancelled, isRenewable, type PrescriptionView, renewalsLeft } from '../PrescriptionView'
+import { isCancelled, isRenewable, isReturned, type PrescriptionView, renewalsLeft } from '../PrescriptionView'
 
 export function PrescriptionRegisterRow({ view }: { view: PrescriptionView }) {
   const { id, number, patientName, prescriberName, exempted, createdAt, parentId } = view.prescription
@@ -24,6 +24,7 @@ export function PrescriptionRegisterRow({ view }: { view: PrescriptionView }) {
           {parentId !== null && <OvChip label="Renouvellement" />}
           {isRenewable(view) && <OvChip label={`${renewalsLeft(view)} à renouveler`} tone="info" />}
           {isCancelled(view) && <OvChip label="Vente annulée" tone="err" />}
+          {isReturned(view) && <OvChip label="Rendu" tone="err" />}
         </span>
         <span className="mt-0.5 line-clamp-2 body-13 text-muted tabular-nums">
           {[number, formatDateTime(createdAt), prescriberName].filter(Boolean).join(' · ')}

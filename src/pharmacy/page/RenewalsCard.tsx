@@ -8,11 +8,11 @@ import { OvChip } from '../../ui/OvChip'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
-import { isCancelled, type PrescriptionView } from '../PrescriptionView'
+import { isCancelled, isReturned, type PrescriptionView } from '../PrescriptionView'
 
 export function RenewalsCard({ prescriptionId }: { prescriptionId: number }) {
   const renewals = useQuery({
-    queryKey: [['prescriptions', 'sales'], 'renewals', prescriptionId],
+    queryKey: [['prescriptions', 'sales', 'returns'], 'renewals', prescriptionId],
     queryFn: () => host.prescriptions.renewalsOf(prescriptionId),
   })
   return (
@@ -49,6 +49,7 @@ function RenewalRow({ renewal }: { renewal: PrescriptionView }) {
         </span>
       </span>
       {isCancelled(renewal) && <OvChip label="Annulé" tone="err" />}
+      {isReturned(renewal) && <OvChip label="Rendu" tone="err" />}
     </button>
   )
 }

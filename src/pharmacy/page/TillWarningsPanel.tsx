@@ -10,21 +10,22 @@ const mostWarnings = 3
 
 /** Allergies of the patient, and medicines that hold the same molecule, while the cart is being built. */
 export function TillWarningsPanel() {
-  const { items, customerId } = useCart()
+  const { items, customerId, prescription } = useCart()
+  const patientName = prescription?.patientName
   const products = [...new Set(items.map(line => line.productId))]
   const { data } = useQuery({
-    queryKey: [['patients', 'catalogue'], 'warnings', products, customerId],
-    queryFn: () => host.patients.warningsFor(products, customerId),
+    queryKey: [['patients', 'catalogue'], 'warnings', products, customerId, patientName],
+    queryFn: () => host.patients.warningsFor(products, customerId, patientName),
     enabled: products.length > 0,
     placeholderData: keepPreviousData,
   })
   const shown = products.length > 0 ? data : undefined
   const warnings = [
-    ...(shown?.allergies ?? []).map(({ allergy, productName }) => ({
+    ...(shown?.allergies ?? []).map(match => ({
       icon: TriangleAlert,
       tone: 'err' as const,
-      title: `Allergie : ${allergy}`,
-      text: productName,
+      title: `Allergie : ${match.allergy}`,
+      text: match.customerId === customerId ? match.productName : `${match.productName} · ${match.patientName}`,
     })),
     ...(shown?.sameMolecules ?? []).map(({ molecule, productNames }) => ({
       icon: FlaskConical,

@@ -1,39 +1,34 @@
 import { TriangleAlert } from 'lucide-react'
+import { Fragment } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
 import type { Cart } from '../../cart/Cart'
 import { setAllergyOverride } from '../../cart/page/useCart'
+import { groupBy } from '../../common/groupBy'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { showDialog } from '../../ui/showDialog'
 import { type AllergyMatch, allergyOverrideKey } from '../AllergyMatch'
 
-interface Allergies {
-  customerId: number
-  matches: AllergyMatch[]
-}
-
 /** True once somebody answers for serving the patient all the same. */
-export async function checkAllergies({ customerId, matches }: Allergies, cart: Cart): Promise<boolean> {
-  const isServed = await showDialog<boolean>(close => (
-    <AllergyDialog patient={cart.customerName} matches={matches} close={close} />
-  ))
+export async function checkAllergies({ matches }: { matches: AllergyMatch[] }, { key }: Cart): Promise<boolean> {
+  const isServed = await showDialog<boolean>(close => <AllergyDialog matches={matches} close={close} />)
   if (!isServed) return false
+  const patients = [...new Set(matches.map(({ patientName }) => patientName))].join(', ')
   const allergies = [...new Set(matches.map(({ allergy }) => allergy))].join(', ')
   const products = matches.map(({ productName }) => productName).join(', ')
-  const action = `Allergie (${allergies}) : ${products} pour ${cart.customerName ?? 'le patient'}`
-  if (!(await requirePermission('pharmacy.allergy_override', action, cart.key))) return false
-  setAllergyOverride(allergyOverrideKey(customerId, matches))
+  const action = `Allergie (${allergies}) : ${products} pour ${patients}`
+  if (!(await requirePermission('pharmacy.allergy_override', action, key))) return false
+  setAllergyOverride(allergyOverrideKey(matches))
   return true
 }
 
 interface AllergyDialogProps {
-  patient?: string
   matches: AllergyMatch[]
   close: (isServed?: boolean) => void
 }
 
-function AllergyDialog({ patient, matches, close }: AllergyDialogProps) {
+function AllergyDialog({ matches, close }: AllergyDialogProps) {
   return (
     <OvDialog
       title="Allergie au dossier"
@@ -53,14 +48,18 @@ function AllergyDialog({ patient, matches, close }: AllergyDialogProps) {
         </>
       }
     >
-      <p>{patient ?? 'Le patient'} :</p>
-      <ul className="mt-1.5 flex flex-col gap-1.5 wrap-anywhere text-strong">
-        {matches.map(({ allergy, productName }) => (
-          <li key={`${productName}|${allergy}`}>
-            • {allergy} : {productName}
-          </li>
-        ))}
-      </ul>
+      {[...groupBy(matches, ({ patientName }) => patientName)].map(([patientName, matches]) => (
+        <Fragment key={patientName}>
+          <p className="not-first:mt-3">{patientName} :</p>
+          <ul className="mt-1.5 flex flex-col gap-1.5 wrap-anywhere text-strong">
+            {matches.map(({ allergy, productName }) => (
+              <li key={`${productName}|${allergy}`}>
+                • {allergy} : {productName}
+              </li>
+            ))}
+          </ul>
+        </Fragment>
+      ))}
     </OvDialog>
   )
 }

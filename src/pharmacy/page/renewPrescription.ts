@@ -16,7 +16,7 @@ export async function renewPrescription(id: number): Promise<void> {
   if (items.length === 0) return showToast('Rien à renouveler', { detail, tone: 'warn' })
   // Without a line it may still hold the last customer, or a discount.
   clearCart()
-  for (const { bundle, quantity } of items) addProduct(bundle, { quantity })
+  for (const { bundle, quantity } of items) addProduct(bundle, { quantity, unscanned: quantity })
   if (customer) setCustomer(customer)
   setPrescription(draft)
   if (unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })

@@ -10,13 +10,13 @@ const typingPause = 250
 export function usePrescriptionsRegister(search: RegisterSearch) {
   const { data: last } = useQuery(lastOf(search.period))
   const { data: renewable } = useQuery({
-    queryKey: [['prescriptions', 'sales'], 'countRenewable'],
+    queryKey: [['prescriptions', 'sales', 'returns'], 'countRenewable'],
     queryFn: () => host.prescriptions.countRenewable(),
   })
   const amongLast = useQuery({ ...lastOf(search.period), select: views => views.filter(isFoundBy(search)) })
   const isBeyond = last?.length === mostShown && isNarrowing(search)
   const amongAll = useQuery({
-    queryKey: [['prescriptions', 'sales', 'users'], 'foundPrescriptions', search],
+    queryKey: [['prescriptions', 'sales', 'returns', 'users'], 'foundPrescriptions', search],
     async queryFn({ signal }) {
       await new Promise(resume => setTimeout(resume, typingPause))
       signal.throwIfAborted()
@@ -34,7 +34,7 @@ export function usePrescriptionsRegister(search: RegisterSearch) {
 
 const lastOf = (period: RegisterPeriod) =>
   queryOptions({
-    queryKey: [['prescriptions', 'sales', 'users'], 'register', period],
+    queryKey: [['prescriptions', 'sales', 'returns', 'users'], 'register', period],
     queryFn: () => host.prescriptions.register(period),
     placeholderData: keepPreviousData,
   })

@@ -1,9 +1,9 @@
-import { sql } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { CashMovementsTable, CashRegistersTable, ProductBatchesTable } from '../../data/db/tables'
+import { CashMovementsTable, CashRegistersTable, ProductBatchesTable, SaleItemsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -149,6 +149,12 @@ test('a delivery entered wrongly goes out again: goods, lots, purchase price and
   const right = receive({ supplierId, lines: syrups(9, 130) })
   expect(products.productRowById(productId)?.costPrice).toBe(613)
 
+  const cancellation = new ReceptionCancellation(db)
+  expect(cancellation.correctedSince(wrong)).toEqual([])
+  stock.setStockTo(productId, 1, 31)
+  expect(cancellation.correctedSince(wrong)).toEqual(['Sirop'])
+  stock.setStockTo(productId, 1, 30)
+
   cancel(wrong)
   expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([10, 0])
   // 1 left of the 5 that cost 100, and 9 for 130.
@@ -162,6 +168,42 @@ test('a delivery entered wrongly goes out again: goods, lots, purchase price and
   pay(supplierId, { amount: 1170 })
   expect(paidOf([wrong, right])).toEqual([0, 1170])
 })
+
+test('a shelf that was counted after the mistake still holds what was counted, once the right delivery is in', () => {
+  const productId = products.insertProduct({ name: 'Compresse', sku: 'COMP', tracksBatches: true })
+  const [stock, lots] = [new StockRepository(db), new LotService(db)]
+  const compresses = (quantity: number) => [{ ...line, productId, quantity, expiryDate: new Date(2040, 0, 1) }]
+  const wrong = receive({ lines: compresses(100), payment: 'all' })
+  stock.removeStock({ productId, type: 'sale', quantity: 2, userId: 1 })
+  lots.consumeLots(productId, 2)
+  stock.setStockTo(productId, 1, 8)
+  cancel(wrong)
+  receive({ lines: compresses(10), payment: 'all' })
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([8, 0])
+})
+
+test.each([[[0, 1]], [[1, 0]]])(
+  'deliveries cancelled in the order %j leave the price, and what was sold, as without them',
+  order => {
+    const productId = products.insertProduct({ name: 'Coton', sku: `COTON${order}`, costPrice: 100 })
+    const stock = new StockRepository(db)
+    stock.setStockTo(productId, 1, 10)
+    const receiveCotton = (unitCost: number) =>
+      receive({ lines: [{ ...line, productId, quantity: 10, unitCost }], payment: 'all' })
+    const wrong = [receiveCotton(1000), receiveCotton(1000)]
+    const saleId = 70 + order[0]!
+    const sold = { productId, productName: 'Coton', quantity: 1, unitPrice: 500, subtotal: 500, total: 500 }
+    const id = db.insert(SaleItemsTable, { ...sold, saleId, costPrice: products.productRowById(productId)!.costPrice })
+    stock.removeStock({ productId, type: 'sale', quantity: 1, userId: 1, reference: `sale:${saleId}` })
+
+    cancel(wrong[order[0]!]!)
+    receiveCotton(130)
+    cancel(wrong[order[1]!]!)
+    // 9 left of the 10 that cost 100, and 10 for 130.
+    expect(products.productRowById(productId)?.costPrice).toBe(115.79)
+    expect(db.select().from(SaleItemsTable).where(eq(SaleItemsTable.id, id)).get()?.costPrice).toBe(100)
+  },
+)
 
 test('what was paid with a cancelled delivery is entered anew; what was paid since pays for the next ones', () => {
   const supplierId = newSupplier('Dépôt')

@@ -4,18 +4,20 @@ import { logActivity } from '../../auth/host/logActivity'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CashMovementsTable,
   type Purchase,
   PurchaseItemsTable,
   PurchasesTable,
+  SaleItemsTable,
   StockMovementsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { costWithout, paidAtOnce, type ReceivedLine } from '../Reception'
+import { costsWithout, paidAtOnce, type ReceivedLine } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { awaitAgain } from './receiveAgainstOrder'
 
@@ -35,6 +37,24 @@ export class ReceptionCancellation {
     this.registers = new CashRegisterRepository(db)
   }
 
+  /** The articles whose stock was counted or corrected since the delivery. */
+  correctedSince(purchaseId: number): string[] {
+    const items = this.purchasing.loadPurchase(purchaseId)?.items ?? []
+    const corrected = items.filter(({ productId }) => this.correctionSince(productId, purchaseId) !== 0)
+    return [...new Set(corrected.map(({ productName }) => productName))]
+  }
+
+  /** By how much: what the shelf held more or less than had been entered. */
+  private correctionSince(productId: number, purchaseId: number): number {
+    const isOfProduct = sql`product_id = ${productId}`
+    return this.db.get<{ quantity: number }>(sql`
+      select coalesce(sum(quantity), 0) as quantity from ${StockMovementsTable}
+      where ${isOfProduct} and type = 'adjustment' and ifnull(reference, '') not like 'lot:%' and id > (
+        select max(id) from ${StockMovementsTable}
+        where ${isOfProduct} and reference = (select reference from ${PurchasesTable} where id = ${purchaseId})
+      )`)!.quantity
+  }
+
   /** Answers the cash that is in the user's till again. */
   cancel(purchaseId: number): number {
     const details = this.purchasing.loadPurchase(purchaseId)
@@ -44,8 +64,9 @@ export class ReceptionCancellation {
     if (paymentStatus === 'cancelled') throw new Refused('Cette réception est déjà annulée.')
     for (const productId of new Set(items.map(item => item.productId))) {
       this.restoreCost(productId, purchaseId)
-      const quantity = sum(items.filter(item => item.productId === productId).map(item => item.quantity))
-      this.takeOut(productId, quantity, purchase)
+      const entered = sum(items.filter(item => item.productId === productId).map(item => item.quantity))
+      // Who counted the shelf since has seen how much really came.
+      this.takeOut(productId, Math.max(0, entered + this.correctionSince(productId, purchaseId)), purchase)
     }
     awaitAgain(this.db, purchaseId)
     const cancelled = { paymentStatus: 'cancelled', amountPaid: 0 } as const
@@ -67,21 +88,56 @@ export class ReceptionCancellation {
     this.lots.removeDelivery(productId, quantity, id)
   }
 
+  /** Everything is valued as if the delivery had never come: the product, what came later, and what was sold since. */
   private restoreCost(productId: number, purchaseId: number): void {
     const product = this.products.productRowById(productId)
     if (!product) return
-    const received = this.db.all<ReceivedLine>(sql`
-      select purchase_id as purchaseId, quantity, unit_cost as unitCost, previous_cost as previousCost, (
-        select quantity_before from ${StockMovementsTable}
-        where product_id = ${productId} and reference = ${PurchasesTable.reference} order by id limit 1
-      ) + (
-        select coalesce(sum(quantity), 0) from ${PurchaseItemsTable} earlier
-        where earlier.purchase_id = line.purchase_id and product_id = ${productId} and earlier.id < line.id
-      ) as stockBefore
+    const received = this.receivedSince(productId, purchaseId)
+    const costs = costsWithout(purchaseId, received, product.costPrice)
+    for (const [index, { id, previousCost, movementId }] of received.entries()) {
+      const next = received[index + 1]
+      if (previousCost !== costs[index])
+        this.db.update(PurchaseItemsTable, { previousCost: costs[index] }, eq(PurchaseItemsTable.id, id))
+      this.revalueSales(productId, next?.previousCost ?? product.costPrice, costs[index + 1]!, [
+        movementId,
+        next?.movementId,
+      ])
+    }
+    this.purchasing.renewCost(product, costs.at(-1)!)
+  }
+
+  /** The lines of the article from this delivery on, without the stock of others that were cancelled later. */
+  private receivedSince(productId: number, purchaseId: number) {
+    const [came, isOfProduct] = [sql`${StockMovementsTable} as came`, sql`product_id = ${productId}`]
+    return this.db.all<ReceivedLine & { movementId: number }>(sql`
+      select line.id, purchase_id as purchaseId, line.quantity, unit_cost as unitCost, previous_cost as previousCost,
+        came.id as movementId, came.quantity_before + (
+          select coalesce(sum(quantity), 0) from ${PurchaseItemsTable} earlier
+          where earlier.purchase_id = line.purchase_id and ${isOfProduct} and earlier.id < line.id
+        ) + (
+          select coalesce(sum(quantity), 0) from ${StockMovementsTable} as gone
+          where ${isOfProduct} and type = 'purchase' and quantity < 0 and gone.id > came.id and exists (
+            select 1 from ${StockMovementsTable} as wrong
+            where wrong.product_id = gone.product_id and wrong.reference = gone.reference and wrong.id < came.id
+          )
+        ) as stockBefore
       from ${PurchaseItemsTable} line join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
-      where product_id = ${productId} and purchase_id >= ${purchaseId} and payment_status <> 'cancelled'
+      join ${came} on came.id = (
+        select min(id) from ${StockMovementsTable} where ${isOfProduct} and reference = ${PurchasesTable.reference}
+      )
+      where line.product_id = ${productId} and purchase_id >= ${purchaseId} and payment_status <> 'cancelled'
       order by line.id`)
-    this.purchasing.renewCost(product, costWithout(purchaseId, received, product.costPrice))
+  }
+
+  private revalueSales(productId: number, wrong: number, cost: number, [from, to]: [number, number?]): void {
+    if (wrong === cost) return
+    const sold = this.db.all<{ id: number }>(sql`
+      update ${SaleItemsTable} set cost_price = ${cost}
+      where product_id = ${productId} and cost_price = ${wrong} and sale_id in (
+        select cast(substr(reference, 6) as integer) from ${StockMovementsTable}
+        where product_id = ${productId} and type = 'sale' and id > ${from} and id < ${to ?? Number.MAX_SAFE_INTEGER}
+      ) returning id`)
+    for (const { id } of sold) queueRowUpdate(this.db, 'sale_items', id, ['cost_price'])
   }
 
   /**

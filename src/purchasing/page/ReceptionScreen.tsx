@@ -142,7 +142,8 @@ const emptyForm = {
   supplierId: null as number | null,
   invoiceNumber: '',
   notes: '',
-  payment: 'all' as ReceptionPaymentMode,
+  /** Until it is chosen, the supplier is owed the goods. */
+  payment: 'credit' as ReceptionPaymentMode,
   partPaid: '',
   /** The usual one until another is chosen. */
   methodId: undefined as number | undefined,
@@ -163,7 +164,6 @@ function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }
   const { form, change, field } = useForm<ReceptionForm>({
     ...emptyForm,
     supplierId: order?.supplierId ?? proposedSupplier,
-    payment: order ? 'credit' : 'all',
     ...draft.entered?.form,
   })
   const place = useRef<HTMLDivElement>(null)

@@ -1,6 +1,6 @@
 import { productOnSale } from '../../catalog/page/useCatalogue'
 import { formatMoney } from '../../common/format'
-import type { Recording } from '../../link/page/host'
+import { host, type Recording } from '../../link/page/host'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { PurchaseDetails } from '../host/PurchasingRepository'
@@ -9,13 +9,14 @@ import { paidAtOnce } from '../Reception'
 /** Takes a delivery back that was entered wrongly, once the user has read what that changes. */
 export async function cancelReception(details: PurchaseDetails, recording: Recording): Promise<void> {
   const { id, reference } = details.purchase
+  const corrected = await host.receptionCancellations.correctedSince(id)
   const isSure = await showChoiceDialog(
     `Annuler la réception ${reference} ?`,
     [
       { label: 'Retour', variant: 'ghost' },
       { label: 'Annuler la réception', variant: 'danger', answer: true, 'data-testid': 'purchase-cancel-ok' },
     ],
-    consequences(details).join('\n\n'),
+    consequences(details, corrected).join('\n\n'),
   )
   if (!isSure) return
   const cash = await recording.receptionCancellations.cancel(id)
@@ -23,12 +24,13 @@ export async function cancelReception(details: PurchaseDetails, recording: Recor
   showAppSnack(`Réception ${reference} annulée${inTill}`)
 }
 
-function consequences({ purchase, supplier, items, payments }: PurchaseDetails): string[] {
+function consequences({ purchase, supplier, items, payments }: PurchaseDetails, corrected: string[]): string[] {
   const name = supplier?.name ?? 'Achat comptant'
   const entered = paidAtOnce(purchase, payments)?.amount ?? 0
   const since = purchase.amountPaid - entered
   const sold = items.filter(
-    ({ productId, quantity }) => (productOnSale(productId)?.stockQuantity ?? quantity) < quantity,
+    ({ productId, productName, quantity }) =>
+      !corrected.includes(productName) && (productOnSale(productId)?.stockQuantity ?? quantity) < quantity,
   )
   const soldNames = [...new Set(sold.map(({ productName }) => productName))].join(', ')
   return [
@@ -37,5 +39,7 @@ function consequences({ purchase, supplier, items, payments }: PurchaseDetails):
       `Les ${formatMoney(entered)} payés en la saisissant sont annulés aussi : indiquez ce qui a été payé avec la bonne réception.`,
     since > 0 && `Les ${formatMoney(since)} payés depuis restent à votre crédit chez ${name}.`,
     soldNames && `Déjà vendu en partie : ${soldNames}. Le stock passe sous zéro jusqu'à la bonne saisie.`,
+    corrected.length > 0 &&
+      `Compté ou corrigé depuis cette réception : ${corrected.join(', ')}. Vérifiez ce stock après la bonne saisie.`,
   ].filter(text => typeof text === 'string' && text !== '') as string[]
 }

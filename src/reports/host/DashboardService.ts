@@ -77,14 +77,8 @@ export class DashboardService {
   }
 
   private hasReturns(period: Period, userId?: number): boolean {
-    return (
-      this.db
-        .select()
-        .from(ReturnsTable)
-        .where(isIn(ReturnsTable, period, userId))
-        .limit(1)
-        .get() !== undefined
-    )
+    const isReturned = isIn(ReturnsTable, period, userId)
+    return this.db.get(sql`select 1 from ${ReturnsTable} where ${isReturned} limit 1`) !== undefined
   }
 
   /** Without a date, a credit is due after 30 days. */

@@ -25,11 +25,11 @@ import { marginText } from '../percentText'
 import { periodSubtitle, type ReportPeriod, type ReportPreset, reportPeriodPresets } from '../reportPeriod'
 import {
   byProfit,
-  dayProfitLabel,
   marginPercent,
   netCost,
   netRevenue,
   netTrade,
+  profitBeforeReturns,
   profitOf,
   type SalesReport,
 } from '../SalesReport'
@@ -141,10 +141,11 @@ function ReportView({ report, products }: { report: SalesReport; products: Produ
           icon={ChartColumn}
           hue="officine"
           title="Chiffre d'affaires et bénéfice par jour"
+          subtitle={report.returnedRevenue > 0 ? profitBeforeReturns : undefined}
           trailing={
             <>
               <ChartLegendEntry hue="officine" label="CA hors taxes" />
-              <ChartLegendEntry hue="indigo" label={dayProfitLabel(report.returnedRevenue > 0, 'Bénéfice brut')} />
+              <ChartLegendEntry hue="indigo" label="Bénéfice brut" />
             </>
           }
         >

@@ -3,7 +3,7 @@ import { formatDate, formatMoney } from '../../common/format'
 import { hueAccentColor } from '../../ui/tokens'
 import type { DashboardDay } from '../DashboardStats'
 import { shortWeekday } from '../dashboardDayLabel'
-import { dayProfitLabel } from '../SalesReport'
+import { profitBeforeReturns } from '../SalesReport'
 import { BarsChart } from './BarsChart'
 import { ChartLegendEntry } from './ChartLegendEntry'
 import { ReportSectionCard } from './ReportSectionCard'
@@ -19,11 +19,12 @@ export const WeekSales = ({ days, hasReturns, seesProfit }: WeekSalesProps) => (
     icon={ChartColumn}
     hue="officine"
     title="7 derniers jours"
+    subtitle={seesProfit && hasReturns ? profitBeforeReturns : undefined}
     trailing={
       seesProfit && (
         <>
           <ChartLegendEntry hue="officine" label="Ventes TTC" />
-          <ChartLegendEntry hue="indigo" label={dayProfitLabel(hasReturns)} />
+          <ChartLegendEntry hue="indigo" label="Bénéfice" />
         </>
       )
     }

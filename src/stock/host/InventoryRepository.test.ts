@@ -6,6 +6,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CountsCarriedTable } from '../../data/db/ownTables'
 import { carryOpenCountsForward } from '../../data/db/schema/carryOpenCountsForward'
 import {
+  HeldSalesTable,
   InventoriesTable,
   InventoryItemsTable,
   type ProductsTable,
@@ -250,6 +251,19 @@ test.each<[Step[], Step[], string]>([
     expect(state()).toEqual(before)
   }),
 )
+
+test('what stands aside for paused sales is known to whoever counts', () => {
+  const id = addProduct('Zincovir', 17)
+  const items = [
+    { productId: id, variantId: null, quantity: 2 },
+    { productId: id, variantId: 9, quantity: 4 },
+  ]
+  for (const cartData of [JSON.stringify({ items }), JSON.stringify({ items }), 'none']) {
+    db.insert(HeldSalesTable, { userId: owner, cartData })
+  }
+  const pausedOf = () => inventories.lines(startInventory()).map(line => inventories.pausedQuantity(line.id))
+  expect(actingAs(owner, pausedOf)).toEqual([4])
+})
 
 test('a count tells the other pages of its line alone', () => {
   actingAs(owner, () => {

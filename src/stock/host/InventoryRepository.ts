@@ -7,6 +7,7 @@ import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { firstScreen, portion } from '../../data/db/portions'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  HeldSalesTable,
   type InventoriesCompanion,
   InventoriesTable,
   type Inventory,
@@ -95,6 +96,16 @@ export class InventoryRepository {
       left join ${StockTable} on ${StockTable.productId} = ${item.productId} and ${StockTable.variantId} is ${item.variantId}
       where ${condition}
       order by ${item.id} limit ${limit}`)
+  }
+
+  /** How much of what is to be counted stands aside for paused sales: it is still in the stock. */
+  pausedQuantity(lineId: number): number {
+    const lines = sql`json_each(iif(json_valid(cart_data), cart_data, '{}'), '$.items')`
+    return this.db.get<{ paused: number }>(sql`
+      select total(line.value ->> 'quantity') as paused
+      from ${InventoryItemsTable} as counted, ${HeldSalesTable}, ${lines} as line
+      where counted.id = ${lineId} and line.value ->> 'productId' = product_id and line.value ->> 'variantId' is variant_id
+    `)!.paused
   }
 
   create(name: string, notes: string | null): number {

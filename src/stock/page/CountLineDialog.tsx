@@ -1,6 +1,8 @@
+import { useQuery } from '@tanstack/react-query'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
+import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { useHandScanner } from '../../ui/useHandScanner'
@@ -23,6 +25,10 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
   const [counted, setCounted] = useState<Counted | undefined>(typed ? { text: typed, shown: stockQuantity } : undefined)
   const former = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
   const { busy, error, submit } = useSubmission()
+  const { data: paused = 0 } = useQuery({
+    queryKey: [['heldSales'], 'pausedQuantity', line.id],
+    queryFn: () => host.inventories.pausedQuantity(line.id),
+  })
 
   useLayoutEffect(() => {
     // What is typed now goes on from there; a former count would be replaced.
@@ -56,7 +62,10 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
       busy={busy}
       close={close}
     >
-      <p className="tabular-nums">Attendu: {formatQuantity(counted?.shown ?? expectedQuantity)}</p>
+      <p className="tabular-nums">
+        Attendu: {formatQuantity(counted?.shown ?? expectedQuantity)}
+        {paused > 0 && `, dont ${formatQuantity(paused)} pour des ventes en pause`}
+      </p>
       <CountField
         label="Quantité comptée"
         enterKeyHint="done"

@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { Boxes, ClipboardCheck, type LucideIcon, TriangleAlert } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import { formatCount } from '../../common/format'
-import type { Inventory } from '../../data/db/tables'
+import { formatCount, plural } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { useWork } from '../../link/page/useWork'
@@ -20,6 +19,7 @@ import { OvSearchField } from '../../ui/OvSearchField'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import type { OvTone } from '../../ui/tokens'
 import { useHandScanner } from '../../ui/useHandScanner'
@@ -38,7 +38,7 @@ export function InventorySessionScreen() {
     <OvPageScaffold
       title={detail.data?.inventory.name ?? 'Inventaire'}
       backRoute="/inventory"
-      actions={detail.data && <InventoryActions inventory={detail.data.inventory} />}
+      actions={detail.data && <InventoryActions {...detail.data} />}
     >
       <OvLoaded query={detail} failure={failure}>
         {detail =>
@@ -58,7 +58,7 @@ export function InventorySessionScreen() {
 }
 
 /** The steps that the inventory can take from where it is. */
-function InventoryActions({ inventory: { id, status } }: { inventory: Inventory }) {
+function InventoryActions({ inventory: { id, status }, summary: { differences } }: InventoryDetail) {
   const recording = useRecording()
   const { busy, run } = useWork()
 
@@ -68,6 +68,7 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
       { label: 'Sans ajuster', variant: 'secondary', answer: false },
       { label: 'Ajuster', answer: true },
     ])
+    if (adjust === false && differences > 0 && !(await mayLeaveStock(differences))) return
     if (adjust !== undefined) await run(() => recording.inventories.complete(id, adjust))
   }
 
@@ -92,6 +93,15 @@ function InventoryActions({ inventory: { id, status } }: { inventory: Inventory 
     </>
   )
 }
+
+/** The count can't be taken up again. */
+const mayLeaveStock = (differences: number) =>
+  showConfirmDialog({
+    title: 'Terminer sans ajuster ?',
+    message: `${formatCount(differences)} écart${plural(differences)} : le stock reste comme il est, et cet inventaire ne pourra plus le corriger.`,
+    confirm: 'Terminer sans ajuster',
+    danger: true,
+  })
 
 function InventoryCount({ inventory: { id, status }, summary, firstLines }: InventoryDetail) {
   const [search, setSearch] = useState('')

@@ -11,6 +11,7 @@ import { type Medicine, type Product, ProductsTable } from '../../data/db/tables
 import { LotService } from '../../stock/host/LotService'
 import { RequestedArticles } from '../../stock/host/RequestedArticles'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { isCalled } from '../../stock/isCalled'
 import type { CatalogItem, CatalogPharmacyInfo } from '../CatalogItem'
 import { CatalogLookups } from './CatalogLookups'
 
@@ -62,7 +63,10 @@ export class CatalogImporter {
     if (known && !known.deletedAt) return known
     // No two products can have the same: a deleted one gives it up.
     if (known) this.db.update(ProductsTable, { remoteId: null }, eq(ProductsTable.id, known.id))
-    return this.products.findByCodes(item)
+    const sameCodes = this.products.findByCodes(item)
+    // The portal may have two articles with one code: the second must not take the place of the first.
+    const isOther = sameCodes?.remoteId && !isCalled(sameCodes, item.name)
+    return isOther ? undefined : sameCodes
   }
 
   private create(item: CatalogItem): number {
@@ -75,7 +79,7 @@ export class CatalogImporter {
       ...values,
       unitId,
       taxRateId,
-      barcode: item.barcode,
+      barcode: item.barcode && this.products.findByBarcode(item.barcode) ? undefined : item.barcode,
       sku: this.uniqueSku(item.sku),
     })
   }

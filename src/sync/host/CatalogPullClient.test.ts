@@ -104,6 +104,18 @@ test('a known product keeps what the shop has written, and is found by its codes
   expect(reviewsOf(db)).toMatchObject([{ reason: 'import', suggestedList: null }])
 })
 
+test('two articles of the portal with the same codes stay two; one that it lists anew is the one that was here', () => {
+  const db = testDatabase()
+  importInto(db, doliprane)
+  const soap = { id: 'r2', name: 'Savon', barcode: doliprane.barcode, sku: 'DOL', pharmacy: { kind: 'other' } }
+  expect(importInto(db, soap)).toBe('added')
+  expect(importInto(db, { ...doliprane, id: 'r3' })).toBe('updated')
+  expect(productsOf(db)).toMatchObject([
+    { name: 'Doliprane 500', barcode: '34009300', remoteId: 'r3' },
+    { name: 'Savon', sku: expect.stringMatching(/^PRD/), barcode: null, remoteId: 'r2' },
+  ])
+})
+
 test('a category and a unit whose names are too long are created once', () => {
   const db = testDatabase()
   const item = { name: 'Gel', category: 'Soins du visage '.repeat(10), unit: 'Boîte de vingt flacons '.repeat(5) }
