@@ -18,6 +18,14 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   await pressTwice(page.getByTestId('customer-save'))
   await page.getByText('1 client', { exact: true }).waitFor()
 
+  await page.getByRole('button', { name: 'Nouveau client' }).click()
+  await page.getByTestId('customer-name').fill('Koné Awa')
+  await pressTwice(page.getByTestId('customer-save'))
+  await page.getByRole('button', { name: 'Choisir Awa Koné (CLI0002)' }).click()
+  await page.getByRole('button', { name: 'Quitter', exact: true }).press('Enter')
+  await page.getByTestId('add-contract').waitFor()
+  await page.getByRole('button', { name: 'Retour', exact: true }).click()
+
   await page.getByRole('button', { name: 'Modifier Awa Koné' }).click()
   await page.getByTestId('add-contract').click()
   await page.getByTestId(/^contract-insurer-/).click()
@@ -46,7 +54,8 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
     db.exec(`
       insert into cash_registers (user_id, status, opening_amount) values (1, 'open', 0);
       insert into sales (reference, customer_id, user_id, price_type_id, total, due_amount, status)
-      values ('TKT1', 2, 1, 1, 12500, 12500, 'completed')`)
+      values ('TKT1', 2, 1, 1, 12500, 12500, 'completed');
+      update customers set credit_balance = -12500 where id = 2`)
   })
   await page.goto('/credits')
   await page.getByRole('button', { name: 'Encaisser' }).click()
@@ -65,6 +74,12 @@ test('a credit is collected as it now is, though a colleague has just taken a pa
   await amount(colleague).fill('4000')
   await colleague.getByTestId('credit-save').click()
   await expect.poll(() => amount(page).inputValue()).toBe('6000')
+
+  // It was another customer's money.
+  await colleague.goto('/sales/1')
+  await colleague.getByRole('button', { name: 'Annuler ce paiement' }).last().click()
+  await colleague.getByRole('button', { name: 'Annuler le paiement' }).click()
+  await expect.poll(() => amount(page).inputValue()).toBe('10000')
   for (const on of [page, colleague]) await on.close()
 })
 

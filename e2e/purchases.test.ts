@@ -227,7 +227,7 @@ test('a customer is served in the middle of a delivery, which is then paid from 
   await page.getByTestId('purchase-cancel').click()
   await page.getByText('les articles ressortent du stock').waitFor()
   await pressTwice(page.getByTestId('purchase-cancel-ok'))
-  await page.getByText('de nouveau attendus dans votre caisse').waitFor()
+  await page.getByText('de nouveau attendus en caisse').waitFor()
   await page.getByText('Annulée').waitFor()
 })
 

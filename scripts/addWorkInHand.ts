@@ -59,6 +59,9 @@ export function addWorkInHand(data: string): Promise<void> {
       insert into ${SaleCoveragesTable} (sale_id, insurer_id, customer_id, patient_name, rate, base_amount, amount)
       select sales.id, 1 + sales.id % 2, customer_id, name, 70, total, round(total * 0.7)
       from sales join customers on customers.id = customer_id order by sales.id desc limit 20`)
+    db.run(sql`
+      insert into payments (sale_id, payment_method_id, amount)
+      select sale_id, (select id from payment_methods where slug = 'tiers-payant'), amount from ${SaleCoveragesTable}`)
     const bill = services.insurerBills.createBill(services.insurerBills.pendingByInsurer()[0]!, [])
     services.insurerBills.markSent(bill, services.insurerBills.bill(bill))
     services.rolePermissions.setRolePermission('vendeur', 'products.cost', true)

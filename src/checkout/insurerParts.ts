@@ -17,5 +17,7 @@ export const paidTotal = (details: SaleDetails) =>
 
 /** The methods that the customer has paid by, each once. */
 export const customersMethods = ({ payments }: Paid) => [
-  ...new Set(payments.filter(line => !isInsurerPayment(line)).map(({ method }) => method.name)),
+  ...new Set(
+    payments.filter(line => !isInsurerPayment(line) && line.payment.amount > 0).map(({ method }) => method.name),
+  ),
 ]

@@ -10,7 +10,16 @@ export interface MoneyBack {
   amount: number
   /** Who has the drawer that cash comes out of; null when none is open for it. */
   drawerOf?: string | null
+  /** What that drawer hasn't got of it: whoever lends it the rest has to enter that. */
+  lacking?: number
 }
+
+export const cashFrom = (drawerOf: string | null, held: number, amount: number): MoneyBack => ({
+  method: 'Espèces',
+  drawerOf,
+  amount,
+  lacking: drawerOf !== null && held < amount ? amount - Math.max(0, held) : undefined,
+})
 
 /** What is paid back in cash of a cancelled sale: the customer has the change already. */
 export function cashBack({ sale, payments }: Pick<SaleDetails, 'sale' | 'payments'>): number {
@@ -39,9 +48,10 @@ export function otherMeans({ payments }: Pick<SaleDetails, 'payments'>): string 
 const isPaidBackInCash = ({ isCash, slug }: PaymentMethod) => isCash || slug === 'acompte' || slug === 'olvex-monnaie'
 
 /** "Espèces (caisse : Awa)". */
-export function meansOf({ method, drawerOf }: MoneyBack): string {
+export function meansOf({ method, drawerOf, lacking }: MoneyBack): string {
   if (drawerOf === undefined) return method
-  return `${method} (${drawerOf === null ? 'aucune caisse ouverte' : `caisse : ${drawerOf}`})`
+  const drawer = drawerOf === null ? 'aucune caisse ouverte' : `caisse : ${drawerOf}`
+  return `${method} (${drawer}${lacking ? `, où il manque ${formatMoney(lacking)}` : ''})`
 }
 
 export const moneyBackText = (moneyBack: MoneyBack[]): string =>

@@ -4,7 +4,7 @@ import type { Customer } from '../data/db/tables'
 /** A customer as lists and choices show it. */
 export type ListedCustomer = Pick<
   Customer,
-  'id' | 'code' | 'name' | 'phone' | 'email' | 'creditBalance' | 'creditLimit'
+  'id' | 'code' | 'name' | 'phone' | 'phoneSecondary' | 'email' | 'creditBalance' | 'creditLimit'
 >
 
 /** Stands for everybody without a record of their own: only a search finds it. */
@@ -31,16 +31,19 @@ export function findCustomers(customers: SearchedCustomer[], query: string): Lis
   return found.map(({ customer }) => customer)
 }
 
-/** Those who have the name, its words in any order, or the number: one of them may be who is about to get a record. */
-export function customersLike(customers: SearchedCustomer[], { name, phone }: { name: string; phone: string }) {
-  const [words, number] = [wordsOf(name), numberOf(phone)]
+export type NewCustomer = Pick<Customer, 'name'> & Partial<Pick<Customer, 'phone' | 'phoneSecondary'>>
+
+/** Those who have the name, its words in any order, or a number: one of them may be who is about to get a record. */
+export function customersLike(customers: SearchedCustomer[], created: NewCustomer): ListedCustomer[] {
+  const [words, numbers] = [wordsOf(created), numbersOf(created)]
   return customers
     .map(({ customer }) => customer)
     .filter(known => known.code !== counterCode)
-    .filter(known => wordsOf(known.name) === words || (number !== '' && numberOf(known.phone) === number))
+    .filter(known => wordsOf(known) === words || numbersOf(known).some(number => numbers.includes(number)))
 }
 
-const wordsOf = (name: string) => searchWords(name).toSorted().join(' ')
+const wordsOf = ({ name }: NewCustomer) => searchWords(name).toSorted().join(' ')
 
 /** With the country's code or without. */
-const numberOf = (phone: string | null) => (phone ?? '').replace(/\D/g, '').slice(-10)
+const numbersOf = ({ phone, phoneSecondary }: NewCustomer) =>
+  [phone, phoneSecondary].map(number => (number ?? '').replace(/\D/g, '').slice(-10)).filter(Boolean)

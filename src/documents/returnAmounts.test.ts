@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { sum } from '../common/amounts'
 import type { SaleCoverageItem, SaleItem } from '../data/db/tables'
-import { computeReturnAmounts, lineDiscounts, returnRefusal } from './returnAmounts'
+import { computeReturnAmounts, lineDiscounts, returnedShares, returnRefusal } from './returnAmounts'
 
 /** Two syrups with a tax of 18 % and a bandage, a tenth less for all of it. */
 const sale = { subtotal: 2500, taxAmount: 360, total: 2610, dueAmount: 0 }
@@ -35,7 +36,7 @@ test('a promotion is taken off its own articles, any other discount off all', ()
 
 test('what an insurer has been billed stays, the rest can come back', () => {
   const item = { id: 1, saleItemId: syrups, quantity: 2, amount: 1800, returnedAmount: 0 } as SaleCoverageItem
-  const billed = [{ coverageId: 1, refusal: 'Déjà facturé', items: [item] }]
+  const billed = [{ coverageId: 1, refusal: 'Déjà facturé', items: [item], rate: 90 }]
   expect(returnRefusal(billed, taken([syrups, 1]), lines)).toBe('Déjà facturé')
   expect(returnRefusal(billed, taken([bandage, 1]), lines)).toBeUndefined()
 })
@@ -47,7 +48,7 @@ test('with the last piece the insurer has paid nothing, whatever the others were
   const last = { item, discount: 0, returnedQuantity: 2, returnableQuantity: 1 }
   const other = { item: { ...item, id: 2 }, discount: 0, returnedQuantity: 0, returnableQuantity: 3 }
   expect(
-    computeReturnAmounts(paid, [last, other], taken([1, 1]), [{ coverageId: 1, items: [covered] }], 0),
+    computeReturnAmounts(paid, [last, other], taken([1, 1]), [{ coverageId: 1, items: [covered], rate: 100 }], 0),
   ).toMatchObject({
     subtotal: 34,
     insurerShare: 34,
@@ -70,7 +71,7 @@ test('what is kept is covered up to the ceiling again', () => {
       { item: zinc, discount: 0, returnedQuantity: 0, returnableQuantity: 1 },
       { item: artesu, discount: 0, returnedQuantity: before, returnableQuantity: 3 - before },
     ]
-    const coverage = { coverageId: 1, items: covered, cappedRate: 80 }
+    const coverage = { coverageId: 1, items: covered, rate: 80 }
     const { insurerShare, refundAmount } = computeReturnAmounts(
       { dueAmount: 0 },
       left,
@@ -85,4 +86,50 @@ test('what is kept is covered up to the ceiling again', () => {
     [3572, 4678],
   ])
   expect(amounts(2, 1, 2285)).toEqual([3572, 1928])
+})
+
+test.each([
+  ['both insurers have reached their ceilings', [1111, 889], [2500, 3000, 2500], 0],
+  ['only the first has, and the second pays its rate of the rest', [4666, 3734], [500, 600, 500], 6400],
+])('with two insurers, when %s', (_, second, refunds, noLongerPaid) => {
+  const [tablet, syrup] = [
+    { id: 1, unitPrice: 2500, taxRate: 0, quantity: 3 },
+    { id: 2, unitPrice: 3000, taxRate: 0, quantity: 2 },
+  ] as [SaleItem, SaleItem]
+  const covers = (amounts: number[], bases: number[]) =>
+    amounts.map((amount, index) => {
+      const { id, quantity } = [tablet, syrup][index]!
+      return { id, saleItemId: id, quantity, baseAmount: bases[index], amount, returnedAmount: 0 } as SaleCoverageItem
+    })
+  const coverages = [
+    { coverageId: 1, items: covers([1667, 1333], [7500, 6000]), rate: 70 },
+    { coverageId: 2, items: covers(second, [5833, 4667]), rate: 80 },
+  ]
+  const back = new Map([
+    [1, 0],
+    [2, 0],
+  ])
+  let ownPart = 13_500 - 3000 - sum(second)
+  let insurers = 0
+  for (const [index, id] of [1, 2, 1].entries()) {
+    const left = [tablet, syrup].map(item => {
+      const returnedQuantity = back.get(item.id)!
+      return { item, discount: 0, returnedQuantity, returnableQuantity: item.quantity - returnedQuantity }
+    })
+    const { insurerShare, refundAmount } = computeReturnAmounts(
+      { dueAmount: 0 },
+      left,
+      taken([id, 1]),
+      coverages,
+      ownPart,
+    )
+    expect(refundAmount).toBe(refunds[index])
+    for (const [place, shares] of returnedShares(coverages, taken([id, 1]), left).entries())
+      for (const { id, returnedAmount } of shares)
+        coverages[place]!.items.find(item => item.id === id)!.returnedAmount = returnedAmount
+    back.set(id, back.get(id)! + 1)
+    ownPart -= refundAmount
+    insurers += insurerShare
+  }
+  expect(insurers).toBe(noLongerPaid)
 })

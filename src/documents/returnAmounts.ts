@@ -1,4 +1,4 @@
-import { sum } from '../common/amounts'
+import { amountTolerance, sum, totalOf } from '../common/amounts'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Sale, SaleCoverageItem, SaleItem } from '../data/db/tables'
 
@@ -17,8 +17,8 @@ export interface ReturnedCoverage {
   /** Why its goods can't come back any more. */
   refusal?: string
   items: SaleCoverageItem[]
-  /** In percent, when a ceiling has kept the insurer from paying as much. */
-  cappedRate?: number
+  /** In percent. */
+  rate: number
 }
 
 /** How much comes back, by sale line. */
@@ -68,7 +68,7 @@ export function computeReturnAmounts(
   const amounts = lines.map(line => returnedLineAmounts(line, quantities.get(line.item.id) ?? 0))
   const taxAmount = amounts.reduce((sum, line) => sum + line.taxAmount, 0)
   const gross = amounts.reduce((sum, line) => sum + line.total, 0)
-  const insured = coverages.flatMap(coverage => returnedShares(coverage, quantities, lines))
+  const insured = returnedShares(coverages, quantities, lines).flat()
   const insurerShare = insured.reduce((sum, { share }) => sum + share, 0)
   const isLast = quantities.size > 0 && lines.every(line => isWhole(line, quantities))
   // Each piece is rounded by itself: nobody gets back more than their part, and with the last goods all of it.
@@ -87,21 +87,50 @@ export function computeReturnAmounts(
 const isWhole = ({ item, returnableQuantity }: ReturnableLine, quantities: ReturnedQuantities) =>
   (quantities.get(item.id) ?? 0) >= returnableQuantity
 
-/** What the insurer no longer pays of each line. */
-export function returnedShares(coverage: ReturnedCoverage, quantities: ReturnedQuantities, lines: ReturnableLine[]) {
-  const { items, cappedRate } = coverage
-  if (cappedRate === undefined) return sharesByPiece(coverage, quantities, lines)
-  // What the customer keeps is covered up to the ceiling, as if nothing else had been sold.
-  const kept = items.map(({ saleItemId, quantity, baseAmount }) => {
-    const left = lines.find(({ item }) => item.id === saleItemId)?.returnableQuantity ?? 0
-    return (baseAmount * cappedRate * (left - (quantities.get(saleItemId) ?? 0))) / quantity / 100
+/** What each insurer no longer pays, by line. */
+export function returnedShares(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]) {
+  if (!coverages.some(isCapped)) return coverages.map(coverage => sharesByPiece(coverage, quantities, lines))
+  const kept = keptShares(coverages, quantities, lines)
+  return coverages.map(({ items }, place) => {
+    let unpaid = sum(items.map(({ amount, returnedAmount }) => amount - returnedAmount)) - kept[place]!
+    return items.flatMap(({ id, amount, returnedAmount }) => {
+      const share = Math.min(unpaid, amount - returnedAmount)
+      if (share <= 0) return []
+      unpaid -= share
+      return [{ id, share, returnedAmount: returnedAmount + share }]
+    })
   })
-  let unpaid = sum(items.map(({ amount, returnedAmount }) => amount - returnedAmount)) - roundHalfAway(sum(kept))
-  return items.flatMap(({ id, amount, returnedAmount }) => {
-    const share = Math.min(unpaid, amount - returnedAmount)
-    if (share <= 0) return []
-    unpaid -= share
-    return [{ id, share, returnedAmount: returnedAmount + share }]
+}
+
+const partsOf = ({ items, rate }: ReturnedCoverage) =>
+  sum(items.map(({ baseAmount }) => roundHalfAway((baseAmount * rate) / 100)))
+
+/** A ceiling has kept the insurer from paying as much as its rate says. */
+const isCapped = (coverage: ReturnedCoverage) => partsOf(coverage) > totalOf(coverage.items) + amountTolerance
+
+/**
+ * What the customer keeps is covered up to the ceilings, as if nothing else had been sold: each insurer pays its rate of
+ * what those before it leave.
+ */
+function keptShares(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]): number[] {
+  /** By sale line, what the insurers before have paid of all of it, and pay of what is kept. */
+  const paid = new Map<number, { ofAll: number; ofKept: number }>()
+  return coverages.map(coverage => {
+    const { items, rate } = coverage
+    const parts = items.map(({ saleItemId, quantity, baseAmount }) => {
+      const { ofAll, ofKept } = paid.get(saleItemId) ?? { ofAll: 0, ofKept: 0 }
+      const returnable = lines.find(({ item }) => item.id === saleItemId)?.returnableQuantity ?? 0
+      const left = (returnable - (quantities.get(saleItemId) ?? 0)) / quantity
+      return (Math.max(0, (baseAmount + ofAll) * left - ofKept) * rate) / 100
+    })
+    const all = sum(parts)
+    const share = isCapped(coverage) ? Math.min(all, totalOf(items)) : all
+    for (const [index, { saleItemId, amount }] of items.entries()) {
+      const { ofAll, ofKept } = paid.get(saleItemId) ?? { ofAll: 0, ofKept: 0 }
+      const part = all > 0 ? (parts[index]! * share) / all : 0
+      paid.set(saleItemId, { ofAll: ofAll + amount, ofKept: ofKept + part })
+    }
+    return roundHalfAway(share)
   })
 }
 
@@ -118,9 +147,9 @@ function sharesByPiece({ items }: ReturnedCoverage, quantities: ReturnedQuantiti
 }
 
 /** Why these goods can't come back; none when they can. */
-export const returnRefusal = (coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]) =>
-  coverages.find(
-    coverage =>
-      coverage.refusal &&
-      [sharesByPiece, returnedShares].some(sharesOf => sharesOf(coverage, quantities, lines).length > 0),
-  )?.refusal
+export function returnRefusal(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]) {
+  const shares = returnedShares(coverages, quantities, lines)
+  const isTouched = (coverage: ReturnedCoverage, place: number) =>
+    shares[place]!.length > 0 || sharesByPiece(coverage, quantities, lines).length > 0
+  return coverages.find((coverage, place) => coverage.refusal && isTouched(coverage, place))?.refusal
+}

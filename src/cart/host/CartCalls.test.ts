@@ -87,6 +87,14 @@ test('discounts and other prices than the usual one take a right, or a manager',
   expect(asked({ discountPercent: 6 })).toMatchObject({ right: 'pos.discount' })
   giveApproval(db, cashier, 'pos.discount', 1, { key: 'k' })
   expect(asked({ discountPercent: 5 })).toBeUndefined()
+  giveApproval(db, cashier, 'pos.discount', 1, { key: 'asked' })
+  const approve = () => actingAs(cashier, () => calls.approveDiscount('asked', { key: 'k', amount: 50 }))
+  approve()
+  expect(approve, 'once').toThrow('Il faut le droit')
+  expect(asked({ discountPercent: 5 })).toBeUndefined()
+  expect(asked({ discountPercent: 5, items: [line({ quantity: 3 })] }), 'the cart has grown since').toMatchObject({
+    amount: 75,
+  })
   expect(
     actingAs(1, () => new CartStep(db).question({ cart: cart('x', { discountAmount: 5 }) } as SaleInHand)),
   ).toBeUndefined()

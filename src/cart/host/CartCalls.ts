@@ -1,4 +1,5 @@
-import { currentUserId } from '../../auth/host/demandRight'
+import { type ApprovedDeed, dropApprovals, giveApproval } from '../../auth/host/approvals'
+import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { userNames } from '../../auth/host/userNames'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -45,6 +46,16 @@ export class CartCalls {
   /** Of the signed-in user. */
   listHeldSales(): HeldSale[] {
     return this.heldSales.heldSalesOfUser(currentUserId())
+  }
+
+  /**
+   * Whoever let the user give a discount, under a key of its own, answers for what it came to. More than that, such as a
+   * percentage of articles added later, is asked for anew.
+   */
+  approveDiscount(askedKey: string, deed: Required<ApprovedDeed>): void {
+    const authoriserId = demandRight('pos.discount', { key: askedKey })
+    giveApproval(this.db, currentUserId(), 'pos.discount', authoriserId, deed)
+    dropApprovals(this.db, askedKey)
   }
 
   /** The name of the colleague whose cart this is; one that nobody has asked about is the caller's from then on. */

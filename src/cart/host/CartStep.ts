@@ -3,6 +3,7 @@ import { authoriserOf } from '../../auth/host/demandRight'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { Question } from '../../checkout/Question'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
+import { formatMoney } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PriceTypesTable } from '../../data/db/tables'
 import { type Cart, type CartLine, manualDiscount } from '../Cart'
@@ -26,7 +27,8 @@ export class CartStep implements SaleStep {
     const { key } = cart
     const discount = manualDiscount(cart)
     if (discount > 0 && authoriserOf('pos.discount', { key, amount: discount }) === undefined) {
-      return { kind: 'right', right: 'pos.discount', action: 'Remise sur le panier' }
+      const action = `Remise de ${formatMoney(discount)} sur le panier`
+      return { kind: 'right', right: 'pos.discount', action, amount: discount }
     }
     const line = this.specialPrice(cart)
     if (line && authoriserOf('pos.price_type', { key }) === undefined) {

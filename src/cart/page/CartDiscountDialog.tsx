@@ -2,6 +2,8 @@ import { BadgePercent, Banknote, Check, Percent, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { parseAmountText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { largeOnceTyped } from '../../ui/largeFigures'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
@@ -15,8 +17,14 @@ import { type Cart, cartSubtotal, cartTaxTotal, cartTotal, manualDiscount, promo
 import { PromoCodeField, usePromoCode } from './PromoCodeField'
 import { setDiscount, useCart } from './useCart'
 
+interface CartDiscountDialogProps {
+  /** What a manager may have approved it under. */
+  askedKey: string
+  close: () => void
+}
+
 /** Takes something off the whole cart: a percentage, an amount, or what a code is worth. */
-export function CartDiscountDialog({ close }: { close: () => void }) {
+export function CartDiscountDialog({ askedKey, close }: CartDiscountDialogProps) {
   const cart = useCart()
   const subtotal = cartSubtotal(cart)
   const tax = cartTaxTotal(cart)
@@ -52,6 +60,7 @@ export function CartDiscountDialog({ close }: { close: () => void }) {
     if (!isPercent && value > subtotal) return setError(`Au plus ${formatMoney(subtotal)}`)
     if (!code.validate()) return
     setDiscount(isPercent ? { percent: value } : { amount: value })
+    host.cart.approveDiscount(askedKey, { key: cart.key, amount: manualDiscount(discounted) }).catch(showFailure)
     close()
   }
   function remove() {

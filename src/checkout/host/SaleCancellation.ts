@@ -25,7 +25,7 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { cashBack, type MoneyBack, otherMoneyBack } from '../moneyBack'
+import { cashBack, cashFrom, type MoneyBack, otherMoneyBack } from '../moneyBack'
 import { SaleRepository } from './SaleRepository'
 
 export interface SaleCancellationResult {
@@ -128,11 +128,12 @@ export class SaleCancellation {
 
     let left = cash
     const parts = this.registers.openDrawers().map(({ expectedCash, userName = '' }, index): MoneyBack => {
-      const amount = Math.min(left, before[index]!.expectedCash - expectedCash)
+      const held = before[index]!.expectedCash
+      const amount = Math.min(left, held - expectedCash)
       left -= Math.max(0, amount)
-      return { method: 'Espèces', drawerOf: userName, amount }
+      return cashFrom(userName, held, amount)
     })
-    parts.push({ method: 'Espèces', drawerOf: null, amount: left })
+    parts.push(cashFrom(null, 0, left))
     return [...parts.filter(({ amount }) => amount > amountTolerance), ...otherMoneyBack(details)]
   }
 

@@ -1,10 +1,11 @@
-import { and, asc, eq, gt } from 'drizzle-orm'
+import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance, sum } from '../../common/amounts'
 import { afterDays } from '../../common/days'
+import { formatMoney } from '../../common/format'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
@@ -12,8 +13,10 @@ import type { TakenBackRefusal } from '../../customers/InsurerBill'
 import { cashFault, paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
+import { DebtPaymentsTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  CashRegistersTable,
   type Customer,
   type Payment,
   type PaymentMethod,
@@ -144,8 +147,10 @@ export class SaleRepository {
     return [{ paymentMethodId: this.paymentMethods.houseMethodId('avoir'), amount, reference: null }]
   }
 
-  addPayment(payment: typeof PaymentsTable.$inferInsert): void {
-    queueRowInsert(this.db, 'payments', this.db.insert(PaymentsTable, payment))
+  addPayment(payment: typeof PaymentsTable.$inferInsert): number {
+    const id = this.db.insert(PaymentsTable, payment)
+    queueRowInsert(this.db, 'payments', id)
+    return id
   }
 
   private nextSaleNumber(now: Date): string {
@@ -204,17 +209,43 @@ export class SaleRepository {
   }
 
   /** A later payment of what was left on the customer's account. */
-  recordCreditPayment(saleId: number, payment: PaymentInput, userId: number): void {
+  recordCreditPayment(saleId: number, payment: PaymentInput, userId: number): Payment {
     const sale = this.saleById(saleId)
     if (sale?.status !== 'completed') throw new Refused("Cette vente n'attend plus de paiement.")
     if (!(payment.amount > 0)) throw new Refused('Montant invalide')
     if (payment.amount > sale.dueAmount) throw new Refused('Le montant dépasse le reste à payer')
     const method = this.paymentMethods.list().find(({ id }) => id === payment.paymentMethodId)
     if (!method || !paysCredit(method)) throw new Refused('Ce mode de paiement ne règle pas un crédit.')
-    const fault = cashFault(method, this.registers.findOpenRegister(userId) !== undefined)
+    const drawer = this.registers.findOpenRegister(userId)
+    const fault = cashFault(method, drawer !== undefined)
     if (fault) throw new Refused(fault)
-    this.addPayment({ ...payment, saleId, userId })
+    const paymentId = this.addPayment({ ...payment, saleId, userId })
+    this.db.insert(DebtPaymentsTable, { paymentId, registerId: drawer?.id })
     this.reduceDebt(sale, payment.amount)
+    return this.db.select().from(PaymentsTable).where(eq(PaymentsTable.id, paymentId)).get()!
+  }
+
+  /** What was taken of this debt into a till that is still open. */
+  revocablePayments(saleId: number): Payment[] {
+    const isInHand = sql`${PaymentsTable.id} in (
+      select payment_id from ${DebtPaymentsTable} left join ${CashRegistersTable} drawer on drawer.id = register_id
+      where ifnull(drawer.status, 'open') = 'open')`
+    const isTheirs = and(eq(PaymentsTable.saleId, saleId), isInHand)
+    return this.saleById(saleId)?.status === 'completed'
+      ? this.db.select().from(PaymentsTable).where(isTheirs).all()
+      : []
+  }
+
+  /** Taken of the wrong debt, or with a wrong amount: it stays with the sale, at nothing. */
+  revokePayment(saleId: number, paymentId: number): void {
+    const payment = this.revocablePayments(saleId).find(({ id }) => id === paymentId)
+    if (!payment) throw new Refused('Ce paiement ne peut plus être annulé.')
+    const { amount, reference } = payment
+    const note = [reference, `Annulé : ${formatMoney(amount)}`].filter(Boolean).join(' · ')
+    this.db.update(PaymentsTable, { reference: note }, eq(PaymentsTable.id, paymentId))
+    this.lowerPayment(payment, amount)
+    this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))
+    this.raiseDebt(this.saleById(saleId)!, amount)
   }
 
   /** It pays what the customer owes already, the oldest first. What is left of it waits for the next sales. */
@@ -250,6 +281,11 @@ export class SaleRepository {
     const sale = this.saleById(saleId)!
     const dueDate = sale.dueDate ?? this.dueDate(new Date(), null)
     this.db.update(SalesTable, { dueDate }, eq(SalesTable.id, saleId))
+    this.raiseDebt(sale, amount)
+  }
+
+  /** What is left of a credit note pays it. */
+  private raiseDebt(sale: Sale, amount: number): void {
     const creditNote = this.customers.creditNoteOf(sale.customerId)
     this.reduceDebt(sale, -amount)
     if (sale.customerId !== null && creditNote > 0) this.payDebtsByCreditNote(sale.customerId, creditNote)

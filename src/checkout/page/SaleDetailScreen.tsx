@@ -55,7 +55,7 @@ export function SaleDetailScreen() {
                 <div className="@min-[800px]:row-span-2">
                   <SaleSummaryCard sale={sold.sale} />
                 </div>
-                {sold.payments.length > 0 && <SalePaymentsCard payments={sold.payments} />}
+                {sold.payments.length > 0 && <SalePaymentsCard {...sold} />}
               </div>
             </div>
           ) : (

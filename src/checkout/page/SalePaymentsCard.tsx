@@ -1,12 +1,21 @@
-import { Check, Wallet } from 'lucide-react'
+import { useQuery } from '@tanstack/react-query'
+import { Check, Undo2, Wallet } from 'lucide-react'
+import { revokePayment } from '../../customers/page/revokePayment'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { toneColorPair } from '../../ui/tokens'
-import type { SalePaymentLine } from '../host/SaleRepository'
+import type { SaleDetails } from '../host/SaleRepository'
 
-export function SalePaymentsCard({ payments }: { payments: SalePaymentLine[] }) {
+export function SalePaymentsCard({ sale, payments, customer }: SaleDetails) {
+  const { data: revocable = [] } = useQuery({
+    queryKey: [['sales', 'session'], 'revocablePayments', sale.id],
+    queryFn: () => host.credits.revocablePayments(sale.id),
+  })
   return (
     <OvSectionCard>
       <OvSectionHeading icon={Wallet} hue="indigo" title="Paiements" />
@@ -19,6 +28,13 @@ export function SalePaymentsCard({ payments }: { payments: SalePaymentLine[] }) 
               {payment.reference && <div className="font-mono body-12.5 text-muted">{payment.reference}</div>}
             </div>
             <OvMoneyText amount={payment.amount} size={16} color={toneColorPair('ok')} />
+            {revocable.includes(payment.id) && (
+              <OvIconButton
+                icon={Undo2}
+                label="Annuler ce paiement"
+                action={() => revokePayment(payment, customer?.name).catch(showFailure)}
+              />
+            )}
           </li>
         ))}
       </ul>

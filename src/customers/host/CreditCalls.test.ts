@@ -5,6 +5,7 @@ import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CashRegistersTable, CustomersTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { statementWhatsAppText } from '../AccountStatement'
 import { creditReminderText } from '../CreditSale'
 import { CreditCalls } from './CreditCalls'
@@ -54,6 +55,25 @@ test('a payment takes off what is due, whatever a return has changed before', ()
   pay(saleId, 10_000)
   expect(sale()).toMatchObject({ dueAmount: 0, paymentStatus: 'paid' })
   expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 1000, userId: 1 }, { amount: 10_000 }])
+})
+
+test('a payment of the wrong debt can be taken back until its drawer is counted', () => {
+  const saleId = sell({ dueAmount: 10_000 })
+  const revocable = () => credits.revocablePayments(saleId)
+  const registers = new CashRegisterRepository(db)
+  const expected = () => registers.buildSessionReport(1).expectedCash
+  pay(saleId, 10_000)
+  pay(sell({ dueAmount: 500 }), 500)
+  expect([revocable(), expected()]).toEqual([[1], 10_500])
+  credits.revokePayment(saleId, 1)
+  expect(db.select().from(SalesTable).all()[0]).toMatchObject({ dueAmount: 10_000, paymentStatus: 'partial' })
+  expect(new CustomersRepository(db).findById(customerId)?.creditBalance).toBe(-29_500)
+  expect([revocable(), expected()]).toEqual([[], 500])
+  expect(() => credits.revokePayment(saleId, 1)).toThrow('ne peut plus')
+
+  pay(saleId, 300)
+  registers.closeRegister(registers.buildSessionReport(1), 800, null)
+  expect(revocable()).toEqual([])
 })
 
 test('cash for a credit goes into the drawer of whoever takes it, anything else needs none', () => {

@@ -2,6 +2,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { Payment } from '../../data/db/tables'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { statementWhatsAppText } from '../AccountStatement'
@@ -38,8 +39,17 @@ export class CreditCalls {
     return this.credits.creditSalesOfCustomer(customerId)
   }
 
-  pay(saleId: number, payment: PaymentInput): void {
-    this.sales.recordCreditPayment(saleId, payment, currentUserId())
+  pay(saleId: number, payment: PaymentInput): Payment {
+    return this.sales.recordCreditPayment(saleId, payment, currentUserId())
+  }
+
+  /** Those that can still be taken back, by id. */
+  revocablePayments(saleId: number): number[] {
+    return this.sales.revocablePayments(saleId).map(({ id }) => id)
+  }
+
+  revokePayment(saleId: number, paymentId: number): void {
+    this.sales.revokePayment(saleId, paymentId)
   }
 
   statementWhatsAppText(customerId: number): string {

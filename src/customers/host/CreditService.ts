@@ -1,4 +1,4 @@
-import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import { and, asc, eq, gt, inArray, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import { matchesSearch, searchableText, searchWords } from '../../common/foldSearchText'
 import { groupBy } from '../../common/groupBy'
@@ -126,6 +126,8 @@ export class CreditService {
       .where(
         and(
           inArray(PaymentsTable.saleId, this.db.select({ id }).from(SalesTable).where(isTheirs)),
+          // One that was taken back stays at nothing.
+          gt(PaymentsTable.amount, 0),
           // A credit note stands there as a whole, when the goods came back.
           sql`${PaymentMethodsTable.slug} is not 'avoir'`,
         ),

@@ -31,7 +31,7 @@ test('customers get a code, are found without accents, and written field by fiel
 })
 
 test('whoever has a record is known by name or number, however they are typed', () => {
-  create({ name: 'Konan Yao', phone: '0700000003' })
+  create({ name: 'Konan Yao', phone: '0100000001', phoneSecondary: '0700000003' })
   const alike = (name: string, phone = '') =>
     customersLike(customers.listActive().map(searched), { name, phone }).map(({ name }) => name)
   expect([alike('YAO  Konàn'), alike('Fils', '+225 07 00 00 00 03'), alike('Konan'), alike('Client comptoir')]).toEqual(

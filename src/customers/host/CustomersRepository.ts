@@ -12,9 +12,10 @@ export class CustomersRepository {
 
   /** By name, the counter customer among them. */
   listActive(): ListedCustomer[] {
-    const { id, code, name, phone, email, creditBalance, creditLimit, isActive, deletedAt } = CustomersTable
+    const { id, code, name, phone, phoneSecondary, email, creditBalance, creditLimit, isActive, deletedAt } =
+      CustomersTable
     return this.db
-      .select({ id, code, name, phone, email, creditBalance, creditLimit })
+      .select({ id, code, name, phone, phoneSecondary, email, creditBalance, creditLimit })
       .from(CustomersTable)
       .where(and(eq(isActive, true), isNull(deletedAt)))
       .orderBy(asc(name), asc(id))

@@ -4,6 +4,7 @@ import { useAuth } from '../../auth/page/useAuth'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { host, type Recording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { AmountField } from '../../ui/AmountField'
@@ -13,11 +14,12 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSelect } from '../../ui/OvSelect'
 import { OvTextField } from '../../ui/OvTextField'
 import { namedOptions } from '../../ui/optionsOf'
-import { showAppSnack } from '../../ui/showAppSnack'
+import { showToast } from '../../ui/showToast'
 import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import type { CreditSale } from '../CreditSale'
 import { cashFault, paysCredit } from '../paysCredit'
+import { revokePayment } from './revokePayment'
 
 interface CreditPaymentDialogProps {
   sale: CreditSale
@@ -47,9 +49,15 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
     setFaults({ amount: fault, methodId: method ? undefined : 'Sélectionnez un mode' })
     if (fault || !method || methodFault) return
     submit(async () => {
-      await recording.credits.pay(sale.id, { paymentMethodId: method.id, amount, reference: form.reference || null })
+      const input = { paymentMethodId: method.id, amount, reference: form.reference || null }
+      const payment = await recording.credits.pay(sale.id, input)
       close()
-      showAppSnack(`Paiement de ${formatMoney(amount)} enregistré`)
+      showToast(`Paiement de ${formatMoney(amount)} enregistré`, {
+        detail: sale.customerName ?? undefined,
+        tone: 'ok',
+        actionLabel: 'Annuler',
+        action: () => revokePayment(payment, sale.customerName ?? undefined).catch(showFailure),
+      })
     })
   }
 

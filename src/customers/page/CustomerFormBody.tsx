@@ -5,7 +5,7 @@ import { host, useRecording } from '../../link/page/host'
 import { AmountField } from '../../ui/AmountField'
 import { Form } from '../../ui/Form'
 import { Icon } from '../../ui/Icon'
-import { goBack } from '../../ui/navigation'
+import { go, goBack } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
@@ -15,8 +15,10 @@ import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { useLastWork } from '../../ui/useLastWork'
 import { useRecordForm } from '../../ui/useRecordForm'
+import { askWhetherKnown } from './askWhetherKnown'
 import { customerDraft, formFaults, openedForm } from './customerForm'
 import { DaysField } from './DaysField'
+import { useCustomers } from './useCustomers'
 
 /** `children` stand above the fields. */
 export function CustomerFormBody({ customer, children }: { customer?: Customer; children?: ReactNode }) {
@@ -26,14 +28,19 @@ export function CustomerFormBody({ customer, children }: { customer?: Customer; 
   const { place, form, changes, field, save } = useRecordForm(openedForm(customer), { faultsOf: formFaults, lastWork })
   const recording = useRecording()
   const { busy } = lastWork
+  const { data: customers = [] } = useCustomers()
 
-  const saveCustomer = () =>
-    save(async () => {
+  async function saveCustomer() {
+    const known = customer ? null : await askWhetherKnown(customers, form)
+    if (known) go(`/customers/${known.id}/edit`)
+    if (known !== null) return
+    await save(async () => {
       if (customer) await host.customers.update(customer.id, customerDraft(changes))
       else await recording.customers.create({ ...customerDraft(changes), name: form.name })
       showAppSnack(customer ? 'Client enregistré' : `Client « ${form.name.trim()} » créé`)
       return () => goBack('/customers')
     })
+  }
 
   return (
     // Shown once all that stands above the fields has been read: it would push them down.

@@ -1,13 +1,11 @@
 import { Phone, User, UserPlus } from 'lucide-react'
-import { formatMoney } from '../../common/format'
 import type { Recording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextField } from '../../ui/OvTextField'
-import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { useForm } from '../../ui/useForm'
-import { customersLike, type ListedCustomer } from '../listedCustomers'
+import { askWhetherKnown } from './askWhetherKnown'
 import type { PickedCustomer } from './CustomerPickerSheet'
 import { useCustomers } from './useCustomers'
 
@@ -24,7 +22,7 @@ export function NewCustomerDialog({ recording, close }: NewCustomerDialogProps) 
   const { data: customers = [] } = useCustomers()
   const create = () =>
     submit(async () => {
-      const known = await askWhetherKnown(customersLike(customers, form))
+      const known = await askWhetherKnown(customers, form)
       if (known !== undefined) close(known ?? (await recording.customers.create(form)))
     })
   return (
@@ -52,25 +50,5 @@ export function NewCustomerDialog({ recording, close }: NewCustomerDialogProps) 
       />
       <OvTextField label="Téléphone" hint="07 XX XX XX XX" icon={Phone} type="tel" {...field('phone')} />
     </FormDialog>
-  )
-}
-
-const mostOffered = 3
-
-/** A second record would know nothing of the debts, the ceiling and the allergies of the first. Null: somebody new. */
-async function askWhetherKnown(alike: ListedCustomer[]): Promise<ListedCustomer | null | undefined> {
-  if (alike.length === 0) return null
-  const offered = alike.slice(0, mostOffered)
-  return showChoiceDialog<ListedCustomer | null>(
-    'Ce client a-t-il déjà une fiche ?',
-    [
-      { label: 'Créer un autre client', variant: 'secondary', answer: null, 'data-testid': 'customer-create-other' },
-      ...offered.map(customer => ({ label: `Choisir ${customer.name} (${customer.code})`, answer: customer })),
-    ],
-    offered
-      .map(({ name, code, phone, creditBalance }) =>
-        [name, code, phone, creditBalance < 0 && `doit ${formatMoney(-creditBalance)}`].filter(Boolean).join(' · '),
-      )
-      .join('\n'),
   )
 }

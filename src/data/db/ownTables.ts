@@ -46,6 +46,12 @@ export const VoucherRequestsTable = table(
   request => [primaryKey({ columns: [request.cartKey, request.code] })],
 )
 
+/** What was taken of a debt, and into which drawer: until that is counted, the payment can be taken back. */
+export const DebtPaymentsTable = table('debt_payments', {
+  paymentId: wholeNumber().notNull().unique(),
+  registerId: wholeNumber(),
+})
+
 /** The promotion that has taken something off a sale: cancelled, it leaves the promotion as it was. */
 export const SalePromotionsTable = table('sale_promotions', {
   saleId: wholeNumber().notNull().unique(),
@@ -162,7 +168,7 @@ export const CountsCarriedTable = table('counts_carried', { createdAt: insertedA
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
-    ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable],
+    ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))

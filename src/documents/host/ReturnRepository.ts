@@ -6,11 +6,10 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { amountTolerance, sum, totalOf } from '../../common/amounts'
+import { amountTolerance, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
 import { quantityTolerance, roundTo3Decimals } from '../../common/quantities'
-import { roundHalfAway } from '../../common/roundHalfAway'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { billedFor } from '../../customers/InsurerBill'
@@ -69,6 +68,7 @@ export interface ReturnableSale {
   paidOtherwise: number
   /** Who has the drawer that cash would come out of; null when none is open. */
   drawerOf: string | null
+  drawerHolds: number
 }
 
 export interface ReturnLineInput {
@@ -140,13 +140,15 @@ export class ReturnRepository {
     if (!sale) return null
     const details = withoutCosts(this.sales.loadSaleDetails(sale))
     const coverages = this.returnedCoverages(details)
+    const drawer = this.registers.drawerThatPays(currentUserId(), sale.cashRegisterId)
     return {
       details,
       lines: this.withUsualRestock(this.returnableLines(details), sale.id),
       coverages,
       ownPart: this.ownPart(sale, coverages),
       paidOtherwise: this.paidOtherwise(sale.id),
-      drawerOf: this.registers.drawerThatPays(currentUserId(), sale.cashRegisterId)?.userName ?? null,
+      drawerOf: drawer?.userName ?? null,
+      drawerHolds: drawer ? this.registers.buildSessionReport(drawer.register.id).expectedCash : 0,
     }
   }
 
@@ -198,11 +200,12 @@ export class ReturnRepository {
       const items = this.db.select().from(SaleCoverageItemsTable).where(isCovered).all()
       // Refused as a whole, and owed by the patient since: the insurer has nothing to do with what is left.
       if (this.sales.chargedShare(coverage) >= billedFor(coverage) - amountTolerance)
-        return { coverageId: coverage.id, items: items.map(item => ({ ...item, amount: item.returnedAmount })) }
-      const uncapped = sum(items.map(({ baseAmount }) => roundHalfAway((baseAmount * coverage.rate) / 100)))
-      // What a first insurer pays more of the goods that are kept, a second one would have to pay less.
-      const isCapped = rows.length === 1 && uncapped > totalOf(items) + amountTolerance
-      return { coverageId: coverage.id, refusal, items, cappedRate: isCapped ? coverage.rate : undefined }
+        return {
+          coverageId: coverage.id,
+          items: items.map(item => ({ ...item, amount: item.returnedAmount })),
+          rate: 0,
+        }
+      return { coverageId: coverage.id, refusal, items, rate: coverage.rate }
     })
   }
 
@@ -273,14 +276,13 @@ export class ReturnRepository {
   }
 
   private lowerCoverages(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]): void {
-    for (const coverage of coverages) {
-      const shares = returnedShares(coverage, quantities, lines)
+    for (const [place, shares] of returnedShares(coverages, quantities, lines).entries()) {
       for (const { id, returnedAmount } of shares)
         this.db.update(SaleCoverageItemsTable, { returnedAmount }, eq(SaleCoverageItemsTable.id, id))
       const total = shares.reduce((sum, { share }) => sum + share, 0)
       if (total <= 0) continue
       const { id, amount, returnedAmount } = SaleCoveragesTable
-      const isOwn = eq(id, coverage.coverageId)
+      const isOwn = eq(id, coverages[place]!.coverageId)
       this.db.update(SaleCoveragesTable, { returnedAmount: sql`${returnedAmount} + ${total}` }, isOwn)
       // Of a sale that has come back whole the insurer gets no bill.
       this.coverages.takeOffBills(sql`${isOwn} and ${amount} - ${returnedAmount} <= ${amountTolerance}`, 'pending')

@@ -7,7 +7,8 @@ import { coverFromDatabase } from '../../cart/host/coverFromDatabase'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
-import type { MoneyBack } from '../../checkout/moneyBack'
+import { type MoneyBack, meansOf } from '../../checkout/moneyBack'
+import { formatMoney } from '../../common/format'
 import { statementBalance } from '../../customers/AccountStatement'
 import { insurerTotal } from '../../customers/CoverageResult'
 import { CoverageStep } from '../../customers/host/CoverageStep'
@@ -145,6 +146,12 @@ test('whoever cancels a sale is told what to give back, and from whose drawer', 
     { method: 'Orange Money', amount: shared.own - amount },
   ])
   expect((await told({ part: 0 })).moneyBack).toEqual([])
+
+  const sale = sell(customers.insert({ name: 'Awa' }), { part: 1 })
+  const { expectedCash } = registers.buildSessionReport(session.id)
+  registers.addMovement(session.id, { category: 'withdrawal', amount: expectedCash - 100, userId: 1 })
+  const [part] = await cancel(sale)
+  expect(meansOf(part!)).toContain(`où il manque ${formatMoney(sale.total - 100)}`)
 })
 
 test('what change vouchers have paid comes back in cash', async () => {

@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { isInsurerPayment } from '../../checkout/insurerParts'
-import { type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
+import { cashFrom, type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -72,7 +72,7 @@ const NoReturn = (texts: { title: string; text: string }) => (
   />
 )
 
-function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, drawerOf }: ReturnableSale) {
+function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...drawer }: ReturnableSale) {
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
@@ -94,7 +94,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, drawerO
     const otherwise = form.refundMethod === 'original' ? Math.min(refundAmount, paidOtherwise) : 0
     const moneyBack = [
       { method: otherMeans(details), amount: otherwise },
-      { method: 'Espèces', drawerOf, amount: refundAmount - otherwise },
+      cashFrom(drawer.drawerOf, drawer.drawerHolds, refundAmount - otherwise),
     ]
     const told = { type, count: selection.size, moneyBack, debt: -(customer?.creditBalance ?? 0) }
     if (!(await confirmReturn(computation, told)) || !(await mayRecordReturn(recording))) return

@@ -3,7 +3,7 @@ import { requirePermission } from '../../auth/page/authorisePermission'
 import { type Cart, cartTotal, unsentQuantity } from '../../cart/Cart'
 import { inTurn } from '../../cart/page/addToCart'
 import { CartDiscountDialog } from '../../cart/page/CartDiscountDialog'
-import { pauseCart, useCart } from '../../cart/page/useCart'
+import { pauseCart } from '../../cart/page/useCart'
 import { formatMoney } from '../../common/format'
 import { printRestaurantBill } from '../../restaurant/page/printRestaurantBill'
 import { sendToKitchen } from '../../restaurant/page/sendToKitchen'
@@ -73,8 +73,9 @@ export function CartPayBar({ cart, insurerShare, pay }: CartPayBarProps) {
 }
 
 async function openCartDiscount(): Promise<void> {
-  if (!(await requirePermission('pos.discount', 'Remise sur le panier', useCart.getState().key))) return
-  await showDialog(close => <CartDiscountDialog close={() => close()} />)
+  const askedKey = crypto.randomUUID()
+  if (!(await requirePermission('pos.discount', 'Remise sur le panier', askedKey))) return
+  await showDialog(close => <CartDiscountDialog askedKey={askedKey} close={() => close()} />)
 }
 
 /** To serve somebody else. */

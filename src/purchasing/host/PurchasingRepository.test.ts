@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { addTestUser } from '../../auth/host/addTestUser'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { CashMovementsTable, CashRegistersTable, ProductBatchesTable, SaleItemsTable } from '../../data/db/tables'
@@ -218,14 +219,24 @@ test('what was paid with a cancelled delivery is entered anew; what was paid sin
   pay(supplierId, { purchaseId: wrong, amount: 600 })
   expect([balance(), expectedCash()]).toEqual([0, 4600])
 
-  expect(cancel(wrong)).toBe(400)
+  expect(cancel(wrong)).toEqual({ amount: 400, tillOf: 'Pharmacien titulaire' })
   expect([balance(), expectedCash()]).toEqual([-600, 5000])
   const [first, second] = [
     receive({ supplierId, lines: [{ ...line, productId: bandage, unitCost: 500 }] }),
     receive({ supplierId }),
   ]
   expect([...paidOf([first!, second!]), balance()]).toEqual([500, 100, 900])
-  expect(cancel(receive({ payment: 'all', cashRegisterId: null })), 'not out of the till').toBe(0)
+  expect(cancel(receive({ payment: 'all', cashRegisterId: null })), 'not out of the till').toBeUndefined()
+
+  const colleague = addTestUser(db)
+  new CashRegisterRepository(db).openRegister(colleague, 3000)
+  const received = [1, 2].map(() => receive({ payment: 'all', cashRegisterId: till.id }))
+  const left = expectedCash()
+  const cancelAsColleague = (id: number) => actingAs(colleague, () => new ReceptionCancellation(db).cancel(id))
+  const returned = cancelAsColleague(received[0]!)
+  expect(expectedCash()).toBe(left + returned!.amount)
+  db.update(CashRegistersTable, { status: 'closed' }, sql`true`)
+  expect(cancelAsColleague(received[1]!)).toEqual({ ...returned, tillOf: null })
 })
 
 test('an archived supplier stays listed until he is paid, and can be taken up again', () => {

@@ -1,6 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
+import { userNames } from '../../auth/host/userNames'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -20,6 +21,12 @@ import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { costsWithout, paidAtOnce, type ReceivedLine } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { awaitAgain } from './receiveAgainstOrder'
+
+/** What was taken out of a till for the delivery, and whose till has it back; null when none that is open. */
+export interface ReturnedCash {
+  amount: number
+  tillOf: string | null
+}
 
 /** Takes back a delivery that was entered wrongly, so that it can be entered anew. */
 export class ReceptionCancellation {
@@ -55,8 +62,7 @@ export class ReceptionCancellation {
       )`)!.quantity
   }
 
-  /** Answers the cash that is in the user's till again. */
-  cancel(purchaseId: number): number {
+  cancel(purchaseId: number): ReturnedCash | undefined {
     const details = this.purchasing.loadPurchase(purchaseId)
     if (!details) throw new Refused('Réception introuvable')
     const { purchase, supplier, items } = details
@@ -144,28 +150,31 @@ export class ReceptionCancellation {
    * What was paid with the delivery is entered again with the right one. A payment made since was one of its own: it
    * stays with the supplier, for other deliveries.
    */
-  private takeBackPayment({ purchase, supplier, payments }: PurchaseDetails): number {
+  private takeBackPayment({ purchase, supplier, payments }: PurchaseDetails): ReturnedCash | undefined {
     const { id: purchaseId, reference, total, amountPaid } = purchase
     const owing = supplier && this.purchasing.changeDebt(supplier.id, -total)
     const entered = paidAtOnce(purchase, payments)
     const paidSince = amountPaid - (entered?.amount ?? 0)
     if (supplier && paidSince > 0) this.purchasing.settlePurchases(supplier.id, null, paidSince)
-    if (!entered) return 0
+    if (!entered) return undefined
     const { paymentMethodId, amount } = entered
     const texts = { reference: `Annulation ${reference}`, notes: null }
     this.purchasing.addPayment({ ...texts, supplier: owing, purchaseId, paymentMethodId, amount: -amount })
     return this.returnCash(reference, amount)
   }
 
-  /** Into the till that the right delivery will be paid from. */
-  private returnCash(reference: string, amount: number): number {
+  /** Into the till that it was taken from or, once that is closed, the one that the right delivery will be paid from. */
+  private returnCash(reference: string, amount: number): ReturnedCash | undefined {
     const { category, reference: of } = CashMovementsTable
     const isTaken = and(eq(category, 'supplier'), eq(of, reference))
+    const taken = this.db.select().from(CashMovementsTable).where(isTaken).get()
+    if (!taken) return undefined
     const userId = currentUserId()
-    const till = this.registers.findOpenRegister(userId)
-    if (!till || !this.db.select().from(CashMovementsTable).where(isTaken).get()) return 0
+    const origin = this.registers.findRegister(taken.cashRegisterId)
+    const till = origin?.status === 'open' ? origin : this.registers.findOpenRegister(userId)
+    if (!till) return { amount, tillOf: null }
     const reason = `Annulation ${reference}`
     this.registers.addMovement(till.id, { category: 'other_in', amount, reason, reference, userId })
-    return amount
+    return { amount, tillOf: userNames(this.db).get(till.userId) ?? '' }
   }
 }

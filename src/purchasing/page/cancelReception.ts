@@ -4,6 +4,7 @@ import { host, type Recording } from '../../link/page/host'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { PurchaseDetails } from '../host/PurchasingRepository'
+import type { ReturnedCash } from '../host/ReceptionCancellation'
 import { paidAtOnce } from '../Reception'
 
 /** Takes a delivery back that was entered wrongly, once the user has read what that changes. */
@@ -20,9 +21,15 @@ export async function cancelReception(details: PurchaseDetails, recording: Recor
   )
   if (!isSure) return
   const cash = await recording.receptionCancellations.cancel(id)
-  const inTill = cash > 0 ? ` : ${formatMoney(cash)} de nouveau attendus dans votre caisse` : ''
-  showAppSnack(`Réception ${reference} annulée${inTill}`)
+  showAppSnack([`Réception ${reference} annulée`, cash && whereCashIs(cash)].filter(Boolean).join('\n'), {
+    seconds: cash ? 10 : undefined,
+  })
 }
+
+const whereCashIs = ({ amount, tillOf }: ReturnedCash) =>
+  tillOf === null
+    ? `La caisse qui a payé est fermée : les ${formatMoney(amount)} ne reviennent dans aucune caisse.`
+    : `${formatMoney(amount)} de nouveau attendus en caisse : ${tillOf}`
 
 function consequences({ purchase, supplier, items, payments }: PurchaseDetails, corrected: string[]): string[] {
   const name = supplier?.name ?? 'Achat comptant'

@@ -145,15 +145,45 @@ testAsOwner('completing with adjustment adds what each count found more or less,
 
 testAsOwner('what was corrected since it was counted is not corrected again', () => {
   const [both, onPage, delivered] = ['Deux fois', 'Sur sa page', 'Livré'].map(name => addProduct(name, 38))
+  const mistyped = addProduct('Mal saisi')
+  const receive = (quantity: number, reference: string) =>
+    stock.adjustStock({ productId: mistyped, type: 'purchase', quantity, reference, userId: owner })
+  receive(100, 'ACH1')
   db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
   const [first, second] = [startInventory(), startInventory()]
   for (const id of [first, second]) count(id, { 'Deux fois': 37 })
-  count(first, { 'Sur sa page': 37, Livré: 37 })
+  count(first, { 'Sur sa page': 37, Livré: 37, 'Mal saisi': 10 })
   db.update(InventoryItemsTable, { countedAt: new Date(Date.now() - 1000) }, eq(InventoryItemsTable.inventoryId, first))
   stock.setStockTo(onPage!, owner, 36)
+  receive(-100, 'ACH1')
+  receive(10, 'ACH2')
   new LotService(db).addLot({ productId: delivered!, quantity: 5, isNewGoods: true })
   for (const id of [second, first]) inventories.complete(id, true)
-  expect([both, onPage, delivered].map(productId => stock.stockQuantityOf(productId!))).toEqual([37, 36, 42])
+  const stocks = [both, onPage, delivered, mistyped].map(productId => stock.stockQuantityOf(productId!))
+  expect(stocks).toEqual([37, 36, 42, 10])
+})
+
+testAsOwner('of two counts of one shelf the later one stands, whichever is adjusted first', () => {
+  for (const [name, isLaterFirst] of [
+    ['Bande', false],
+    ['Gaze', true],
+  ] as const) {
+    const productId = addProduct(name, 38)
+    db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
+    const [earlier, later] = [startInventory(), startInventory()]
+    count(earlier!, { [name]: 73 })
+    count(later!, { [name]: 37 })
+    for (const [id, seconds] of [
+      [earlier, 20],
+      [later, 10],
+    ] as const) {
+      const countedAt = new Date(Date.now() - seconds * 1000)
+      db.update(InventoryItemsTable, { countedAt }, eq(InventoryItemsTable.inventoryId, id))
+      db.update(InventoriesTable, { startedAt: countedAt }, eq(InventoriesTable.id, id))
+    }
+    for (const id of isLaterFirst ? [later, earlier] : [earlier, later]) inventories.complete(id, true)
+    expect(stock.stockQuantityOf(productId), name).toBe(37)
+  }
 })
 
 testAsOwner('a count made before the program was updated is compared with the stock of its own moment', () => {

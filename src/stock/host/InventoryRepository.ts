@@ -161,8 +161,8 @@ export class InventoryRepository {
 
   /** Adjusting adds to the stock what each count found more or less. Lines that nobody counted change nothing. */
   complete(id: number, adjust: boolean): void {
-    this.demandStatus(id, 'in_progress')
-    if (adjust) this.addDifferencesToStock(id)
+    const inventory = this.demandStatus(id, 'in_progress')
+    if (adjust) this.addDifferencesToStock(inventory)
     const now = new Date()
     this.update(id, {
       status: 'completed',
@@ -177,22 +177,40 @@ export class InventoryRepository {
 
   /**
    * Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds.
-   * Older inventories may list a product twice, having been started twice: its last line counts. What somebody has
-   * corrected since it was counted, in another inventory or on the product's page, isn't corrected a second time.
+   * Older inventories may list a product twice, having been started twice: its last line counts. Of several
+   * looks at one shelf, in another inventory or for the product's page, the last one stands.
    */
-  private addDifferencesToStock(id: number): void {
+  private addDifferencesToStock({ id, startedAt }: Inventory): void {
     const reference = `inventory:${id}`
-    const isCorrected = sql`exists (
-      select 1 from ${StockMovementsTable} as since
-      where since.product_id = found.product_id and since.variant_id is found.variant_id and type = 'adjustment'
-        and created_at > counted_at and reference is not ${reference} and ifnull(reference, '') not like 'lot:%'
+    // Also a delivery that was there when its goods were counted, and was cancelled since. Read once: there are few.
+    const corrections = sql`(
+      select product_id, variant_id, quantity, created_at, coalesce((
+        select max(counted_at) from ${InventoryItemsTable} as other
+        where other.product_id = correction.product_id and other.variant_id is correction.variant_id
+          and 'inventory:' || inventory_id = reference
+      ), created_at) as seen_at, iif(type = 'purchase', (
+        select min(created_at) from ${StockMovementsTable} as entered
+        where entered.product_id = correction.product_id and entered.reference = correction.reference
+      ), 0) as entered_at
+      from ${StockMovementsTable} as correction
+      where created_at >= ${startedAt} and (type = 'adjustment' or type = 'purchase' and quantity < 0)
+        and reference is not ${reference} and ifnull(reference, '') not like 'lot:%'
     )`
     const counts = sql`(
       select * from (
-        select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
-        where inventory_id = ${id} and counted_quantity is not null
-        group by product_id, variant_id having difference <> 0
-      ) as found where not ${isCorrected}
+        with since as materialized ${corrections}
+        select line.product_id, line.variant_id, counted_at,
+          round(difference - coalesce(sum(since.quantity), 0), 6) as difference
+        from (
+          select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
+          where inventory_id = ${id} and counted_quantity is not null
+          group by product_id, variant_id
+        ) as line
+        left join since
+          on since.product_id = line.product_id and since.variant_id is line.variant_id and since.created_at > counted_at
+            and entered_at <= counted_at
+        group by line.product_id, line.variant_id having max(ifnull(seen_at > counted_at, 0)) = 0
+      ) where difference <> 0
     ) as counts`
     const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`
     // What had no stock yet was sold without one.

@@ -40,7 +40,13 @@ test('the same goods are there for one customer only, the first who asked', () =
   const productId = products.insertProduct({ name: 'Sirop Nalio', sku: 'NALIO' })
   const ids = [3, 3, 1].map(quantity => record({ label: 'Sirop Nalio', productId, quantity }))
   new StockRepository(db).setStockTo(productId, 1, 4)
-  expect(ids.map(id => hasArrived(listed(id)))).toEqual([true, false, true])
+  const arrived = () => ids.map(id => hasArrived(listed(id)))
+  expect(arrived()).toEqual([true, false, true])
+  missing.markNotified(ids[0]!)
+  expect(arrived()).toEqual([true, false, true])
+  new StockRepository(db).removeStock({ productId, type: 'sale', quantity: 3, userId: 1 })
+  new StockRepository(db).adjustStock({ productId, type: 'purchase', quantity: 3, userId: 1 })
+  expect(arrived(), 'fetched, and delivered again').toEqual([true, true, true])
 })
 
 test('what is noted by the whole name or code of one article is that article, also when its record comes later', () => {

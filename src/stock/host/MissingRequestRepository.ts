@@ -1,4 +1,4 @@
-import { desc, eq, not } from 'drizzle-orm'
+import { desc, eq, not, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { ProductRepository } from '../../catalog/host/ProductRepository'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
@@ -8,6 +8,7 @@ import {
   type MissingRequest,
   type MissingRequestsCompanion,
   MissingRequestsTable,
+  StockMovementsTable,
   SupplierOrdersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -78,12 +79,20 @@ export class MissingRequestRepository {
   /** What is there for one request after the other: the same goods are promised once. */
   private inOrderOfAsking() {
     const left = new Map<number, number>()
-    return ({ productId, quantity }: MissingRequest): number => {
+    return ({ productId, quantity, notifiedAt }: MissingRequest): number => {
       if (productId === null) return 0
       const sellable = left.get(productId) ?? this.sellable.sellableQuantity(productId)
-      left.set(productId, sellable >= quantity ? sellable - quantity : sellable)
+      const fetched = notifiedAt ? this.soldSince(productId, notifiedAt) : 0
+      left.set(productId, sellable >= quantity ? sellable - Math.max(0, quantity - fetched) : sellable)
       return sellable
     }
+  }
+
+  /** Whoever was told has come for it: nobody closes the request then. */
+  private soldSince(productId: number, moment: Date): number {
+    return this.db.get<{ quantity: number }>(sql`
+      select coalesce(-sum(quantity), 0) as quantity from ${StockMovementsTable}
+      where product_id = ${productId} and type = 'sale' and created_at >= ${moment}`)!.quantity
   }
 
   /** Answers which article is asked for, if the shop has it. */

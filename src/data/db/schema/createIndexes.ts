@@ -56,7 +56,7 @@ const searchedColumns = {
   stock_movements: ['created_at'],
   product_prices: ['product_id'],
   products: ['barcode'],
-  inventory_items: ['inventory_id'],
+  inventory_items: ['inventory_id', 'product_id'],
   quote_items: ['quote_id'],
   cash_movements: ['cash_register_id'],
   purchases: ['supplier_id'],
