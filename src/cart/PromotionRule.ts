@@ -41,3 +41,9 @@ export function discountFor(rule: PromotionRule, items: PromotionItem[]): number
   const amount = type === 'percentage' ? (base * value) / 100 : value
   return roundHalfAway(Math.min(amount, maxDiscount && maxDiscount > 0 ? maxDiscount : amount, base))
 }
+
+/** What a promotion that is worth this much takes off each line: nothing off those that it isn't for. */
+export function promotionShares(rule: PromotionRule, items: PromotionItem[], value: number): number[] {
+  const base = eligibleBase(rule, items)
+  return items.map(item => (base > 0 ? (eligibleBase(rule, [item]) * value) / base : 0))
+}

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
-import { promotionRule } from '../cart/PromotionRule'
 import { sum } from '../common/amounts'
-import type { Promotion, SaleCoverageItem, SaleItem } from '../data/db/tables'
+import type { SaleCoverageItem, SaleItem } from '../data/db/tables'
 import { computeReturnAmounts, lineDiscounts, returnedShares, returnRefusal } from './returnAmounts'
 
 /** Two syrups with a tax of 18 % and a bandage, a tenth less for all of it. */
@@ -28,22 +27,11 @@ test.each([
 
 test('a promotion is taken off its own articles, any other discount off all', () => {
   const [cream, milk] = [
-    { productId: 1, categoryId: 7, subtotal: 8000 },
-    { productId: 2, categoryId: null, subtotal: 4000 },
+    { id: 1, subtotal: 8000 },
+    { id: 2, subtotal: 4000 },
   ]
-  const half = promotionRule({
-    type: 'percentage',
-    value: 50,
-    minPurchase: 0,
-    appliesTo: 'product',
-    productId: 1,
-  } as Promotion)
-  const sold = (discount: number) => ({ subtotal: 12_000, taxAmount: 1440, total: 13_440 - discount })
-  expect(lineDiscounts(sold(4000), [cream, milk], half)).toEqual([4000, 0])
-  expect(lineDiscounts(sold(5200), [cream, milk], half)).toEqual([4800, 400])
-  expect(lineDiscounts(sold(1200), [cream, milk])).toEqual([800, 400])
-  const other = { ...half, appliesTo: 'category', categoryId: 9 } as const
-  expect(lineDiscounts(sold(1200), [cream, milk], other), 'changed since').toEqual([800, 400])
+  const sold = { subtotal: 12_000, taxAmount: 1440, total: 8240 }
+  expect(lineDiscounts(sold, [cream, milk], new Map([[1, 4000]]))).toEqual([4800, 400])
 })
 
 test('what an insurer has been billed stays, the rest can come back', () => {

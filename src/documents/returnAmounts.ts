@@ -1,4 +1,3 @@
-import { discountFor, eligibleBase, type PromotionItem, type PromotionRule } from '../cart/PromotionRule'
 import { amountTolerance, sum, totalOf } from '../common/amounts'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Sale, SaleCoverageItem, SaleItem } from '../data/db/tables'
@@ -37,20 +36,17 @@ export interface ReturnComputation {
 }
 
 /**
- * What the discount of a sale took off each of its lines, before tax: a promotion off the articles that it is for, the
+ * What the discount of a sale took off each of its lines, before tax: what a promotion took off some of them, and the
  * rest off all alike.
  */
 export function lineDiscounts(
   { subtotal, taxAmount, total }: Pick<Sale, 'subtotal' | 'taxAmount' | 'total'>,
-  items: PromotionItem[],
-  promotion?: PromotionRule,
+  items: Pick<SaleItem, 'id' | 'subtotal'>[],
+  promoted: Map<number, number>,
 ): number[] {
-  const discount = Math.max(0, subtotal + taxAmount - total)
-  const promoted = promotion ? Math.min(discountFor(promotion, items), discount) : 0
-  const partOf = (amount: number, base: number) => (base > 0 ? amount / base : 0)
-  const ofAll = partOf(discount - promoted, subtotal)
-  const ofPromoted = promotion ? partOf(promoted, eligibleBase(promotion, items)) : 0
-  return items.map(item => item.subtotal * ofAll + (promotion ? eligibleBase(promotion, [item]) * ofPromoted : 0))
+  const rest = Math.max(0, subtotal + taxAmount - total - sum([...promoted.values()]))
+  const ofAll = subtotal > 0 ? rest / subtotal : 0
+  return items.map(item => item.subtotal * ofAll + (promoted.get(item.id) ?? 0))
 }
 
 /** Goods come back at what was paid for them, with the tax that was paid. */

@@ -1,8 +1,16 @@
 import { desc, eq, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SalePromotionsTable } from '../../data/db/ownTables'
-import { CategoriesTable, ProductsTable, type Promotion, PromotionsTable } from '../../data/db/tables'
-import { type PromotionRule, promotionRule } from '../PromotionRule'
+import { amongIds } from '../../data/db/amongIds'
+import { PromotedLinesTable, SalePromotionsTable } from '../../data/db/ownTables'
+import {
+  CategoriesTable,
+  ProductsTable,
+  type Promotion,
+  PromotionsTable,
+  type Sale,
+  type SaleItem,
+} from '../../data/db/tables'
+import { discountFor, type PromotionRule, promotionRule, promotionShares } from '../PromotionRule'
 
 /** What the editor of a promotion decides. */
 export type PromotionDraft = Omit<
@@ -88,15 +96,40 @@ export class PromotionRepository {
     this.changeUsage(promotionId, 1)
   }
 
-  /** The one that has taken something off this sale, unless it has been deleted since. */
-  promotionOf(saleId: number): PromotionRule | undefined {
-    const row = this.db
+  /** In the order of the lines. */
+  keepByLine(items: SaleItem[], discounts: number[]): void {
+    for (const [index, { id }] of items.entries())
+      if (discounts[index]) this.db.insert(PromotedLinesTable, { saleItemId: id, discount: discounts[index] })
+  }
+
+  /** What a promotion took off the lines of a sale, by line. */
+  takenOff(sale: Sale, items: SaleItem[]): Map<number, number> {
+    const { saleItemId } = PromotedLinesTable
+    const isTheirs = sql`${saleItemId} ${amongIds(items.map(({ id }) => id))}`
+    const rows = this.db.select().from(PromotedLinesTable).where(isTheirs).all()
+    if (rows.length === 0) return this.probablyTakenOff(sale, items)
+    return new Map(rows.map(({ saleItemId, discount }) => [saleItemId, discount]))
+  }
+
+  /** Of a sale from before that was kept: by its promotion as it is now. */
+  private probablyTakenOff({ id, discountAmount }: Sale, items: SaleItem[]): Map<number, number> {
+    const { promotionId, saleId } = SalePromotionsTable
+    const used = this.db
       .select({ promotion: PromotionsTable })
       .from(SalePromotionsTable)
-      .innerJoin(PromotionsTable, eq(PromotionsTable.id, SalePromotionsTable.promotionId))
-      .where(eq(SalePromotionsTable.saleId, saleId))
+      .innerJoin(PromotionsTable, eq(PromotionsTable.id, promotionId))
+      .where(eq(saleId, id))
       .get()
-    return row && promotionRule(row.promotion)
+    if (!used) return new Map()
+    const rule = promotionRule(used.promotion)
+    const isSold = sql`${ProductsTable.id} ${amongIds(items.map(({ productId }) => productId))}`
+    const products = this.db.select().from(ProductsTable).where(isSold).all()
+    const categories = new Map(products.map(({ id, categoryId }) => [id, categoryId]))
+    const lines = items.map(({ productId, subtotal }) => {
+      return { productId, subtotal, categoryId: categories.get(productId) ?? null }
+    })
+    const shares = promotionShares(rule, lines, Math.min(discountFor(rule, lines), discountAmount))
+    return new Map(items.map(({ id }, index) => [id, shares[index]!]))
   }
 
   /** The sale was cancelled: whoever had the promotion may have it again. */

@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
@@ -6,7 +6,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { formatDocumentNumber } from '../../common/format'
 import type { CoverageResult } from '../../customers/CoverageResult'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SyncQueueTable } from '../../data/db/ownTables'
+import { PromotedLinesTable, SyncQueueTable } from '../../data/db/ownTables'
 import {
   CustomersTable,
   PaymentsTable,
@@ -143,6 +143,22 @@ test('a promotion counts as the host has it, and is counted', () => {
   expect(uses()).toBe(1)
   new PromotionRepository(db).takeBackUse(sale.id)
   expect(uses()).toBe(0)
+})
+
+test('what a promotion took off its articles is known once it has been deleted', () => {
+  const other = new ProductRepository(db).insertProduct({ name: 'Lait', sku: 'L' })
+  const half = { name: 'Sirops', type: 'percentage', value: 50, appliesTo: 'product', productId } as const
+  const promotionId = db.insert(PromotionsTable, half)
+  const items = [line({ productId: other, taxRate: 0 }), line({ taxRate: 0 })]
+  const { sale } = record(cart({ items }), tender(6000, 6000))
+  const promotions = new PromotionRepository(db)
+  const sold = new SaleRepository(db).itemsOf(sale.id)
+  const rowsKept = db.select().from(PromotedLinesTable).all()
+  db.delete(PromotedLinesTable, sql`true`)
+  expect([...promotions.takenOff(sale, sold).values()], 'of an older sale').toEqual([0, 2000])
+  db.insert(PromotedLinesTable, rowsKept[0]!)
+  promotions.delete(promotionId)
+  expect([...promotions.takenOff(sale, sold)]).toEqual([[sold[1]!.id, 2000]])
 })
 
 test('insurers pay their part by contract', () => {

@@ -1,6 +1,15 @@
 import { currentUserId } from '../../auth/host/demandRight'
-import { bestPromotion, type Cart, cartTotal, discountTotal, quantitiesByProduct } from '../../cart/Cart'
+import {
+  bestPromotion,
+  type Cart,
+  cartTotal,
+  discountTotal,
+  promotionDiscount,
+  promotionItems,
+  quantitiesByProduct,
+} from '../../cart/Cart'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
+import { promotionShares } from '../../cart/PromotionRule'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
 import { type CoverageResult, coveredBy, insurerTotal } from '../../customers/CoverageResult'
@@ -61,7 +70,11 @@ export class SaleCalls {
     const recorded = this.sales.createSale(this.newSale(sale, tender))
     this.sales.recordStockForSale(recorded, sale.userId)
     const promotion = bestPromotion(sale.cart)
-    if (promotion) this.promotions.countUse(promotion.rule.id, recorded.id)
+    if (promotion) {
+      this.promotions.countUse(promotion.rule.id, recorded.id)
+      const shares = promotionShares(promotion.rule, promotionItems(sale.cart), promotionDiscount(sale.cart))
+      this.promotions.keepByLine(this.sales.itemsOf(recorded.id), shares)
+    }
     const answers = this.steps.map(step => step.record?.(sale, recorded))
     const { paidByCreditNote: paid } = sale
     const creditNote = paid > 0 ? { paid, left: this.customers.creditNoteOf(cart.customerId) } : undefined

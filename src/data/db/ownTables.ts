@@ -58,6 +58,12 @@ export const SalePromotionsTable = table('sale_promotions', {
   promotionId: wholeNumber().notNull(),
 })
 
+/** What a promotion has taken off the lines that it was for, whatever it has become since. */
+export const PromotedLinesTable = table('promoted_lines', {
+  saleItemId: wholeNumber().notNull().unique(),
+  discount: real().notNull(),
+})
+
 /** What was recorded between the opening and the closing of a till session, whatever the clock said. */
 export const SessionLedgersTable = table('session_ledgers', {
   registerId: wholeNumber().notNull().unique(),
@@ -162,7 +168,7 @@ export const CountsCarriedTable = table('counts_carried', { createdAt: insertedA
 export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
-    ...[SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
+    ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))

@@ -161,11 +161,7 @@ export class ReturnRepository {
       select sale_item_id as saleItemId, sum(quantity) as quantity from ${ReturnItemsTable}
       where return_id in (select id from ${ReturnsTable} where sale_id = ${sale.id}) group by sale_item_id`)
     const returned = new Map(rows.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
-    const sold = items.map(({ productId, subtotal }) => {
-      const categoryId = this.products.productRowById(productId)?.categoryId ?? null
-      return { productId, subtotal, categoryId }
-    })
-    const discounts = lineDiscounts(sale, sold, this.promotions.promotionOf(sale.id))
+    const discounts = lineDiscounts(sale, items, this.promotions.takenOff(sale, items))
     return items.flatMap((item, index) => {
       const returnedQuantity = returned.get(item.id) ?? 0
       const returnableQuantity = roundTo3Decimals(item.quantity - returnedQuantity)

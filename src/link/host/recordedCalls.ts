@@ -3,6 +3,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { RecordedCallsTable } from '../../data/db/ownTables'
 import { decode, encode, type SentRecording } from '../protocol'
 import { Refused } from '../Refused'
+import { recordedBefore } from '../recordedBefore'
 
 /**
  * Does the work and keeps its answer with what it writes. Called again with the same key, after a lost answer or a
@@ -28,9 +29,6 @@ export function recordedAnswer(db: AppDatabase, key: string, call: string): { an
   const recorded = db.select().from(RecordedCallsTable).where(isAsked).get()
   return recorded && { answer: decode(Buffer.from(recorded.answer, 'base64')) }
 }
-
-const recordedBefore =
-  'Déjà enregistré avant la coupure, sans vos derniers changements : vérifiez avant de recommencer.'
 
 const keptFor = 7 * 24 * 3600
 

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import type { CallableServices } from '../../app/host/callRules'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { encode, type HostSide } from '../protocol'
+import { recordedBefore } from '../recordedBefore'
 import { signedOut } from '../signedOut'
 import { sendCall } from './openLink'
 
@@ -81,22 +83,38 @@ export interface Unanswered {
 export function startRecording(unanswered?: Unanswered, keep?: (unanswered?: Unanswered) => void): Recording {
   let key = unanswered?.key ?? crypto.randomUUID()
   let firstSent = unanswered?.sent
-  return recording(
-    () => key,
-    async (...sent) => {
-      if (!firstSent) {
-        firstSent = sent
-        keep?.({ key, sent })
-      }
-      const isChanged = firstSent !== sent && String(encode(firstSent)) !== String(encode(sent))
+  function startAnew() {
+    key = crypto.randomUUID()
+    firstSent = undefined
+  }
+  async function record(...sent: Parameters<Send>): Promise<unknown> {
+    if (!firstSent) {
+      firstSent = sent
+      keep?.({ key, sent })
+    }
+    const isChanged = firstSent !== sent && String(encode(firstSent)) !== String(encode(sent))
+    try {
       const answer = await call(...sent, { key, isChanged })
-      key = crypto.randomUUID()
-      firstSent = undefined
+      startAnew()
       keep?.()
       return answer
-    },
-  )
+    } catch (error) {
+      if ((error as Error).message !== recordedBefore || !(await recordsAnother())) throw error
+      startAnew()
+      return record(...sent)
+    }
+  }
+  return recording(() => key, record)
 }
+
+/** What was sent first stands: the user may have undone it since, or want both. */
+const recordsAnother = () =>
+  showConfirmDialog({
+    title: 'Enregistrer une seconde fois ?',
+    message: `${recordedBefore}\n\nCe que vous enregistrez maintenant s'y ajoutera.`,
+    confirm: 'Enregistrer aussi ceci',
+    danger: true,
+  })
 
 /** For a form: whatever is sent again before an answer has come is recorded once. */
 export function useRecording(): Recording {

@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { PromotedLinesTable } from '../../data/db/ownTables'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
 import {
   CategoriesTable,
@@ -57,6 +58,13 @@ test('a discount is shared among the lines; what has no purchase price is named'
     byDay: [{ day: new Date('2026-05-31T00:00'), salesCount: 1, salesTotal: 7200, revenue: 7200, cost: 2400 }],
   })
   expect(marginPercent(netTrade(report))).toBeCloseTo(66.67)
+})
+
+test('a promotion lowers what its own articles have brought', () => {
+  const saleId = sell('2026-05-04T10:00', [bottle(2), { ...bottle(2), product: labour }], { discountAmount: 1400 })
+  const { id: saleItemId } = db.select().from(SaleItemsTable).where(eq(SaleItemsTable.saleId, saleId)).get()!
+  db.insert(PromotedLinesTable, { saleItemId, discount: 1000 })
+  expect(compute()).toMatchObject({ itemRevenue: 2600, byProduct: [{ revenue: 800 }, { revenue: 1800 }] })
 })
 
 test('a return counts in its own period, at what was handed back, for whoever took it', () => {

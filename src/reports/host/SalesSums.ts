@@ -1,6 +1,7 @@
 import { eq, type SQL, sql } from 'drizzle-orm'
 import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { PromotedLinesTable } from '../../data/db/ownTables'
 import { readRows } from '../../data/db/readRows'
 import { SaleItemsTable, SalesTable } from '../../data/db/tables'
 import type { ReportDay, ReportLine } from '../SalesReport'
@@ -9,7 +10,8 @@ import { isIn, type Period, quarterSeconds } from './periodSales'
 /** A sale whose lines are still to be added. */
 interface Sale {
   day: ReportDay
-  /** What its discount leaves of each line. */
+  subtotal: number
+  /** What its discount leaves of each line, but for what a promotion has taken off some of them. */
   share: number
 }
 
@@ -69,22 +71,48 @@ export class SalesSums {
       this.discount += discount
       this.due += due
       this.change += change
-      sales.set(id, { day, share: subtotal > 0 ? (subtotal - discount) / subtotal : 1 })
+      sales.set(id, { day, subtotal, share: subtotal > 0 ? (subtotal - discount) / subtotal : 1 })
     }
     return sales
   }
 
+  /** By line, what a promotion has taken off it: that is no part of the discount that all lines share. */
+  private promotedLines(sales: Map<number, Sale>, isSold: SQL): Map<number, number> {
+    const { saleItemId, discount } = PromotedLinesTable
+    const { id, saleId } = SaleItemsTable
+    const rows = readRows<[saleId: number, id: number, discount: number]>(
+      this.db,
+      [saleId, id, discount],
+      sql`${SalesTable} join ${SaleItemsTable} on ${eq(saleId, SalesTable.id)}
+        join ${PromotedLinesTable} on ${eq(saleItemId, id)} where ${isSold}`,
+    )
+    for (const [saleId, , discount] of rows) {
+      const sale = sales.get(saleId)!
+      sale.share += discount / sale.subtotal
+    }
+    return new Map(rows.map(([, id, discount]) => [id, discount]))
+  }
+
   private addLines(sales: Map<number, Sale>, isSold: SQL): void {
-    const { saleId, productId, productName, quantity, subtotal, costPrice } = SaleItemsTable
-    type Line = [saleId: number, productId: number, label: string, quantity: number, subtotal: number, price: number]
+    const promoted = this.promotedLines(sales, isSold)
+    const { id, saleId, productId, productName, quantity, subtotal, costPrice } = SaleItemsTable
+    type Line = [
+      id: number,
+      saleId: number,
+      productId: number,
+      label: string,
+      quantity: number,
+      subtotal: number,
+      price: number,
+    ]
     const lines = readRows<Line>(
       this.db,
-      [saleId, productId, productName, quantity, subtotal, costPrice],
+      [id, saleId, productId, productName, quantity, subtotal, costPrice],
       sql`${SalesTable} join ${SaleItemsTable} on ${eq(saleId, SalesTable.id)} where ${isSold}`,
     )
-    for (const [saleId, productId, label, quantity, subtotal, costPrice] of lines) {
+    for (const [id, saleId, productId, label, quantity, subtotal, costPrice] of lines) {
       const { day, share } = sales.get(saleId)!
-      const revenue = subtotal * share
+      const revenue = subtotal * share - (promoted.get(id) ?? 0)
       const cost = quantity * costPrice
       const revenueWithoutCost = costPrice > 0 ? 0 : revenue
       if (costPrice <= 0) {
