@@ -10,7 +10,7 @@ import { showToast } from '../../ui/showToast'
 import { emptyCart } from '../Cart'
 import { isSameCart, type KeptCart, mergeCarts } from '../mergeCarts'
 import { inTurn } from './addToCart'
-import { clearCart, pauseCart, setCart, setOrder, useCart } from './useCart'
+import { clearCart, isBegun, pauseCart, setCart, setOrder, useCart } from './useCart'
 import { useIsPaying } from './useIsPaying'
 
 /** While the cart belongs to an order, the order is saved with each change, once it has come to rest. */
@@ -54,7 +54,8 @@ function receiveCart({ id }: { id: number }): void {
 /** An order goes back to where it is served, and a sale waits for its own cashier. */
 async function leaveToColleague(): Promise<void> {
   await leaveOpenDiningOrder()
-  const colleague = await host.cart.colleagueOf(useCart.getState().key)
+  const cart = useCart.getState()
+  const colleague = isBegun(cart) && (await host.cart.colleagueOf(cart.key))
   if (!colleague || !(await pauseCart())) return
   showToast('Vente mise en pause', { detail: `${colleague} la reprendra depuis « En pause ».` })
 }

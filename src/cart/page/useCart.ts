@@ -320,11 +320,15 @@ useCart.subscribe((cart, before) => {
   if (cart.customerId !== before.customerId) leaveOutCounter(cart)
 })
 
+/** Whether there is anything in it that belongs to somebody. */
+export const isBegun = ({ items, customerId }: Cart) => items.length > 0 || customerId !== undefined
+
 let toldKey: string | undefined
 
 /** With the first thing in it the host hears of the cart, and knows whose it is when the page no longer does. */
-async function tellOfCart({ key, items, customerId }: Cart): Promise<void> {
-  if (key === toldKey || (items.length === 0 && customerId === undefined)) return
+async function tellOfCart(cart: Cart): Promise<void> {
+  const { key } = cart
+  if (key === toldKey || !isBegun(cart)) return
   toldKey = key
   try {
     await host.cart.colleagueOf(key)
