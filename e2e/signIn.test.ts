@@ -153,7 +153,7 @@ test.each(['the same', 'a newer'])(
       await page.getByTestId('sign-in-again').waitFor({ state: 'detached' })
       await page.keyboard.type(' Koné')
       await page.getByTestId('customer-save').click()
-      await page.getByText('Awa Koné').waitFor()
+      await page.getByText('Awa Koné', { exact: true }).waitFor()
     }
     await page.close()
     await restarted.stop()
