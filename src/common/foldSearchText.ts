@@ -15,6 +15,9 @@ export function searchWords(query: string): string[] {
   return /^\d+$/.test(joined) ? [joined] : words
 }
 
+/** The same for a name, whether the family's or the given one is written first. */
+export const wordsInAnyOrder = (name: string): string => searchWords(name).toSorted().join(' ')
+
 /** Where words are looked for, folded: each text as it is, and without its blanks, so that "500mg" finds "500 mg". */
 export function searchableText(texts: (string | null | undefined)[]): string {
   return foldSearchText(texts.flatMap(text => (text ? [text, text.replace(/\s/g, '')] : [])).join('\n'))

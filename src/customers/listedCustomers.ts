@@ -1,4 +1,4 @@
-import { matchesSearch, searchableText, searchWords } from '../common/foldSearchText'
+import { matchesSearch, searchableText, searchWords, wordsInAnyOrder } from '../common/foldSearchText'
 import type { Customer } from '../data/db/tables'
 
 /** A customer as lists and choices show it. */
@@ -35,14 +35,12 @@ export type NewCustomer = Pick<Customer, 'name'> & Partial<Pick<Customer, 'phone
 
 /** Those who have the name, its words in any order, or a number: one of them may be who is about to get a record. */
 export function customersLike(customers: SearchedCustomer[], created: NewCustomer): ListedCustomer[] {
-  const [words, numbers] = [wordsOf(created), numbersOf(created)]
+  const [words, numbers] = [wordsInAnyOrder(created.name), numbersOf(created)]
   return customers
     .map(({ customer }) => customer)
     .filter(known => known.code !== counterCode)
-    .filter(known => wordsOf(known) === words || numbersOf(known).some(number => numbers.includes(number)))
+    .filter(known => wordsInAnyOrder(known.name) === words || numbersOf(known).some(number => numbers.includes(number)))
 }
-
-const wordsOf = ({ name }: NewCustomer) => searchWords(name).toSorted().join(' ')
 
 /** With the country's code or without. */
 const numbersOf = ({ phone, phoneSecondary }: NewCustomer) =>

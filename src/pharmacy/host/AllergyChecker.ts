@@ -1,5 +1,5 @@
 import { and, asc, eq, isNull, type SQL, sql } from 'drizzle-orm'
-import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
+import { foldSearchText, globPattern, searchWords, wordsInAnyOrder } from '../../common/foldSearchText'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import {
@@ -45,7 +45,8 @@ export class AllergyChecker {
     const { id, name, deletedAt } = CustomersTable
     const customer = customerId === undefined ? [] : this.records(eq(id, customerId))
     const words = searchWords(patientName)
-    const isMeant = (record: { patientName: string }) => isSameName(record.patientName, patientName)
+    const isMeant = (record: { patientName: string }) =>
+      wordsInAnyOrder(record.patientName) === wordsInAnyOrder(patientName)
     if (words.length === 0 || customer.some(isMeant)) return customer
     const isNamed = words.map(word => sql`${name} glob ${globPattern(word)}`)
     return [...customer, ...this.records(and(isNull(deletedAt), ...isNamed)).filter(isMeant)]
@@ -91,7 +92,3 @@ function isNamedBy(allergy: string) {
   const term = foldSearchText(allergy)
   return ({ text }: SearchedMedicine) => term.length >= shortestTerm && text.includes(term)
 }
-
-/** Prescriptions mostly have the family's name first. */
-const isSameName = (one: string, other: string) =>
-  searchWords(one).sort().join(' ') === searchWords(other).sort().join(' ')

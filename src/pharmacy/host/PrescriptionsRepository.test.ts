@@ -97,6 +97,7 @@ test('a renewal of which all was brought back no longer counts; one of which som
       [2, true],
     ],
   ])
+  expect(prescriptions.countRenewable()).toBe(1)
 })
 
 test('a view names who served, who answered for it, and the lots', () => {

@@ -177,7 +177,7 @@ export class PrescriptionsRepository {
     return this.db.get<{ count: number }>(sql`
       with served as (
         select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
-        where ${parentId} is not null and ${saleIs('completed')} group by ${parentId}
+        where ${parentId} is not null and ${saleIs('completed')} and ${wasKept} group by ${parentId}
       )
       select count(*) as count from ${PrescriptionsTable} left join served on parent = ${id}
       where ${renewals} > ifnull(times, 0) and not ${saleIs('cancelled')} and not ${holdsNarcotic}`)!.count

@@ -4,9 +4,7 @@ import { isFoundBy, isNarrowing, mostShown, type RegisterPeriod, type RegisterSe
 
 const typingPause = 250
 
-/**
- * The last prescriptions of a period, and what is found: at once among these, a moment later among all of them.
- */
+/** The last prescriptions of a period, and what is found: at once among these, a moment later among all of them. */
 export function usePrescriptionsRegister(search: RegisterSearch) {
   const { data: last } = useQuery(lastOf(search.period))
   const { data: renewable } = useQuery({

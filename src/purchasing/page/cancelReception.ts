@@ -17,7 +17,7 @@ export async function cancelReception(details: PurchaseDetails, recording: Recor
       { label: 'Retour', variant: 'ghost' },
       { label: 'Annuler la réception', variant: 'danger', answer: true, 'data-testid': 'purchase-cancel-ok' },
     ],
-    consequences(details, corrected).join('\n\n'),
+    consequences(details, corrected),
   )
   if (!isSure) return
   const cash = await recording.receptionCancellations.cancel(id)
@@ -31,7 +31,7 @@ const whereCashIs = ({ amount, tillOf }: ReturnedCash) =>
     ? `La caisse qui a payé est fermée : les ${formatMoney(amount)} ne reviennent dans aucune caisse.`
     : `${formatMoney(amount)} de nouveau attendus en caisse : ${tillOf}`
 
-function consequences({ purchase, supplier, items, payments }: PurchaseDetails, corrected: string[]): string[] {
+function consequences({ purchase, supplier, items, payments }: PurchaseDetails, corrected: string[]): string {
   const name = supplier?.name ?? 'Achat comptant'
   const entered = paidAtOnce(purchase, payments)?.amount ?? 0
   const since = purchase.amountPaid - entered
@@ -40,7 +40,7 @@ function consequences({ purchase, supplier, items, payments }: PurchaseDetails, 
       !corrected.includes(productName) && (productOnSale(productId)?.stockQuantity ?? quantity) < quantity,
   )
   const soldNames = [...new Set(sold.map(({ productName }) => productName))].join(', ')
-  return [
+  const texts = [
     `${name}, ${formatMoney(purchase.total)} : les articles ressortent du stock, et rien n'est plus dû pour cette réception. Saisissez ensuite la bonne.`,
     entered > 0 &&
       `Les ${formatMoney(entered)} payés en la saisissant sont annulés aussi : indiquez ce qui a été payé avec la bonne réception.`,
@@ -48,5 +48,6 @@ function consequences({ purchase, supplier, items, payments }: PurchaseDetails, 
     soldNames && `Déjà vendu en partie : ${soldNames}. Le stock passe sous zéro jusqu'à la bonne saisie.`,
     corrected.length > 0 &&
       `Compté ou corrigé depuis cette réception : ${corrected.join(', ')}. Vérifiez ce stock après la bonne saisie.`,
-  ].filter(text => typeof text === 'string' && text !== '') as string[]
+  ]
+  return texts.filter(Boolean).join('\n\n')
 }

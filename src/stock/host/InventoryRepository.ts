@@ -177,8 +177,8 @@ export class InventoryRepository {
 
   /**
    * Thousands of lines at once: one statement for each table, where the stock's usual writer would take seconds.
-   * Older inventories may list a product twice, having been started twice: its last line counts. Of several
-   * looks at one shelf, in another inventory or for the product's page, the last one stands.
+   * Older inventories may list a product twice, having been started twice: its last line counts. Of several looks at
+   * one shelf, in another inventory or for the product's page, the last one stands.
    */
   private addDifferencesToStock({ id, startedAt }: Inventory): void {
     const reference = `inventory:${id}`
