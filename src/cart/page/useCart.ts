@@ -12,7 +12,7 @@ import { pageStorage } from '../../link/page/pageStorage'
 import { onChanged } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
-import { type Cart, type CartLine, cartSubtotal, emptyCart, isSameArticle, promotionItems } from '../Cart'
+import { type Cart, type CartLine, cartSubtotal, emptyCart, isSameArticle, patientOf, promotionItems } from '../Cart'
 import { cartJson, readCartJson, type StoredCart } from '../cartJson'
 import type { KeptCart } from '../mergeCarts'
 import { validatePromoCode } from '../validatePromoCode'
@@ -230,26 +230,30 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
 
 /**
  * What changes with the customer. Insurance stays with whom it was decided for, and counts again when they are chosen
- * again; the patient is the customer unless another name was typed.
+ * again; the patient is the customer unless another name was typed. Whoever is chosen at the payment owes it, no more:
+ * its amount was told with that insurance, and the prescription has been read for the patient that it names.
  */
 function forCustomer(customerId?: number, customerName?: string): Partial<Cart> {
-  const { customerId: before, coverage, otherCovers, prescription } = useCart.getState()
+  const cart = useCart.getState()
+  const { coverage, otherCovers, prescription } = cart
+  if (useIsPaying.getState() && (coverage || prescription)) {
+    const { patient = { id: cart.customerId, name: cart.customerName } } = cart
+    return { customerId, customerName, patient }
+  }
   const covers = new Map(otherCovers)
+  const { id: before } = patientOf(cart)
   if (before !== undefined && coverage) covers.set(before, coverage)
   const own = customerId === undefined ? undefined : covers.get(customerId)
   if (customerId !== undefined) covers.delete(customerId)
   return {
     customerId,
     customerName,
+    patient: undefined,
     coverage: own,
     otherCovers: covers,
-    prescription: prescription?.isForCustomer ? servedTo(prescription, customerName) : prescription,
+    prescription: prescription?.isForCustomer ? { ...prescription, patientName: customerName ?? '' } : prescription,
   }
 }
-
-/** Whoever is chosen at the payment owes it, no more: the prescription has been read for the patient that it names. */
-const servedTo = (prescription: PrescriptionDraft, patientName = ''): PrescriptionDraft =>
-  useIsPaying.getState() ? { ...prescription, isForCustomer: false } : { ...prescription, patientName }
 
 type Discount = { percent?: number; amount?: number }
 
@@ -289,9 +293,11 @@ export function setOrder(order: ActiveDiningOrder, { items, ...header }: Omit<Ke
   const before = useCart.getState().items
   const isAsBefore = (line: CartLine) => (known: CartLine) =>
     isSameArticle(line)(known) && line.quantity === known.quantity && line.sentQuantity === known.sentQuantity
+  const { customerId, customerName } = header
+  const isAnother = customerId !== useCart.getState().customerId
   changeItems(
     items.map(line => before.find(isAsBefore(line)) ?? line),
-    { ...header, ...forCustomer(header.customerId, header.customerName), order },
+    { ...header, ...(isAnother && forCustomer(customerId, customerName)), order },
   )
 }
 

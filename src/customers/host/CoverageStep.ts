@@ -1,4 +1,5 @@
 import { asc, eq } from 'drizzle-orm'
+import { patientOf } from '../../cart/Cart'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -17,8 +18,9 @@ export class CoverageStep implements SaleStep {
     this.insurance = new InsuranceRepository(db)
   }
 
-  record({ cart, coverage }: SaleInHand, { id: saleId, customerId }: Sale): undefined {
-    if (!coverage || coverage.contracts.length === 0 || customerId === null) return
+  record({ cart, coverage }: SaleInHand, { id: saleId }: Sale): undefined {
+    const { id: customerId } = patientOf(cart)
+    if (!coverage || coverage.contracts.length === 0 || customerId === undefined) return
     const saleItems = this.db
       .select()
       .from(SaleItemsTable)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { type Sale, SaleItemsTable, SalesTable } from '../../data/db/tables'
+import { type Sale, SaleCoveragesTable, SaleItemsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { PatientCalls } from './PatientCalls'
 
@@ -51,10 +51,15 @@ test('what a patient was served: medicines, of sales that still stand, the last 
       const line = { saleId, productId, productName: reference, quantity: 1, unitPrice: 0, costPrice: 0 }
       db.insert(SaleItemsTable, { ...line, ...amounts })
     }
+    return saleId
   }
   sell('first')
   sell('cancelled', 'cancelled')
   sell('other', 'completed', 5)
+  const owedByOther = sell('owed by another', 'completed', 5)
+  const covered = { saleId: owedByOther, insurerId: 1, patientName: '', rate: 1, baseAmount: 1, amount: 1 }
+  db.insert(SaleCoveragesTable, { ...covered, customerId: 4 })
   sell('last')
-  expect(new PatientCalls(db).dispensedTo(4).map(({ item }) => item.productName)).toEqual(['last', 'first'])
+  const dispensed = (id: number) => new PatientCalls(db).dispensedTo(id).map(({ item }) => item.productName)
+  expect([dispensed(4), dispensed(5)]).toEqual([['last', 'owed by another', 'first'], ['other']])
 })
