@@ -13,7 +13,7 @@ import { cashFault, paysCredit } from '../../customers/paysCredit'
 import { revokedNote } from '../../customers/revokedNote'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
-import { DebtPaymentsTable } from '../../data/db/ownTables'
+import { DebtPaymentsTable, ReturnLedgersTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CashRegistersTable,
@@ -25,6 +25,7 @@ import {
   type Product,
   type Repair,
   RepairsTable,
+  ReturnsTable,
   type Sale,
   type SaleCoverage,
   type SaleItem,
@@ -225,12 +226,15 @@ export class SaleRepository {
     return this.db.select().from(PaymentsTable).where(eq(PaymentsTable.id, paymentId)).get()!
   }
 
-  /** What was taken of this debt into a till that is still open. */
+  /** What was taken of this debt into a till that is still open, unless goods were refunded by the same means since. */
   revocablePayments(saleId: number): Payment[] {
     const isInHand = sql`${PaymentsTable.id} in (
       select payment_id from ${DebtPaymentsTable} left join ${CashRegistersTable} drawer on drawer.id = register_id
       where ifnull(drawer.status, 'open') = 'open')`
-    const isTheirs = and(eq(PaymentsTable.saleId, saleId), isInHand)
+    const isRefunded = sql`${PaymentsTable.id} <= (
+      select max(last_payment) from ${ReturnLedgersTable} join ${ReturnsTable} on ${ReturnsTable.id} = return_id
+      where ${eq(ReturnsTable.saleId, saleId)} and refund_method = 'original')`
+    const isTheirs = and(eq(PaymentsTable.saleId, saleId), isInHand, sql`${isRefunded} is not true`)
     return this.saleById(saleId)?.status === 'completed'
       ? this.db.select().from(PaymentsTable).where(isTheirs).all()
       : []
