@@ -5,12 +5,12 @@ import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance, sum } from '../../common/amounts'
 import { afterDays } from '../../common/days'
-import { formatMoney } from '../../common/format'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { TakenBackRefusal } from '../../customers/InsurerBill'
 import { cashFault, paysCredit } from '../../customers/paysCredit'
+import { revokedNote } from '../../customers/revokedNote'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { DebtPaymentsTable, ReturnLedgersTable } from '../../data/db/ownTables'
@@ -244,9 +244,8 @@ export class SaleRepository {
   revokePayment(saleId: number, paymentId: number): void {
     const payment = this.revocablePayments(saleId).find(({ id }) => id === paymentId)
     if (!payment) throw new Refused('Ce paiement ne peut plus être annulé.')
-    const { amount, reference } = payment
-    const note = [reference, `Annulé : ${formatMoney(amount)}`].filter(Boolean).join(' · ')
-    this.db.update(PaymentsTable, { reference: note }, eq(PaymentsTable.id, paymentId))
+    const { amount } = payment
+    this.db.update(PaymentsTable, { reference: revokedNote(payment) }, eq(PaymentsTable.id, paymentId))
     this.lowerPayment(payment, amount)
     this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))
     this.raiseDebt(this.saleById(saleId)!, amount)
