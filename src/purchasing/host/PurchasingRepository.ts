@@ -238,7 +238,7 @@ export class PurchasingRepository {
     const unitCost = line.unitCost as number
     const { purchaseId, reference, updateCostPrice } = purchase
     const product = this.products.productRowById(productId)!
-    const stockBefore = this.stock.stockQuantityOf(productId)
+    const stockBefore = this.stock.stockBeforeDelivery(productId, quantity)
     this.db.insert(PurchaseItemsTable, {
       purchaseId,
       productId,

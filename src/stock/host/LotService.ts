@@ -193,7 +193,7 @@ export class LotService {
     })
     if (isNewGoods) {
       const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
-      this.takeSoldAhead(productId, quantity, this.stock.stockQuantityOf(productId))
+      this.takeSoldAhead(productId, quantity, this.stock.stockBeforeDelivery(productId, quantity))
       this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
     }
     return lotId
