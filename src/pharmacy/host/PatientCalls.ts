@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   type Medicine,
@@ -6,6 +6,7 @@ import {
   type PatientProfile,
   PatientProfilesTable,
   PrescriptionsTable,
+  ReturnItemsTable,
   type Sale,
   SaleCoveragesTable,
   type SaleItem,
@@ -57,20 +58,22 @@ export class PatientCalls {
     this.db.upsert(PatientProfilesTable, { ...changes, customerId }, [PatientProfilesTable.customerId], changes)
   }
 
-  /** The last ones, of sales that still stand. */
+  /** The last ones, of sales that still stand, without what was brought back. */
   dispensedTo(customerId: number): DispensedLine[] {
     const { id, productName, quantity, saleId, productId } = SaleItemsTable
     const { dci, prescriptionList } = MedicinesTable
+    const kept = sql<number>`round(${quantity} - (
+      select total(${ReturnItemsTable.quantity}) from ${ReturnItemsTable} where ${ReturnItemsTable.saleItemId} = ${id}), 3)`
     return this.db
       .select({
         sale: { id: SalesTable.id, createdAt: SalesTable.createdAt },
-        item: { id, productName, quantity },
+        item: { id, productName, quantity: kept },
         medicine: { dci, prescriptionList },
       })
       .from(SalesTable)
       .innerJoin(SaleItemsTable, eq(saleId, SalesTable.id))
       .innerJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
-      .where(and(isTheirs(customerId), eq(SalesTable.status, 'completed')))
+      .where(and(isTheirs(customerId), eq(SalesTable.status, 'completed'), gt(kept, 0)))
       .orderBy(desc(SalesTable.id), asc(id))
       .limit(12)
       .all()
