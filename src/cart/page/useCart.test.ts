@@ -182,15 +182,27 @@ test('whoever takes the rest on their account at the payment is neither treated 
   for (const payer of [issa, undefined, fanta, awa, issa])
     expect(chooseAtPayment(payer)).toEqual([payer?.id, awa!.id, coverage, 'Awa'])
 
+  for (const payer of [issa, fanta, awa]) {
+    cart.setCustomer(payer)
+    expect(sale(), 'chosen in the cart, in place of who was to owe it').toEqual([payer!.id, awa!.id, coverage, 'Awa'])
+  }
   cart.setCustomer(fanta)
-  expect(sale(), 'changed in the cart').toEqual([fanta!.id, fanta!.id, undefined, 'Fanta'])
+  expect(sale(), 'another patient').toEqual([fanta!.id, fanta!.id, undefined, 'Fanta'])
   cart.setCustomer(awa)
-  expect(sale()).toEqual([awa!.id, awa!.id, coverage, 'Awa'])
 
   cart.setCoverage()
   cart.setCustomer()
   cart.setPrescription({ patientName: 'Bébé' } as PrescriptionDraft)
   for (const payer of [issa, fanta]) expect(chooseAtPayment(payer)).toEqual([payer!.id, payer!.id, undefined, 'Bébé'])
+  cart.setCoverage(coverage)
+  expect(chooseAtPayment(issa), 'insured since').toEqual([issa!.id, fanta!.id, coverage, 'Bébé'])
+
+  cart.clearCart()
+  addProduct(sirop)
+  cart.setCustomer(awa)
+  expect(chooseAtPayment(issa), 'her allergies count').toEqual([issa!.id, awa!.id, undefined, undefined])
+  cart.setCustomer(fanta)
+  expect(sale()).toEqual([fanta!.id, fanta!.id, undefined, undefined])
 })
 
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {

@@ -231,17 +231,21 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
 /**
  * What changes with the customer. Insurance stays with whom it was decided for, and counts again when they are chosen
  * again; the patient is the customer unless another name was typed. Whoever is chosen at the payment owes it, no more:
- * its amount was told with that insurance, and the prescription has been read for the patient that it names.
+ * its amount was told with that insurance, and the prescription has been read for the patient that it names. The same
+ * holds for who is chosen in their place afterwards.
  */
 function forCustomer(customerId?: number, customerName?: string): Partial<Cart> {
   const cart = useCart.getState()
   const { coverage, otherCovers, prescription } = cart
-  if (useIsPaying.getState() && (coverage || prescription)) {
-    const { patient = { id: cart.customerId, name: cart.customerName } } = cart
-    return { customerId, customerName, patient }
+  const patient = patientOf(cart)
+  const before = patient.id
+  const isOwedByOther = before !== cart.customerId && customerId !== undefined && (coverage || prescription)
+  if (useIsPaying.getState() || isOwedByOther) {
+    // Without a patient of before, a customer who was touched by mistake leaves nothing behind.
+    const isTheirs = coverage || prescription?.isForCustomer
+    return { customerId, customerName, patient: isTheirs ? patient : (cart.patient ?? patient) }
   }
   const covers = new Map(otherCovers)
-  const { id: before } = patientOf(cart)
   if (before !== undefined && coverage) covers.set(before, coverage)
   const own = customerId === undefined ? undefined : covers.get(customerId)
   if (customerId !== undefined) covers.delete(customerId)
@@ -293,11 +297,9 @@ export function setOrder(order: ActiveDiningOrder, { items, ...header }: Omit<Ke
   const before = useCart.getState().items
   const isAsBefore = (line: CartLine) => (known: CartLine) =>
     isSameArticle(line)(known) && line.quantity === known.quantity && line.sentQuantity === known.sentQuantity
-  const { customerId, customerName } = header
-  const isAnother = customerId !== useCart.getState().customerId
   changeItems(
     items.map(line => before.find(isAsBefore(line)) ?? line),
-    { ...header, ...(isAnother && forCustomer(customerId, customerName)), order },
+    { ...header, ...forCustomer(header.customerId, header.customerName), order },
   )
 }
 

@@ -159,7 +159,7 @@ function summaryOf(cart: Cart, insurerShare: number): string {
   const tax = cartTaxTotal(cart)
   const promotion = bestPromotion(cart)
   const discount = manualDiscount(cart)
-  const patient = cart.prescription?.patientName ?? (cart.coverage && patientOf(cart).name)
+  const patient = cart.prescription?.patientName ?? patientOf(cart).name
   const parts = [
     `${articles} article${plural(articles)}`,
     cart.customerName ?? 'Client comptoir',
