@@ -10,18 +10,21 @@ vi.mock('./useIsPaying', () => ({ useIsPaying: { getState: isPaying } }))
 const { openCustomerPicker } = await import('./openCustomerPicker')
 
 const forKadi = { customerId: kadi!.id, customerName: 'Kadi' }
+const bebe = { id: undefined, name: 'Bébé' }
 const paidByYao = { customerId: yao!.id, customerName: 'Yao', patient: kadi }
 
 test.each([
   ['before the payment the sale is for whoever is chosen', false, forKadi, yao, undefined, [yao], []],
-  ['at the payment they may only pay', true, forKadi, yao, false, [], [yao]],
+  ['at the payment they may only pay', true, forKadi, yao, false, [], [yao, kadi]],
   ['or be the right customer at last', true, forKadi, yao, true, [yao], []],
   ['an unanswered question changes nothing', true, forKadi, yao, undefined, [], []],
-  ['nobody is left to owe it', true, forKadi, null, false, [], [undefined]],
+  ['nobody is left to owe it', true, forKadi, null, false, [], [undefined, kadi]],
   ['the patient pays after all', true, paidByYao, kadi, undefined, [kadi], []],
-  ['back in the cart, who pays is chosen once more', false, paidByYao, yao, false, [], [yao]],
-  ['or is another', false, paidByYao, awa, false, [], [awa]],
+  ['back in the cart, who pays is chosen once more', false, paidByYao, yao, false, [], [yao, kadi]],
+  ['or is another', false, paidByYao, awa, false, [], [awa, kadi]],
   ['a sale for nobody yet', true, {}, yao, undefined, [yao], []],
+  ['for whom a prescription names', true, { prescription: { patientName: 'Bébé' } }, yao, false, [], [yao, bebe]],
+  ['who has a record after all', true, { prescription: { patientName: 'yao' } }, yao, false, [yao], []],
 ])('%s', async (_, paying, before, picked, isPatient, customers, payers) => {
   vi.clearAllMocks()
   isPaying.mockReturnValue(paying)
