@@ -17,6 +17,8 @@ export interface ReceptionLineDraft {
   expiryDate?: Date
   /** It holds what was ordered: a scan checks that off, and adds nothing. */
   isOrdered?: boolean
+  /** What it became, in a delivery that is being corrected. */
+  lotId?: number
 }
 
 /** Above those of lines that have outlasted a reload. */
@@ -37,13 +39,14 @@ export function newLine(bundle: ProductBundle, cost: number, quantity = 1, unitC
 export const keptLine = ({ bundle, ...line }: ReceptionLineDraft) => ({ ...line, productId: bundle.product.id })
 export type KeptLine = ReturnType<typeof keptLine>
 
-export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate }: ReceptionLineDraft) =>
+export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate, lotId }: ReceptionLineDraft) =>
   ({
     productId: bundle.product.id,
     quantity: parseQuantityText(quantity) ?? 0,
     unitCost: parseAmountText(unitCost),
     batchNumber,
     expiryDate,
+    lotId,
   }) satisfies ReceptionLineInput
 
 /**

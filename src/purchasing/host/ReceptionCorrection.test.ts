@@ -1,0 +1,154 @@
+import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { ProductsTable, SaleItemsTable, SuppliersTable } from '../../data/db/tables'
+import { testDatabase } from '../../data/db/testDatabase'
+import { InventoryRepository } from '../../stock/host/InventoryRepository'
+import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
+import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import type { Reception, ReceptionLineInput } from '../Reception'
+import { PurchasingRepository } from './PurchasingRepository'
+import { ReceptionCorrection } from './ReceptionCorrection'
+import { SuppliersRepository } from './SuppliersRepository'
+
+const [wholesaler, laboratory] = [1, 2]
+const [syrup, gloves, soap] = [1, 2, 3]
+const expiryDate = new Date(2040, 0, 1)
+
+/** A shop with 10 of each article at 100, the syrups in a lot that lasts longer than those that come. */
+function openShop() {
+  const db = testDatabase()
+  const products = new ProductRepository(db)
+  const stock = new StockRepository(db)
+  const lots = new LotService(db)
+  const purchasing = new PurchasingRepository(db)
+  const inventories = new InventoryRepository(db)
+  for (const name of ['Grossiste', 'Laboratoire']) new SuppliersRepository(db).save({ name })
+  for (const name of ['Sirop', 'Gants', 'Savon']) {
+    const id = products.insertProduct({ name, sku: name, costPrice: 100, tracksBatches: name === 'Sirop' })
+    stock.setStockTo(id, 1, 10)
+  }
+  lots.addLot({ productId: syrup!, quantity: 10, batchNumber: 'ANCIEN', expiryDate: new Date(2041, 0, 1) })
+  const till = new CashRegisterRepository(db).openRegister(1, 50_000)
+  let sales = 0
+
+  const receive = (changes: Partial<Reception>) => purchasing.receive({ ...reception, ...changes })
+  function sell(quantity: number, productIds = [syrup!, gloves!, soap!]) {
+    for (const productId of productIds) {
+      const saleId = ++sales
+      const { costPrice } = products.productRowById(productId)!
+      const sold = { productId, productName: 'Article', quantity, unitPrice: 500, subtotal: 500, total: 500 }
+      db.insert(SaleItemsTable, { ...sold, saleId, costPrice })
+      stock.removeStock({ productId, quantity, type: 'sale', userId: 1, reference: `sale:${saleId}` })
+      lots.consumeLots(productId, quantity)
+    }
+  }
+  /** What the shop is like now; not how it came to that. */
+  const state = () => ({
+    stock: [syrup, gloves, soap].map(id => stock.stockQuantityOf(id!)),
+    lots: lots.lotsOf(syrup!).map(({ batchNumber, quantity }) => [batchNumber, quantity]),
+    costs: db
+      .select()
+      .from(ProductsTable)
+      .all()
+      .map(({ costPrice }) => costPrice),
+    soldAt: db
+      .select()
+      .from(SaleItemsTable)
+      .all()
+      .map(({ costPrice }) => costPrice),
+    debts: db
+      .select()
+      .from(SuppliersTable)
+      .all()
+      .map(({ balance }) => balance),
+    purchases: purchasing.listPurchases().map(({ purchase: { createdAt, ...purchase } }) => purchase),
+    items: purchasing
+      .listPurchases()
+      .map(({ purchase }) => purchasing.loadPurchase(purchase.id)!.items.map(({ id, ...item }) => item)),
+    drawer: new CashRegisterRepository(db).buildSessionReport(till.id).expectedCash,
+  })
+  return { db, stock, purchasing, inventories, till, receive, sell, state }
+}
+type Shop = ReturnType<typeof openShop>
+
+const line = (productId: number | undefined, quantity: number, unitCost: number): ReceptionLineInput => ({
+  productId: productId!,
+  quantity,
+  unitCost,
+  batchNumber: productId === syrup ? 'NOUVEAU' : '',
+  expiryDate: productId === syrup ? expiryDate : undefined,
+})
+
+const reception: Reception = {
+  supplierId: wholesaler!,
+  invoiceNumber: 'BL-1',
+  notes: '',
+  lines: [line(syrup, 10, 130), line(gloves, 4, 90)],
+  payment: 'credit',
+  partPaid: 0,
+  paymentMethodId: 1,
+  paymentReference: '',
+  cashRegisterId: null,
+  updateCostPrice: true,
+}
+
+const mistakes: Record<string, Partial<Reception>> = {
+  'a quantity too high': { lines: [line(syrup, 100, 130), line(gloves, 4, 90)] },
+  'a quantity too low': { lines: [line(syrup, 6, 130), line(gloves, 4, 90)] },
+  'a price too high': { lines: [line(syrup, 10, 1300), line(gloves, 4, 90)] },
+  'another article': { lines: [line(syrup, 10, 130), line(soap, 4, 90)] },
+  'a line forgotten': { lines: [line(syrup, 10, 130)] },
+  'another supplier': { supplierId: laboratory! },
+}
+
+/** Sets the shelves to what lies there; the twin's own stock says how much. */
+const countAll = (shop: Shop, found: number[]) => {
+  for (const [index, quantity] of found.entries()) shop.stock.setStockTo(index + 1, 1, quantity)
+}
+
+const since: Record<string, (shop: Shop, isCounted: number[]) => void> = {
+  'nothing since': () => {},
+  'sold since': shop => shop.sell(3),
+  'another delivery since': shop => {
+    shop.sell(3)
+    shop.receive({ lines: [line(syrup, 5, 150), line(gloves, 5, 110), line(soap, 5, 120)], invoiceNumber: 'BL-2' })
+    shop.sell(2)
+  },
+  'counted since': (shop, found) => {
+    shop.sell(3)
+    countAll(shop, found)
+    shop.sell(2)
+  },
+  'counted and delivered since': (shop, found) => {
+    shop.sell(3)
+    countAll(shop, found)
+    shop.receive({ lines: [line(syrup, 5, 150), line(gloves, 5, 110), line(soap, 5, 120)], invoiceNumber: 'BL-2' })
+    shop.sell(2)
+  },
+}
+
+/** Each shelf lacked a piece. */
+const found = [16, 10, 6]
+
+const cases = Object.keys(mistakes).flatMap(mistake => Object.keys(since).map(event => [mistake, event] as const))
+test.each(cases)('%s, %s: the shop is as if the delivery had been entered rightly at once', (mistake, event) =>
+  actingAs(1, () => {
+    const [shop, twin] = [openShop(), openShop()]
+    twin.receive({})
+    const id = shop.receive(mistakes[mistake]!)
+    for (const { receive, sell, stock, ...rest } of [shop, twin])
+      since[event]!({ receive, sell, stock, ...rest }, found)
+    const corrections = new ReceptionCorrection(shop.db)
+    const { reception: entered, ...known } = corrections.entered(id)
+    expect(entered).toMatchObject({ ...reception, paymentMethodId: null, ...mistakes[mistake] })
+    const [syrups] = entered.lines
+    const lines = [{ ...syrups!, ...reception.lines[0] }, reception.lines[1]!]
+    const right = { ...entered, supplierId: wholesaler!, lines }
+    corrections.correct(known, { ...right, lines: [{ ...lines[0]!, quantity: 20, unitCost: 13 }] })
+    expect(() => corrections.correct(known, right)).toThrow('corrigée entre-temps')
+    corrections.correct(corrections.entered(id), right)
+    expect(shop.state()).toEqual(twin.state())
+  }),
+)
