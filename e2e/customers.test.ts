@@ -144,6 +144,10 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByTestId('bill-pay').click()
   await pressTwice(page.getByTestId('bill-payment-save'))
   await page.getByText('Réglé', { exact: true }).waitFor()
+  await pressTwice(page.getByTestId('revoke-1'))
+  await page.getByText(/devra de nouveau 5.400 FCFA/).waitFor()
+  await pressTwice(page.getByTestId('revoke'))
+  await page.getByText('Envoyé', { exact: true }).waitFor()
   expect([count('insurer_bills'), count('insurer_payments')]).toEqual([1, 1])
 })
 

@@ -135,6 +135,7 @@ export const callRules = {
     correctNumbers: 'insurance.manage',
     removeFromBill: 'insurance.manage',
     recordBillPayment: 'insurance.manage',
+    revokeBillPayment: 'insurance.manage',
     recordRefusal: 'insurance.manage',
     foreseeRefusalTakenBack: 'insurance.manage',
     takeBackRefusal: 'insurance.manage',

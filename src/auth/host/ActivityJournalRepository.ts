@@ -70,6 +70,10 @@ const texts: Record<JournalAction, Texts> = {
     title: 'Refus d’assureur annulé',
     detail: joined([patient, reference, formatMoney(Number(amount))]),
   }),
+  insurer_payment_revoked: ({ insurer, amount }, { number }) => ({
+    title: 'Règlement d’assureur annulé',
+    detail: joined([insurer, number, formatMoney(Number(amount))]),
+  }),
   permission_changed: ({ role, permission, granted }) => ({
     title: granted ? 'Droit accordé' : 'Droit retiré',
     detail: joined([role, permission], ' : '),

@@ -5,15 +5,15 @@ import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance, sum } from '../../common/amounts'
 import { afterDays } from '../../common/days'
-import { formatMoney } from '../../common/format'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { TakenBackRefusal } from '../../customers/InsurerBill'
 import { cashFault, paysCredit } from '../../customers/paysCredit'
+import { revokedNote } from '../../customers/revokedNote'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
-import { DebtPaymentsTable } from '../../data/db/ownTables'
+import { DebtPaymentsTable, ReturnLedgersTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CashRegistersTable,
@@ -25,6 +25,7 @@ import {
   type Product,
   type Repair,
   RepairsTable,
+  ReturnsTable,
   type Sale,
   type SaleCoverage,
   type SaleItem,
@@ -225,12 +226,15 @@ export class SaleRepository {
     return this.db.select().from(PaymentsTable).where(eq(PaymentsTable.id, paymentId)).get()!
   }
 
-  /** What was taken of this debt into a till that is still open. */
+  /** What was taken of this debt into a till that is still open, unless goods were refunded by the same means since. */
   revocablePayments(saleId: number): Payment[] {
     const isInHand = sql`${PaymentsTable.id} in (
       select payment_id from ${DebtPaymentsTable} left join ${CashRegistersTable} drawer on drawer.id = register_id
       where ifnull(drawer.status, 'open') = 'open')`
-    const isTheirs = and(eq(PaymentsTable.saleId, saleId), isInHand)
+    const isRefunded = sql`${PaymentsTable.id} <= (
+      select max(last_payment) from ${ReturnLedgersTable} join ${ReturnsTable} on ${ReturnsTable.id} = return_id
+      where ${eq(ReturnsTable.saleId, saleId)} and refund_method = 'original')`
+    const isTheirs = and(eq(PaymentsTable.saleId, saleId), isInHand, sql`${isRefunded} is not true`)
     return this.saleById(saleId)?.status === 'completed'
       ? this.db.select().from(PaymentsTable).where(isTheirs).all()
       : []
@@ -240,9 +244,8 @@ export class SaleRepository {
   revokePayment(saleId: number, paymentId: number): void {
     const payment = this.revocablePayments(saleId).find(({ id }) => id === paymentId)
     if (!payment) throw new Refused('Ce paiement ne peut plus être annulé.')
-    const { amount, reference } = payment
-    const note = [reference, `Annulé : ${formatMoney(amount)}`].filter(Boolean).join(' · ')
-    this.db.update(PaymentsTable, { reference: note }, eq(PaymentsTable.id, paymentId))
+    const { amount } = payment
+    this.db.update(PaymentsTable, { reference: revokedNote(payment) }, eq(PaymentsTable.id, paymentId))
     this.lowerPayment(payment, amount)
     this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))
     this.raiseDebt(this.saleById(saleId)!, amount)

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ReturnLedgersTable } from '../../data/db/ownTables'
 import { CashRegistersTable, CustomersTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -13,6 +14,7 @@ import { CreditService } from './CreditService'
 import { CustomersRepository } from './CustomersRepository'
 
 const cash = 1
+const wave = 4
 const voucher = 9
 let db: AppDatabase
 let credits: CreditCalls
@@ -70,6 +72,11 @@ test('a payment of the wrong debt can be taken back until its drawer is counted'
   expect(new CustomersRepository(db).findById(customerId)?.creditBalance).toBe(-29_500)
   expect([revocable(), expected()]).toEqual([[], 500])
   expect(() => credits.revokePayment(saleId, 1)).toThrow('ne peut plus')
+
+  pay(saleId, 700, wave)
+  const refund = { saleId, userId: 1, reference: 'R', subtotal: 700, total: 700, refundMethod: 'original' } as const
+  db.insert(ReturnLedgersTable, { returnId: db.insert(ReturnsTable, refund), lastPayment: 3 })
+  expect([revocable(), expected()], 'the goods came back since').toEqual([[], 500])
 
   pay(saleId, 300)
   registers.closeRegister(registers.buildSessionReport(1), 800, null)

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
+import { ActivityJournalRepository } from '../../auth/host/ActivityJournalRepository'
 import { actingAs } from '../../auth/host/actingAs'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -127,6 +128,28 @@ test('a bill is paid up to what is left of it', () => {
   expect(billState(bills.bill(id)).label).toBe('Réglé')
   expect(bills.summary()).toMatchObject({ expected: 0, overdue: 0 })
   expect(bills.bill(id).payments).toMatchObject([{ amount: 20_000, reference: null, userId: 1 }, {}])
+})
+
+test('a payment on the wrong bill is taken back once, and the insurer owes it again', () => {
+  cover(50_000)
+  const id = create()
+  markSent(id)
+  pay(id, 20_000)
+  pay(id, 30_000)
+  const revoke = () => actingAs(1, () => bills.revokeBillPayment(id, 2))
+  revoke()
+  expect(revoke).toThrow('Ce règlement est déjà annulé.')
+  expect([billState(bills.bill(id)).label, outstanding(bills.bill(id))]).toEqual(['Réglé en partie', 30_000])
+  expect(bills.summary()).toMatchObject({ expected: 30_000, receivedThisMonth: 20_000 })
+  expect(bills.bill(id).payments).toMatchObject([
+    { amount: 20_000, reference: null },
+    { amount: 0, reference: 'Annulé : 30\u202f000 FCFA' },
+  ])
+  const { number } = bills.bill(id).bill
+  expect(actingAs(1, () => new ActivityJournalRepository(db).loadJournal())).toMatchObject([
+    { title: 'Règlement d’assureur annulé', detail: `Assur · ${number} · 30\u202f000 FCFA` },
+  ])
+  pay(id, 30_000)
 })
 
 test('what an insurer refuses is lost, or becomes the patient’s debt', () => {

@@ -35,6 +35,7 @@ import {
   type PendingCoverageGroup,
   type TakenBackRefusal,
 } from '../InsurerBill'
+import { revokedNote } from '../revokedNote'
 import { CoverageRepository } from './CoverageRepository'
 
 export type BillPayment = Pick<InsurerPayment, 'method' | 'reference' | 'paidOn' | 'amount'>
@@ -241,6 +242,24 @@ export class InsurerBillCalls {
       throw new Refused(`Montant invalide : il reste ${formatMoney(left)} à recevoir.`)
     const payment = { method, reference: trimmedOrNull(reference), paidOn, amount }
     this.db.insert(InsurerPaymentsTable, { ...payment, billId, insurerId: bill.insurer.id, userId: currentUserId() })
+  }
+
+  /** Entered on the wrong bill, or with a wrong amount. */
+  revokeBillPayment(billId: number, paymentId: number): void {
+    const { payments, bill, insurer } = this.bill(billId)
+    const payment = payments.find(({ id }) => id === paymentId)
+    if (!payment?.amount) throw new Refused('Ce règlement est déjà annulé.')
+    const { amount, method, reference } = payment
+    const changes = { amount: 0, reference: revokedNote(payment) }
+    this.db.update(InsurerPaymentsTable, changes, eq(InsurerPaymentsTable.id, paymentId))
+    logActivity(this.db, {
+      action: 'insurer_payment_revoked',
+      userId: currentUserId(),
+      model: 'insurer_bills',
+      modelId: billId,
+      oldValues: { number: bill.number, method, reference },
+      newValues: { insurer: insurer.name, amount },
+    })
   }
 
   recordRefusal(coverageId: number, { amount, reason, isClaimed }: Refusal): void {

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { Banknote, ExternalLink, Pencil, Printer, Receipt, Send, ShieldX, Undo2, X } from 'lucide-react'
 import { amountTolerance } from '../../common/amounts'
 import { formatCount, formatDate, formatMoney, formatQuantity, plural } from '../../common/format'
+import type { Insurer, InsurerPayment } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { printDrawing } from '../../link/page/printPdfA4'
 import { isRefused } from '../../link/Refused'
@@ -160,19 +161,47 @@ const AmountLine = ({ label, amount, color }: { label: string; amount: number; c
   </div>
 )
 
-function BillPaymentsCard({ details: { payments } }: { details: InsurerBillDetails }) {
+function BillPaymentsCard({ details: { payments, insurer } }: { details: InsurerBillDetails }) {
   return (
     <OvSectionCard className="flex flex-col gap-2">
       <OvSectionHeading icon={Banknote} hue="teal" title="Règlements reçus" />
-      {payments.map(({ id, paidOn, method, reference, amount }) => (
-        <AmountLine
-          key={id}
-          label={[formatDate(paidOn), method, reference].filter(Boolean).join(' · ')}
-          amount={amount}
-        />
+      {payments.map(payment => (
+        <div key={payment.id} data-row="" className="flex min-h-10 items-center gap-2">
+          <div className="min-w-0 flex-1">
+            <AmountLine label={paymentTitle(payment)} amount={payment.amount} />
+          </div>
+          {payment.amount > 0 && (
+            <OvIconButton
+              icon={Undo2}
+              label="Annuler ce règlement"
+              action={() => carryOut(revokePayment(payment, insurer))}
+              data-testid={`revoke-${payment.id}`}
+            />
+          )}
+        </div>
       ))}
     </OvSectionCard>
   )
+}
+
+const paymentTitle = ({ paidOn, method, reference }: InsurerPayment) =>
+  [formatDate(paidOn), method, reference].filter(Boolean).join(' · ')
+
+async function revokePayment(payment: InsurerPayment, insurer: Insurer): Promise<void> {
+  const { id, billId, amount, method } = payment
+  const lines = [
+    paymentTitle(payment),
+    `${insurerDisplayName(insurer)} devra de nouveau ${formatMoney(amount)}.`,
+    method === 'Espèces' && "Si l'argent a été ajouté dans Caisse, ajoutez-y aussi une sortie.",
+  ]
+  const isConfirmed = await showConfirmDialog({
+    title: 'Annuler ce règlement ?',
+    message: lines.filter(Boolean).join('\n'),
+    confirm: 'Annuler le règlement',
+    danger: true,
+    'data-testid': 'revoke',
+  })
+  if (isConfirmed) await host.insurerBills.revokeBillPayment(billId, id)
 }
 
 function BillLinesCard({ details }: { details: InsurerBillDetails }) {

@@ -99,6 +99,17 @@ test('goods that were sold before their delivery was entered are not left in its
   expect(new LotService(db).untrackedQuantity(productId)).toBe(0)
 })
 
+test.each([
+  ['before its first delivery was entered came with it', 3, 14],
+  ['from a shelf that nobody had counted did not', 60, 17],
+])('what was sold of a new article %s', (_, sold, left) => {
+  const productId = products.insertProduct({ name: 'Nouveau', sku: `N${sold}`, tracksBatches: true })
+  const stock = new StockRepository(db)
+  stock.removeStock({ productId, type: 'sale', quantity: sold, userId: 1 })
+  receive({ lines: [{ ...line, productId, quantity: 17, expiryDate: new Date(2040, 0, 1) }], payment: 'all' })
+  expect([stock.stockQuantityOf(productId), new LotService(db).untrackedQuantity(productId)]).toEqual([left, 0])
+})
+
 test('a payment settles the reception that it is for, then the oldest, and no more than is owed', () => {
   const supplierId = newSupplier('Grossiste')
   const other = newSupplier('Autre')
@@ -235,7 +246,7 @@ test('what was paid with a cancelled delivery is entered anew; what was paid sin
   const cancelAsColleague = (id: number) => actingAs(colleague, () => new ReceptionCancellation(db).cancel(id))
   const returned = cancelAsColleague(received[0]!)
   expect(expectedCash()).toBe(left + returned!.amount)
-  db.update(CashRegistersTable, { status: 'closed' }, sql`true`)
+  db.update(CashRegistersTable, { status: 'closed' }, eq(CashRegistersTable.id, till.id))
   expect(cancelAsColleague(received[1]!)).toEqual({ ...returned, tillOf: null })
 })
 

@@ -251,7 +251,7 @@ export class PurchasingRepository {
     const unitCost = line.unitCost as number
     const { purchaseId, reference, updateCostPrice } = purchase
     const product = this.products.productRowById(productId)!
-    const stockBefore = this.stock.stockQuantityOf(productId)
+    const stockBefore = this.stock.stockBeforeDelivery(productId, quantity)
     this.addItem(purchaseId, line, product.costPrice)
     this.stock.adjustStock({ productId, type: 'purchase', quantity, reference, userId: currentUserId() })
     const batchNumber = trimmedOrNull(line.batchNumber)

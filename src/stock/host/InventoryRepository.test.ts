@@ -168,15 +168,17 @@ testAsOwner('what was corrected since it was counted is not corrected again', ()
 })
 
 testAsOwner('of two counts of one shelf the later one stands, whichever is adjusted first', () => {
-  for (const [name, isLaterFirst] of [
-    ['Bande', false],
-    ['Gaze', true],
+  for (const [name, isLaterFirst, found] of [
+    ['Bande', false, 37],
+    ['Gaze', true, 37],
+    ['Ouate', false, 38],
+    ['Coton', true, 38],
   ] as const) {
     const productId = addProduct(name, 38)
     db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
     const [earlier, later] = [startInventory(), startInventory()]
     count(earlier!, { [name]: 73 })
-    count(later!, { [name]: 37 })
+    count(later!, { [name]: found })
     for (const [id, seconds] of [
       [earlier, 20],
       [later, 10],
@@ -186,7 +188,7 @@ testAsOwner('of two counts of one shelf the later one stands, whichever is adjus
       db.update(InventoriesTable, { startedAt: countedAt }, eq(InventoriesTable.id, id))
     }
     for (const id of isLaterFirst ? [later, earlier] : [earlier, later]) inventories.complete(id, true)
-    expect(stock.stockQuantityOf(productId), name).toBe(37)
+    expect(stock.stockQuantityOf(productId), name).toBe(found)
   }
 })
 

@@ -197,6 +197,7 @@ export class InventoryRepository {
       where correction.created_at >= ${startedAt} and (type = 'adjustment' or delivery.id is not null)
         and correction.reference is not ${reference} and ifnull(correction.reference, '') not like 'lot:%'
     )`
+    // A later look that found nothing wrong has left no correction: its own count tells of it.
     const counts = sql`(
       select * from (
         with since as materialized ${corrections}
@@ -210,6 +211,11 @@ export class InventoryRepository {
         left join since
           on since.product_id = line.product_id and since.variant_id is line.variant_id and since.created_at > counted_at
             and entered_at <= counted_at
+        where not exists (
+          select 1 from ${InventoryItemsTable} as other join ${InventoriesTable} on ${InventoriesTable.id} = inventory_id
+          where other.product_id = line.product_id and other.variant_id is line.variant_id and other.difference = 0
+            and other.counted_at > line.counted_at and status = 'completed'
+        )
         group by line.product_id, line.variant_id having max(ifnull(seen_at > counted_at, 0)) = 0
       ) where difference <> 0
     ) as counts`

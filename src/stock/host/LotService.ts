@@ -198,7 +198,7 @@ export class LotService {
     })
     if (isNewGoods) {
       const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
-      this.takeSoldAhead(productId, quantity, this.stock.stockQuantityOf(productId))
+      this.takeSoldAhead(productId, quantity, this.stock.stockBeforeDelivery(productId, quantity))
       this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
     }
     return lotId
@@ -215,6 +215,7 @@ export class LotService {
    */
   correctDelivery(purchaseId: number, lots: DeliveredLot[], change: StockChange, counted: number): void {
     const { productId } = change
+    this.stock.stockBeforeDelivery(productId, change.quantity)
     const excess = Math.max(0, this.quantityInLotsAlone(productId))
     const entered = this.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
     for (const lot of entered) {

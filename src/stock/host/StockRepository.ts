@@ -57,6 +57,20 @@ export class StockRepository {
     return row?.quantity ?? 0
   }
 
+  /**
+   * What a delivery finds. A new article may have been sold before its first one was entered: that much of it has gone.
+   * More was sold from a shelf that nobody has counted yet.
+   */
+  stockBeforeDelivery(productId: number, delivered: number): number {
+    this.db.run(sql`
+      insert into ${StockTable} (product_id, quantity)
+      select ${productId}, round(sum(quantity), 6) from ${StockMovementsTable}
+      where product_id = ${productId} and variant_id is null
+        and not exists (select 1 from ${StockTable} where ${stockRowOf(productId)})
+      having sum(quantity) between ${-delivered} and 0`)
+    return this.stockQuantityOf(productId)
+  }
+
   private writeStockQuantity({ productId, variantId, type }: StockChange, quantity: number): void {
     const changes = { quantity, lastUpdatedAt: new Date() }
     const isWritten = this.db.update(StockTable, changes, stockRowOf(productId, variantId)) > 0

@@ -9,13 +9,14 @@ type Action =
   | 'purchase_cancelled'
   | 'purchase_corrected'
   | 'refusal_taken_back'
+  | 'insurer_payment_revoked'
   | 'medicine_reviewed'
 
 export const ActivityLogsTable = table('activity_logs', {
   id: id(),
   activityUserId: wholeNumber(),
   action: text<Action>().notNull(),
-  model: text<'permissions' | 'products' | 'purchases' | 'sales' | 'users'>(),
+  model: text<'insurer_bills' | 'permissions' | 'products' | 'purchases' | 'sales' | 'users'>(),
   modelId: wholeNumber(),
   oldValues: text(),
   newValues: text(),
