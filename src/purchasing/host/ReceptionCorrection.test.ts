@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -152,3 +153,88 @@ test.each(cases)('%s, %s: the shop is as if the delivery had been entered rightl
     expect(shop.state()).toEqual(twin.state())
   }),
 )
+
+test.each(['a quantity too high', 'another article'])(
+  '%s, and an inventory that is still open: its counts stand',
+  mistake =>
+    actingAs(1, () => {
+      const [shop, twin] = [openShop(), openShop()]
+      const id = shop.receive(mistakes[mistake]!)
+      twin.receive({})
+      const inventoryIds = [shop, twin].map(({ db, sell, inventories }) => {
+        sell(3)
+        const id = inventories.create('Rayon', null)
+        inventories.start(id)
+        for (const [index, line] of inventories.lines(id).entries())
+          inventories.countLine(line.id, found[index]!, line.stockQuantity)
+        // All of that was a minute ago.
+        for (const column of ['purchases.created_at', 'stock_movements.created_at', 'inventory_items.counted_at']) {
+          const [table, name] = column.split('.')
+          db.run(sql.raw(`update ${table} set ${name} = ${name} - 60`))
+        }
+        db.run(sql`update inventories set started_at = started_at - 60`)
+        sell(2)
+        return id
+      })
+      const corrections = new ReceptionCorrection(shop.db)
+      corrections.correct(corrections.entered(id), reception)
+      for (const [index, { inventories }] of [shop, twin].entries()) inventories.complete(inventoryIds[index]!, true)
+      expect(shop.state().stock).toEqual(twin.state().stock)
+      expect(shop.state().stock).toEqual(found.map(quantity => quantity - 2))
+    }),
+)
+
+test('the till that paid gives or gets the difference, unless it was counted since', () =>
+  actingAs(1, () => {
+    const [shop, twin] = [openShop(), openShop()]
+    const paid = { payment: 'all', cashRegisterId: shop.till.id } as const
+    const id = shop.receive({ ...mistakes['a price too high'], ...paid })
+    twin.receive(paid)
+    const corrections = new ReceptionCorrection(shop.db)
+    const correct = (changes: Partial<Reception>) => {
+      const { reception: entered, ...known } = corrections.entered(id)
+      corrections.correct(known, { ...entered, ...changes })
+    }
+    correct({ lines: reception.lines })
+    expect(shop.state()).toEqual(twin.state())
+    expect(shop.purchasing.loadPurchase(id)?.payments).toMatchObject([{ amount: 1660 }])
+
+    shop.db.run(sql`update cash_registers set status = 'closed'`)
+    const next = new CashRegisterRepository(shop.db).openRegister(1, 10_000)
+    const expectedCash = () => new CashRegisterRepository(shop.db).buildSessionReport(next.id).expectedCash
+    correct({ lines: [line(gloves, 4, 100)] })
+    expect([expectedCash(), shop.state().debts]).toEqual([10_000, [0, 0]])
+    correct({ payment: 'credit' })
+    expect([expectedCash(), shop.state().debts]).toEqual([10_000, [400, 0]])
+    correct({ payment: 'partial', partPaid: 150, paymentMethodId: 1, cashRegisterId: next.id })
+    expect([expectedCash(), shop.state().debts]).toEqual([9850, [250, 0]])
+  }))
+
+test('what was paid since stays with the supplier who got it', () =>
+  actingAs(1, () => {
+    const { db, purchasing, receive, state } = openShop()
+    const id = receive({})
+    const texts = { reference: '', notes: '', cashRegisterId: null }
+    purchasing.paySupplier({
+      ...texts,
+      supplierId: wholesaler!,
+      shownDebt: 1660,
+      amount: 500,
+      paymentMethodId: 6,
+      purchaseId: id,
+    })
+    db.run(sql`update supplier_payments set created_at = created_at + 60`)
+    const corrections = new ReceptionCorrection(db)
+    const other = receive({ lines: [line(soap, 4, 100)], invoiceNumber: 'BL-2' })
+    const amounts = () => [id, other].map(id => purchasing.loadPurchase(id)!.purchase.amountPaid)
+    corrections.correct(corrections.entered(id), { ...reception, lines: [line(gloves, 4, 100)] })
+    expect([amounts(), state().debts]).toEqual([
+      [400, 100],
+      [300, 0],
+    ])
+    corrections.correct(corrections.entered(id), { ...reception, supplierId: laboratory! })
+    expect([amounts(), state().debts]).toEqual([
+      [0, 400],
+      [-100, 1660],
+    ])
+  }))
