@@ -59,9 +59,9 @@ test('a payment takes off what is due, whatever a return has changed before', ()
   expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 1000, userId: 1 }, { amount: 10_000 }])
 })
 
-test('a payment of the wrong debt can be taken back until its drawer is counted', () => {
+test('a payment of the wrong debt can be taken back, whatever has become of its drawer', () => {
   const saleId = sell({ dueAmount: 10_000 })
-  const revocable = () => credits.revocablePayments(saleId)
+  const revocable = () => credits.revocablePayments(saleId).map(({ payment }) => payment.id)
   const registers = new CashRegisterRepository(db)
   const expected = () => registers.buildSessionReport(1).expectedCash
   pay(saleId, 10_000)
@@ -80,7 +80,12 @@ test('a payment of the wrong debt can be taken back until its drawer is counted'
 
   pay(saleId, 300)
   registers.closeRegister(registers.buildSessionReport(1), 800, null)
-  expect(revocable()).toEqual([])
+  const revokeNow = () => actingAs(1, () => credits.revokePayment(saleId, 4))
+  expect(revokeNow).toThrow("Ouvrez d'abord votre caisse")
+  const { id } = registers.openRegister(1, 1000)
+  revokeNow()
+  pay(sell({ dueAmount: 300 }), 300)
+  expect(registers.buildSessionReport(id).expectedCash, 'it lies with the money of yesterday').toBe(1000)
 })
 
 test('cash for a credit goes into the drawer of whoever takes it, anything else needs none', () => {
