@@ -229,7 +229,9 @@ test('a customer is served in the middle of a delivery, which is then paid from 
 
   await page.getByTestId('purchase-correct').click()
   await page.getByText('Correction de ACH').waitFor()
-  await page.getByLabel('Quantité').fill('50')
+  await scan(page, '3400930000028')
+  await typeByHand(page, '50')
+  await expect.poll(() => quantities(page)).toEqual(['50'])
   await page.reload()
   await page.getByText('Saisie reprise, pas encore enregistrée').waitFor()
   await expect.poll(() => quantities(page)).toEqual(['50'])

@@ -51,7 +51,15 @@ test.each([
   expect(unusualFigure({ ...line, ...changes }, { cost: 0, most: 0 }), 'a new product').toBeUndefined()
 })
 
-const wrong = { purchaseId: 1, previousCost: 100, stockBefore: 10, quantity: 10, unitCost: 300, isCounted: false }
+const wrong = {
+  purchaseId: 1,
+  previousCost: 100,
+  costAfter: 0,
+  stockBefore: 10,
+  quantity: 10,
+  unitCost: 300,
+  isCounted: false,
+}
 const later = { ...wrong, purchaseId: 2, previousCost: 200, stockBefore: 20, unitCost: 110 }
 test.each([
   ['nothing has come since', [wrong], 200, 100],
@@ -61,6 +69,14 @@ test.each([
   ['somebody has set the price since', [wrong, later], 150, 150],
   ['somebody had set the price before others came', [wrong, { ...later, previousCost: 110 }], 110, 110],
 ])('the purchase price without a delivery: %s', (_, received, costNow, cost) => {
-  const never = { more: -10 * received.filter(({ purchaseId }) => purchaseId === 1).length, cost: 100 }
-  expect(correctCosts(received, costNow, never).cost).toBe(cost)
+  const never = {
+    more: -10 * received.filter(({ purchaseId }) => purchaseId === 1).length,
+    cost: 100,
+    updatesCost: true,
+  }
+  const lines = received.map((line, index) => ({
+    ...line,
+    costAfter: received[index + 1]?.previousCost ?? costNow,
+  }))
+  expect(correctCosts(lines, never).cost).toBe(cost)
 })

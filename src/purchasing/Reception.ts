@@ -127,6 +127,7 @@ export function paymentStatusOf(total: number, paid: number): Purchase['paymentS
 
 /** What a unit has cost on average, to the hundredth, once these goods have joined the stock. */
 export function averageCost(cost: number, stock: number, quantity: number, newCost: number): number {
+  if (quantity === 0) return cost
   if (stock <= 0 || cost <= 0) return newCost
   return Number(((stock * cost + quantity * newCost) / (stock + quantity)).toFixed(2))
 }
@@ -152,6 +153,8 @@ export interface ReceivedLine {
   quantity: number
   unitCost: number
   previousCost: number
+  /** When the next one came, or now. */
+  costAfter: number
   stockBefore: number
   /** The shelf had been counted since the first of these deliveries: what that one brought was known by then. */
   isCounted: boolean
@@ -161,9 +164,15 @@ export interface ReceivedLine {
 export interface RightDelivery {
   /** In all, more than was entered. */
   more: number
-  /** Of the product, once these goods had joined the stock. */
+  /** The average, once these goods had joined the stock. */
   cost: number
+  /** That became the purchase price. */
+  updatesCost: boolean
 }
+
+/** The purchase price stayed as it was, whatever these goods cost. */
+export const isLeftOut = ({ previousCost, costAfter, stockBefore, quantity, unitCost }: ReceivedLine) =>
+  costAfter === previousCost && costAfter !== averageCost(previousCost, stockBefore, quantity, unitCost)
 
 /** What a line leaves behind: what was sold at the wrong cost has really cost the other. */
 export interface CorrectedLine {
@@ -176,20 +185,26 @@ export interface CorrectedLine {
  * What a product would have cost before each of these lines, and now, if the first delivery had been entered rightly. A
  * price that somebody has set meanwhile stays.
  */
-export function correctCosts(received: ReceivedLine[], costNow: number, first: RightDelivery) {
+export function correctCosts(received: ReceivedLine[], first: RightDelivery) {
   let cost = received[0]!.previousCost
-  const lines: CorrectedLine[] = received.map((line, index) => {
-    const { previousCost, stockBefore, quantity, unitCost, isCounted } = line
-    const costAfter = received[index + 1]?.previousCost ?? costNow
+  const lines: CorrectedLine[] = received.map(line => {
+    const { previousCost, costAfter, stockBefore, quantity, unitCost, isCounted } = line
     const average = averageCost(previousCost, stockBefore, quantity, unitCost)
     const isWrong = line.purchaseId === received[0]!.purchaseId
-    const wasLeftOut = costAfter === previousCost && costAfter !== average
-    const corrected = { previousCost: cost, wrong: wasLeftOut ? costAfter : average, right: cost }
-    if (isWrong) corrected.right = first.cost
-    else if (!wasLeftOut)
-      corrected.right = averageCost(cost, stockBefore + (isCounted ? 0 : first.more), quantity, unitCost)
-    const isSetSince = !wasLeftOut && costAfter !== average
-    cost = isSetSince ? costAfter : corrected.right
+    const wasUpdated = !isLeftOut(line)
+    const isUpdated = isWrong ? first.updatesCost : wasUpdated
+    // It may have been set back by hand: what was sold until then carries the average.
+    const stays = isWrong && !wasUpdated && !isUpdated
+    const stock = stockBefore + (isCounted ? 0 : first.more)
+    const rightAverage = isWrong ? first.cost : averageCost(cost, stock, quantity, unitCost)
+    const corrected = {
+      previousCost: cost,
+      wrong: wasUpdated || stays ? average : costAfter,
+      right: isUpdated || stays ? rightAverage : cost,
+    }
+    const isSetSince = wasUpdated && costAfter !== average
+    if (isSetSince) cost = costAfter
+    else if (isUpdated) cost = rightAverage
     return corrected
   })
   return { lines, cost }

@@ -184,6 +184,41 @@ test.each(['a quantity too high', 'another article'])(
     }),
 )
 
+test.each([[[0, 1]], [[1, 0]]])(
+  'two deliveries, a count, and both corrected in the order %j leave no wrong price',
+  order =>
+    actingAs(1, () => {
+      const { db, receive, stock, state } = openShop()
+      const ids = [
+        receive({ lines: [line(gloves, 100, 100)], invoiceNumber: 'BL-1' }),
+        receive({ lines: [line(gloves, 10, 1000)], invoiceNumber: 'BL-2' }),
+      ]
+      stock.setStockTo(gloves!, 1, 30)
+      const corrections = new ReceptionCorrection(db)
+      for (const index of order) {
+        const { reception: entered, ...known } = corrections.entered(ids[index]!)
+        corrections.correct(known, { ...entered, lines: [line(gloves, 10, 100)] })
+      }
+      expect([state().stock[1], state().costs[1]]).toEqual([30, 100])
+    }),
+)
+
+test('a purchase price that was to stay does, until it is asked to follow', () =>
+  actingAs(1, () => {
+    const { db, receive, sell, state } = openShop()
+    const id = receive({ lines: [line(gloves, 10, 150)], updateCostPrice: false })
+    sell(2, [gloves!])
+    const corrections = new ReceptionCorrection(db)
+    const costsAfter = (changes: Partial<Reception>) => {
+      const { reception: entered, ...known } = corrections.entered(id)
+      corrections.correct(known, { ...entered, ...changes })
+      return [state().costs[1], ...state().soldAt]
+    }
+    expect(costsAfter({ invoiceNumber: 'BL-9' })).toEqual([100, 100])
+    expect(costsAfter({ updateCostPrice: true })).toEqual([125, 125])
+    expect(costsAfter({ updateCostPrice: false })).toEqual([100, 100])
+  }))
+
 test('the till that paid gives or gets the difference, unless it was counted since', () =>
   actingAs(1, () => {
     const [shop, twin] = [openShop(), openShop()]

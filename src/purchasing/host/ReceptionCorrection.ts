@@ -66,9 +66,13 @@ export class ReceptionCorrection {
         paymentMethodId: paid?.paymentMethodId ?? null,
         paymentReference: paid?.reference ?? '',
         cashRegisterId: taken?.cashRegisterId ?? null,
-        updateCostPrice: true,
+        updateCostPrice: this.werePricesUpdated(details),
       },
     }
+  }
+
+  private werePricesUpdated({ purchase, items }: PurchaseDetails): boolean {
+    return this.costs.wereUpdated(purchase.id, [...new Set(items.map(({ productId }) => productId))])
   }
 
   private details(id: number): PurchaseDetails {
@@ -133,16 +137,17 @@ export class ReceptionCorrection {
   }
 
   /** Answers what each article had cost before each of its lines. */
-  private correctArticles({ purchase, items }: PurchaseDetails, reception: Reception): Map<number, number[]> {
+  private correctArticles(details: PurchaseDetails, { lines, updateCostPrice }: Reception): Map<number, number[]> {
+    const { purchase, items } = details
     const { id, reference } = purchase
-    const { lines, updateCostPrice } = reception
+    const updatesCost = this.werePricesUpdated(details) === updateCostPrice ? undefined : updateCostPrice
     const productIds = new Set([...items, ...lines].map(({ productId }) => productId))
     const previousCosts = new Map<number, number[]>()
     for (const productId of productIds) {
       const right = lines.filter(line => line.productId === productId)
       const entered = items.filter(item => item.productId === productId)
       const [before, now] = [entered, right].map(lines => sum(lines.map(({ quantity }) => quantity)))
-      previousCosts.set(productId, this.costs.correct(productId, id, right, updateCostPrice))
+      previousCosts.set(productId, this.costs.correct(productId, id, right, updatesCost))
       const quantity = now! - before!
       const lots = this.tracksBatches(productId) ? right : right.filter(({ lotId }) => lotId)
       // Who looked at the shelf since has found what really came.

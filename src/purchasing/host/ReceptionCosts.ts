@@ -10,7 +10,7 @@ import {
   StockMovementsTable,
   StockTable,
 } from '../../data/db/tables'
-import { averageCosts, correctCosts, type ReceivedLine, type ReceptionLineInput } from '../Reception'
+import { averageCosts, correctCosts, isLeftOut, type ReceivedLine, type ReceptionLineInput } from '../Reception'
 import { PurchasingRepository } from './PurchasingRepository'
 
 /** A delivery's line, or one that stands for what it didn't name. */
@@ -49,18 +49,17 @@ export class ReceptionCosts {
    * Everything is valued as if the delivery had brought these lines of the article: the product, what came later, and
    * what was sold since. Answers what the product cost before each of them.
    */
-  correct(productId: number, purchaseId: number, right: RightLine[], updatesCost = true): number[] {
+  correct(productId: number, purchaseId: number, right: RightLine[], updatesCost?: boolean): number[] {
     const product = this.products.productRowById(productId)
     if (!product) return right.map(() => 0)
     const received = this.receivedSince(productId, purchaseId)
-    const [{ previousCost, stockBefore }] = received as [DeliveredLine]
-    const lines = right.map(({ quantity, unitCost }) => ({ quantity, unitCost: unitCost as number }))
-    const costs = updatesCost
-      ? averageCosts(previousCost, stockBefore, lines)
-      : [previousCost, ...lines.map(() => previousCost)]
     const entered = received.filter(line => line.purchaseId === purchaseId)
+    const [{ previousCost, stockBefore }] = entered as [DeliveredLine]
+    const lines = right.map(({ quantity, unitCost }) => ({ quantity, unitCost: unitCost as number }))
+    const averages = averageCosts(previousCost, stockBefore, lines)
+    const isUpdated = updatesCost ?? !isLeftOut(entered.at(-1)!)
     const more = sum(lines.map(({ quantity }) => quantity)) - sum(entered.map(({ quantity }) => quantity))
-    const corrected = correctCosts(received, product.costPrice, { more, cost: costs.at(-1)! })
+    const corrected = correctCosts(received, { more, cost: averages.at(-1)!, updatesCost: isUpdated })
     for (const [index, { previousCost, wrong, right }] of corrected.lines.entries()) {
       const { lineId, movementId } = received[index]!
       this.db.run(sql`
@@ -69,17 +68,31 @@ export class ReceptionCosts {
       this.revalueSales(productId, wrong, right, [movementId, received[index + 1]?.movementId])
     }
     this.purchasing.renewCost(product, corrected.cost)
-    return costs
+    return isUpdated ? averages : averages.map(() => previousCost)
   }
 
-  /** The lines of the article from this delivery on, without the stock of earlier ones that were corrected later. */
+  /** Whether the purchase prices followed a delivery: they did unless one stayed that would have changed, and none has. */
+  wereUpdated(purchaseId: number, productIds: number[]): boolean {
+    const received = productIds.flatMap(productId => this.receivedSince(productId, purchaseId))
+    const lines = received.filter(line => line.purchaseId === purchaseId)
+    return lines.some(({ previousCost, costAfter }) => previousCost !== costAfter) || !lines.some(isLeftOut)
+  }
+
+  /** The lines of the article from this delivery on. What earlier ones have really brought counts as known by then. */
   private receivedSince(productId: number, purchaseId: number): DeliveredLine[] {
     const isOfProduct = sql`product_id = ${productId}`
     const stockAt = (movement: SQL) => sql`coalesce(
       (select quantity_before from ${StockMovementsTable} where ${isOfProduct} and id >= ${movement} order by id limit 1),
       (select quantity from ${StockTable} where ${isOfProduct} and variant_id is null), 0)`
+    // Of a purchase before one of these deliveries: nobody had looked at the shelf in between.
+    const isUncounted = sql`${PurchasesTable.id} < delivery.id and ${enteredAt} > coalesce((
+      select max(id) from ${StockMovementsTable} where ${isOfProduct} and ${isCount} and id < movement_id
+    ), 0)`
     const received = this.db.all<
-      Omit<DeliveredLine, 'previousCost' | 'isCounted'> & { previousCost: number | null; isCounted: number }
+      Omit<DeliveredLine, 'previousCost' | 'costAfter' | 'isCounted'> & {
+        previousCost: number | null
+        isCounted: number
+      }
     >(sql`
       with delivery as materialized (
         select id, ${enteredAt} as movement_id from ${PurchasesTable}
@@ -93,10 +106,12 @@ export class ReceptionCosts {
           select coalesce(sum(quantity), 0) from ${PurchaseItemsTable} earlier
           where earlier.purchase_id = delivery.id and ${isOfProduct} and earlier.id < line.id
         ) + (
-          select coalesce(sum(quantity), 0) from ${StockMovementsTable} as late
-          where ${isOfProduct} and type = 'purchase' and late.id > movement_id and exists (
-            select 1 from ${PurchasesTable} as earlier where earlier.reference = late.reference and earlier.id < delivery.id
-          )
+          select total(quantity) from ${PurchaseItemsTable} join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+          where ${isOfProduct} and payment_status <> 'cancelled' and ${isUncounted}
+        ) - (
+          select total(quantity) from ${StockMovementsTable} as moved
+          join ${PurchasesTable} on ${PurchasesTable.reference} = moved.reference
+          where ${isOfProduct} and type = 'purchase' and moved.id < movement_id and ${isUncounted}
         ) as stockBefore,
         exists (
           select 1 from ${StockMovementsTable}
@@ -105,11 +120,10 @@ export class ReceptionCosts {
       from delivery left join ${PurchaseItemsTable} line on line.purchase_id = delivery.id and ${isOfProduct}
       order by delivery.id, line.id`)
     const costNow = this.products.productRowById(productId)!.costPrice
-    return received.map((line, index) => ({
-      ...line,
-      isCounted: line.isCounted === 1,
-      previousCost: line.previousCost ?? received[index + 1]?.previousCost ?? costNow,
-    }))
+    return received.map((line, index) => {
+      const costAfter = received[index + 1]?.previousCost ?? costNow
+      return { ...line, isCounted: line.isCounted === 1, previousCost: line.previousCost ?? costAfter, costAfter }
+    })
   }
 
   private revalueSales(productId: number, wrong: number, cost: number, [from, to]: [number, number?]): void {

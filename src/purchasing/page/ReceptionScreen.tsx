@@ -127,7 +127,7 @@ async function prefillFromReception(id: number): Promise<OpenedReception> {
       ...newLine(byId.get(productId)!, previousCosts[index]!, quantity),
       unitCost: amountFieldText(unitCost ?? 0),
       ...lot,
-      isOrdered: true,
+      isEntered: true,
     })),
   }
 }

@@ -19,6 +19,8 @@ export interface ReceptionLineDraft {
   isOrdered?: boolean
   /** What it became, in a delivery that is being corrected. */
   lotId?: number
+  /** It was in that delivery: whoever picks its product is looking for it, the first time. */
+  isEntered?: boolean
 }
 
 /** Above those of lines that have outlasted a reload. */
@@ -55,6 +57,8 @@ export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate, 
  */
 export function lineWithOneMore(lines: ReceptionLineDraft[], bundle: ProductBundle, cost: number): ReceptionLineDraft {
   const known = lines.filter(line => line.bundle.product.id === bundle.product.id)
+  const entered = known.find(({ isEntered }) => isEntered)
+  if (entered) return { ...entered, isEntered: false }
   const open = known.find(({ batchNumber, expiryDate }) => !batchNumber.trim() && !expiryDate)
   if (open?.isOrdered) return open
   if (open) return { ...open, quantity: formatQuantity((parseQuantityText(open.quantity) ?? 0) + 1) }
