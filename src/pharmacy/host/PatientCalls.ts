@@ -1,10 +1,11 @@
-import { and, asc, desc, eq } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   type Medicine,
   MedicinesTable,
   type PatientProfile,
   PatientProfilesTable,
+  ReturnItemsTable,
   type Sale,
   type SaleItem,
   SaleItemsTable,
@@ -55,20 +56,22 @@ export class PatientCalls {
     this.db.upsert(PatientProfilesTable, { ...changes, customerId }, [PatientProfilesTable.customerId], changes)
   }
 
-  /** The last ones, of sales that still stand. */
+  /** The last ones, of sales that still stand, without what was brought back. */
   dispensedTo(customerId: number): DispensedLine[] {
     const { id, productName, quantity, saleId, productId } = SaleItemsTable
     const { dci, prescriptionList } = MedicinesTable
+    const kept = sql<number>`round(${quantity} - (
+      select total(${ReturnItemsTable.quantity}) from ${ReturnItemsTable} where ${ReturnItemsTable.saleItemId} = ${id}), 3)`
     return this.db
       .select({
         sale: { id: SalesTable.id, createdAt: SalesTable.createdAt },
-        item: { id, productName, quantity },
+        item: { id, productName, quantity: kept },
         medicine: { dci, prescriptionList },
       })
       .from(SalesTable)
       .innerJoin(SaleItemsTable, eq(saleId, SalesTable.id))
       .innerJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
-      .where(and(eq(SalesTable.customerId, customerId), eq(SalesTable.status, 'completed')))
+      .where(and(eq(SalesTable.customerId, customerId), eq(SalesTable.status, 'completed'), gt(kept, 0)))
       .orderBy(desc(SalesTable.id), asc(id))
       .limit(12)
       .all()
