@@ -46,6 +46,7 @@ import {
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
+import { confirmWithoutSupplier } from './confirmWithoutSupplier'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -261,7 +262,12 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
   const isTouched = draft.entered || lines.all !== initialLines || isWritten
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
-  const { busy, save } = useReceptionSave(reception, lines.all, { order, corrected, recording })
+  const { busy, save } = useReceptionSave(reception, lines.all, {
+    order,
+    corrected,
+    recording,
+    hasSuppliers: suppliers.length > 0,
+  })
   useDraftChanges(draft, isTouched && { form, lines: keptLines, order, corrected }, busy)
 
   return (
@@ -387,10 +393,11 @@ interface SaveOptions {
   order?: KnownOrder
   corrected?: CorrectedReception
   recording: Recording
+  hasSuppliers: boolean
 }
 
 function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], options: SaveOptions) {
-  const { order, corrected, recording } = options
+  const { order, corrected, recording, hasSuppliers } = options
   const [busy, setBusy] = useState(false)
 
   async function save() {
@@ -422,6 +429,7 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
+    if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
     if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
     const isPaidAlready = corrected && corrected.paidFrom === cashRegisterId
     if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
