@@ -3,6 +3,9 @@ export function startOfDay(moment: Date, daysLater = 0): Date {
   return new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + daysLater)
 }
 
+/** Where a period ends that holds the whole day: times are whole seconds. */
+export const lastSecondOf = (day: Date) => new Date(startOfDay(day, 1).getTime() - 1000)
+
 /** So many times 24 hours later. */
 export function afterDays(moment: Date, days: number): Date {
   return new Date(moment.getTime() + days * 86_400_000)

@@ -1,3 +1,4 @@
+import { roundTo3Decimals } from '../common/quantities'
 import type { Prescription, PrescriptionItem, Sale, SaleItemBatch } from '../data/db/tables'
 
 export type SoldLot = Pick<SaleItemBatch, 'batchNumber' | 'expiryDate'>
@@ -25,12 +26,18 @@ export const isCancelled = ({ sale }: PrescriptionView) => sale?.status === 'can
 export const isReturned = ({ items }: PrescriptionView) =>
   items.length > 0 && items.every(({ quantity, returnedQuantity }) => returnedQuantity >= quantity)
 
+/** What the patient was left with: the rest was a mistake. */
+export const keptItems = ({ items }: PrescriptionView) =>
+  items
+    .map(item => ({ ...item, quantity: roundTo3Decimals(item.quantity - item.returnedQuantity) }))
+    .filter(({ quantity }) => quantity > 0)
+
 export const hasNarcotic = ({ items }: PrescriptionView) =>
   items.some(({ prescriptionList }) => prescriptionList === 'narcotic')
 
 /** More may have been served than were allowed: the result is then below zero. */
 export function renewalsLeft(view: PrescriptionView): number {
-  return isCancelled(view) ? 0 : view.prescription.renewals - view.renewalsServed
+  return isCancelled(view) || isReturned(view) ? 0 : view.prescription.renewals - view.renewalsServed
 }
 
 export const renewalNote = (rank: number, allowed: number) => `Renouvellement ${rank}/${allowed}`

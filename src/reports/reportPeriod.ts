@@ -1,4 +1,4 @@
-import { daysBetween, startOfDay } from '../common/days'
+import { daysBetween, lastSecondOf, startOfDay } from '../common/days'
 import { formatDate } from '../common/format'
 
 /** The periods that a report is read for. */
@@ -25,7 +25,7 @@ export interface ReportPeriod {
 
 /** Both are days; their hours don't count. */
 function wholeDays(preset: ReportPreset, first: Date, last: Date, label = reportPeriodPresets[preset]): ReportPeriod {
-  return { preset, label, from: startOfDay(first), to: new Date(startOfDay(last, 1).getTime() - 1000) }
+  return { preset, label, from: startOfDay(first), to: lastSecondOf(last) }
 }
 
 export function presetPeriod(preset: DatedPreset, now: Date): ReportPeriod {

@@ -1,7 +1,7 @@
 import { hueForColorHex } from '../../catalog/hueForColorHex'
 import { guessCategoryStyle } from '../../catalog/page/guessCategoryStyle'
 import { useCategories } from '../../catalog/page/useCatalogue'
-import { startOfDay } from '../../common/days'
+import { lastSecondOf, startOfDay } from '../../common/days'
 import type { Promotion } from '../../data/db/tables'
 import { useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -110,7 +110,7 @@ export function PromotionEditorDialog({ edited, close }: { edited?: Promotion; c
           {...days}
           initial={startOfDay(new Date(), usualDays)}
           value={form.endDate}
-          onChange={endDate => change({ endDate })}
+          onChange={endDate => change({ endDate: endDate && lastSecondOf(endDate) })}
           help={!form.endDate && 'Non définie'}
         />
       </div>

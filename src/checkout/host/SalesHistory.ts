@@ -1,6 +1,6 @@
 import { and, desc, eq, gte, lte, type SQL, sql } from 'drizzle-orm'
 import { readableSeller, showsCosts } from '../../auth/host/demandRight'
-import { startOfDay } from '../../common/days'
+import { lastSecondOf, startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CustomersTable, type Prescription, type Sale, type SaleItemBatch, SalesTable } from '../../data/db/tables'
 import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
@@ -57,7 +57,7 @@ export class SalesHistory {
     const days: SaleDayGroup[] = []
     // To have SQLite tell the local day of each sale would take ten times as long.
     for (let day = startOfDay(to); day >= startOfDay(from); day = startOfDay(day, -1)) {
-      const lastSecond = new Date(startOfDay(day, 1).getTime() - 1000)
+      const lastSecond: Date = lastSecondOf(day)
       const range = { from: day, to: lastSecond < to ? lastSecond : to }
       const sales = this.db.get<Omit<SaleDayGroup, 'day'>>(sql`
         select count(*) as count, total(${SalesTable.total}) as total from ${SalesTable}

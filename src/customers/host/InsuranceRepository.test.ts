@@ -73,6 +73,23 @@ test('whoever sells adds what a patient lacks, and renews what has expired, but 
   expect(() => insurance.saveContract(contract(), id)).toThrow('a été retirée')
 })
 
+test('a contract that was removed and is added again goes on with its year', () => {
+  const add = (memberNumber: string) =>
+    asSeller(() => insurance.saveContract(contract({ memberNumber, yearCeiling: 9000 })))
+  const patientInsuranceId = add('M1')
+  const covered = { saleId: 1, insurerId: 1, patientInsuranceId, patientName: 'Awa', rate: 70 }
+  db.insert(SaleCoveragesTable, { ...covered, baseAmount: 9000, amount: 9000 })
+  insurance.deactivateContract(patientInsuranceId)
+  for (const number of ['M1 ', 'M2']) add(number)
+  const remaining = insurance
+    .contractsOf(customerId)
+    .map(({ insurance, yearRemaining }) => [insurance.id, yearRemaining])
+  expect(remaining).toEqual([
+    [patientInsuranceId, 0],
+    [patientInsuranceId + 1, 9000],
+  ])
+})
+
 test('a corrected number reaches the sales that the insurer hasn’t seen, if that is wanted', () => {
   const save = (memberNumber: string, correctsSales?: boolean) =>
     actingAs(1, () => insurance.saveContract({ customerId, memberNumber }, patientInsuranceId, correctsSales))

@@ -1,4 +1,4 @@
-import { and, asc, eq, ne, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, ne, type SQL, sql } from 'drizzle-orm'
 import { demandRight } from '../../auth/host/demandRight'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -127,10 +127,29 @@ export class InsuranceRepository {
       validUntil: draft.validUntil,
       priority: draft.priority,
     } satisfies Record<Exclude<keyof ContractDraft, 'customerId'>, unknown>
-    if (id === undefined) return this.db.insert(PatientInsurancesTable, { ...values, customerId })
+    if (id === undefined) return this.addContract({ ...values, customerId })
     if (correctsSales) this.db.update(SaleCoveragesTable, { memberNumber: values.memberNumber }, this.isUnsent(id))
     this.db.update(PatientInsurancesTable, { ...values, updatedAt: new Date() }, eq(PatientInsurancesTable.id, id))
     return id
+  }
+
+  /** One that was removed is taken up again, with what it has paid this year. */
+  private addContract(contract: typeof PatientInsurancesTable.$inferInsert): number {
+    const { id, customerId, insurerId, memberNumber, isActive } = PatientInsurancesTable
+    const isSame = and(
+      eq(customerId, contract.customerId),
+      eq(insurerId, contract.insurerId),
+      eq(memberNumber, contract.memberNumber!),
+    )
+    const removed = this.db
+      .select()
+      .from(PatientInsurancesTable)
+      .where(and(isSame, eq(isActive, false)))
+      .orderBy(desc(id))
+      .get()
+    if (!removed) return this.db.insert(PatientInsurancesTable, contract)
+    this.db.update(PatientInsurancesTable, { ...contract, isActive: true, updatedAt: new Date() }, eq(id, removed.id))
+    return removed.id
   }
 
   /** What it has paid for stays, and is still billed. */

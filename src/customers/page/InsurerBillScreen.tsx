@@ -30,6 +30,7 @@ import {
   type InsurerBillDetails,
   isSettled,
   netCovered,
+  otherDebtor,
   outstanding,
 } from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
@@ -248,9 +249,7 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
       </div>
       <div className="flex min-w-20 touch:min-w-22">
         <OvIconButton icon={ExternalLink} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />
-        {isDraft && (
-          <OvIconButton icon={Pencil} label="Corriger les numéros" action={() => showCoverageNumbersDialog(row)} />
-        )}
+        <OvIconButton icon={Pencil} label="Corriger les numéros" action={() => showCoverageNumbersDialog(row)} />
         {isDraft && <OvIconButton icon={X} label="Retirer du bordereau" color="var(--error-text)" action={remove} />}
         {canBeRefused && (
           <OvIconButton
@@ -278,12 +277,13 @@ async function takeBackRefusal(row: CoverageRow): Promise<void> {
   const { id } = row.coverage
   const refusal = await host.insurerBills.foreseeRefusalTakenBack(id)
   const { amount, charged, paid } = refusal
+  const debtor = otherDebtor(row) ?? 'Le patient'
   const lines = [
     coverageTitle(row),
     `${insurerDisplayName(row.insurer)} doit de nouveau ${formatMoney(amount)}.`,
-    charged > paid && `Le patient doit ${formatMoney(charged - paid)} de moins.`,
+    charged > paid && `${debtor} doit ${formatMoney(charged - paid)} de moins.`,
     paid > 0 &&
-      `Le patient a déjà payé ${formatMoney(paid)} : ce montant devient un avoir, qui règle d'abord ses autres dettes.`,
+      `${debtor} a déjà payé ${formatMoney(paid)} : ce montant devient un avoir, qui règle d'abord ses autres dettes.`,
   ]
   const isConfirmed = await showConfirmDialog({
     title: 'Annuler le refus ?',

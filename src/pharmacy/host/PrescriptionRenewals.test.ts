@@ -4,7 +4,12 @@ import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { startOfDay } from '../../common/days'
-import { PrescriptionItemsTable, PrescriptionsTable, type ProductsCompanion } from '../../data/db/tables'
+import {
+  PrescriptionItemsTable,
+  PrescriptionsTable,
+  type ProductsCompanion,
+  ReturnItemsTable,
+} from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -41,6 +46,15 @@ test('a renewal takes what can still be served, and names the rest', () => {
   const strip = { productId, productName: 'in a box', quantity: 2, prescriptionList: 'list1' as const }
   db.insert(PrescriptionItemsTable, { ...strip, prescriptionId })
 
+  // Brought back as a mistake, one in part.
+  const bringBack = (productName: string, quantity: number, saleItemId: number) => {
+    const line = { productId: box, productName, saleItemId }
+    db.insert(PrescriptionItemsTable, { ...line, quantity: 2, prescriptionId, prescriptionList: 'list1' })
+    db.insert(ReturnItemsTable, { ...line, quantity, returnId: 1, unitPrice: 0, subtotal: 0, total: 0 })
+  }
+  bringBack('one too many', 1, 8)
+  bringBack('wrong', 2, 9)
+
   const duty = new DutyPeriodsRepository(db)
   const [startsAt, endsAt] = [startOfDay(new Date()), startOfDay(new Date(), 1)]
   duty.save({ startsAt, endsAt, kind: 'night', userId: null, notes: '' })
@@ -53,6 +67,7 @@ test('a renewal takes what can still be served, and names the rest', () => {
     ['Honoraire de garde', 1],
     ['uncounted', 2],
     ['there · strip', 2],
+    ['there', 1],
   ])
   expect(unavailable).toEqual(['short', 'switched off', 'deleted', 'expired'])
   expect(customer).toBeNull()

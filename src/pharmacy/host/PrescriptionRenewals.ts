@@ -6,7 +6,7 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { type DispensedItem, type PrescriptionView, renewalNote } from '../PrescriptionView'
+import { type DispensedItem, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
 import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
@@ -39,7 +39,7 @@ export class PrescriptionRenewals {
     if (!view) throw new Refused('Ordonnance introuvable.')
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
-    const { items, unavailable } = this.whatIsThere(view.items)
+    const { items, unavailable } = this.whatIsThere(keptItems(view))
     return {
       items: this.withDutyFee(items),
       unavailable,

@@ -73,11 +73,11 @@ test('renewals count while their sale stands; a narcotic or a cancelled sale all
   expect(prescriptions.countRenewable(), 'one served as often as allowed, one without a sale').toBe(1)
 })
 
-test('a renewal of which all was brought back no longer counts; one of which something was kept does', () => {
+test('a serving of which all was brought back no longer counts; one of which something was kept does', () => {
   const parentId = add({ renewals: 2 })
-  const serve = (saleItemId: number) => {
+  const serve = (saleItemId: number, prescriptionId = add({ parentId })) => {
     const item = { saleItemId, productId: 1, productName: 'Diazol', quantity: 2, prescriptionList: 'list1' as const }
-    db.insert(PrescriptionItemsTable, { ...item, prescriptionId: add({ parentId }) })
+    db.insert(PrescriptionItemsTable, { ...item, prescriptionId })
   }
   const bringBack = (saleItemId: number) => {
     const item = { returnId: 1, saleItemId, productId: 1, productName: 'Diazol', quantity: 1 }
@@ -98,6 +98,10 @@ test('a renewal of which all was brought back no longer counts; one of which som
     ],
   ])
   expect(prescriptions.countRenewable()).toBe(1)
+
+  serve(7, parentId)
+  for (const saleItemId of [7, 7]) bringBack(saleItemId)
+  expect([renewalsLeft(prescriptions.view(parentId)!), prescriptions.countRenewable()]).toEqual([0, 0])
 })
 
 test('a view names who served, who answered for it, and the lots', () => {

@@ -180,7 +180,8 @@ export class PrescriptionsRepository {
         where ${parentId} is not null and ${saleIs('completed')} and ${wasKept} group by ${parentId}
       )
       select count(*) as count from ${PrescriptionsTable} left join served on parent = ${id}
-      where ${renewals} > ifnull(times, 0) and not ${saleIs('cancelled')} and not ${holdsNarcotic}`)!.count
+      where ${renewals} > ifnull(times, 0) and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${wasKept}`)!
+      .count
   }
 
   view(id: number): PrescriptionView | undefined {

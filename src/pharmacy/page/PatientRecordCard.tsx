@@ -29,7 +29,7 @@ function RecordCard({ customerId }: { customerId: number }) {
     queryFn: () => host.patients.profileOf(customerId),
   })
   const dispensed = useQuery({
-    queryKey: [['sales', 'catalogue'], 'dispensedTo', customerId],
+    queryKey: [['sales', 'catalogue', 'returns'], 'dispensedTo', customerId],
     queryFn: () => host.patients.dispensedTo(customerId),
   })
   return (

@@ -1,6 +1,6 @@
 import { and, desc, eq, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
-import { daysBetween, startOfDay } from '../../common/days'
+import { daysBetween, lastSecondOf, startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { CustomersTable, ReturnsTable, SalesTable, UsersTable } from '../../data/db/tables'
 import type {
@@ -132,7 +132,7 @@ export class DashboardService {
 
 /** All but yesterday's end with today. */
 function periodsOf(now: Date) {
-  const to = new Date(startOfDay(now, 1).getTime() - 1000)
+  const to = lastSecondOf(now)
   const sameHourYesterday = new Date(new Date(now).setDate(now.getDate() - 1))
   return {
     today: { from: startOfDay(now), to },
