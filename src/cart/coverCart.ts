@@ -3,7 +3,8 @@ import type { CoverageResult } from '../customers/CoverageResult'
 import { computeCartCoverage } from '../customers/computeCartCoverage'
 import { contractInput, isUsable, type PatientContract } from '../customers/PatientContract'
 import type { Medicine } from '../data/db/tables'
-import { type Cart, cartTotal, lineTotalWithTax } from './Cart'
+import { bestPromotion, type Cart, cartTotal, lineTotalWithTax, promotionDiscount, promotionItems } from './Cart'
+import { promotionShares } from './PromotionRule'
 
 type CoveredMedicine = Pick<Medicine, 'reimbursable' | 'referencePrice'>
 
@@ -18,12 +19,13 @@ export function coverCart(
 ): CoverageResult | undefined {
   const { items, coverage, customerId } = cart
   if (!coverage || customerId === undefined) return undefined
-  const lines = items.map(line => {
+  const promoted = takenOffSome(cart)
+  const lines = items.map((line, index) => {
     const medicine = medicineOf(line.productId)
     return {
       productId: line.productId,
       quantity: line.quantity,
-      amount: lineTotalWithTax(line),
+      amount: lineTotalWithTax(line) - (promoted[index] ?? 0),
       isMedicine: Boolean(medicine),
       reimbursable: medicine?.reimbursable ?? false,
       referencePrice: medicine?.referencePrice ?? null,
@@ -34,4 +36,11 @@ export function coverCart(
   const ownCosts = items.filter(({ sku }) => sku === dutyFeeSku || sku === quoteService.sku)
   const excluded = new Set([...coverage.excluded, ...ownCosts.map(({ productId }) => productId)])
   return computeCartCoverage(lines, chosen.map(contractInput), excluded, cartTotal(cart))
+}
+
+/** By line, what a promotion takes off the articles that it is for: the others cost what they did. */
+function takenOffSome(cart: Cart): number[] {
+  const rule = bestPromotion(cart)?.rule
+  if (!rule || rule.appliesTo === 'all') return []
+  return promotionShares(rule, promotionItems(cart), promotionDiscount(cart))
 }
