@@ -64,6 +64,7 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   }
   await expect.poll(countAgain).toBe('Attendu: 2')
   await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Remplacer par 5' }).click()
   await page.getByText('Attendu: 2 • Compté: 5').waitFor()
 
   await page.getByRole('button', { name: 'Terminer' }).click()

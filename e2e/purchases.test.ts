@@ -192,6 +192,10 @@ test('a customer is served in the middle of a delivery, which is then paid from 
     await scan(page, '3400930000028')
     await typeByHand(page, count)
   }
+  await scan(page, '3400930999999')
+  await page.getByText('Aucun article ne correspond').waitFor()
+  await typeByHand(page, '3')
+  expect(await quantities(page)).toEqual(['60'])
   const sell = page.getByRole('button', { name: 'Nouvelle vente' })
   await sell.click()
   await page.getByRole('button', { name: 'Ouvrir une caisse' }).click()

@@ -82,7 +82,8 @@ test('the server hears of whatever changes in a day', () => {
     'a lot written off': () => services.lots.writeOffLot(1, true),
     'a sale on credit': sell,
     'a credit paid': () => services.credits.pay(1, { paymentMethodId: 2, amount: 100, reference: null }),
-    'the payment taken back': () => services.credits.revokePayment(1, services.credits.revocablePayments(1)[0]!),
+    'the payment taken back': () =>
+      services.credits.revokePayment(1, services.credits.revocablePayments(1)[0]!.payment.id),
     'a part refused by an insurer': () => {
       const covered = { saleId: 1, insurerId: 1, patientName: 'Awa', rate: 30, baseAmount: 1000, amount: 300 }
       db.insert(SaleCoveragesTable, covered)

@@ -58,8 +58,10 @@ export function ProductSuggestField({ products, detailOf, onPick, ...field }: Pr
 /** For what a hand scanner has read. */
 export function pickByCode(products: ListedProduct[], code: string, pick: (bundle: ProductBundle) => void): void {
   const bundle = findByCode(products, code)
-  if (bundle) pick(bundle)
-  else sayNothingFits(code)
+  if (bundle) return pick(bundle)
+  // What is typed next is meant for this article, not for the one before.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  sayNothingFits(code)
 }
 
 function sayNothingFits(text: string): void {

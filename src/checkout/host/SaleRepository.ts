@@ -13,7 +13,7 @@ import { cashFault, paysCredit } from '../../customers/paysCredit'
 import { revokedNote } from '../../customers/revokedNote'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
-import { DebtPaymentsTable } from '../../data/db/ownTables'
+import { DebtPaymentsTable, ReturnLedgersTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CashRegistersTable,
@@ -25,6 +25,7 @@ import {
   type Product,
   type Repair,
   RepairsTable,
+  ReturnsTable,
   type Sale,
   type SaleCoverage,
   type SaleItem,
@@ -78,6 +79,12 @@ export interface SaleDetails {
 }
 
 type Covered = Pick<SaleCoverage, 'id' | 'saleId'>
+
+export interface RevocablePayment {
+  payment: Payment
+  /** In cash, in a drawer that has been closed since. */
+  isCounted: boolean
+}
 
 interface InsurerShare {
   covered: SaleCoverage
@@ -225,26 +232,49 @@ export class SaleRepository {
     return this.db.select().from(PaymentsTable).where(eq(PaymentsTable.id, paymentId)).get()!
   }
 
-  /** What was taken of this debt into a till that is still open. */
-  revocablePayments(saleId: number): Payment[] {
-    const isInHand = sql`${PaymentsTable.id} in (
-      select payment_id from ${DebtPaymentsTable} left join ${CashRegistersTable} drawer on drawer.id = register_id
-      where ifnull(drawer.status, 'open') = 'open')`
-    const isTheirs = and(eq(PaymentsTable.saleId, saleId), isInHand)
-    return this.saleById(saleId)?.status === 'completed'
-      ? this.db.select().from(PaymentsTable).where(isTheirs).all()
-      : []
+  /** What was paid of this debt, unless goods were refunded by the same means since. */
+  revocablePayments(saleId: number): RevocablePayment[] {
+    const refunded = this.db.get<{ last: number | null }>(sql`
+      select max(last_payment) as last from ${ReturnLedgersTable} join ${ReturnsTable} on ${ReturnsTable.id} = return_id
+      where ${eq(ReturnsTable.saleId, saleId)} and refund_method = 'original'`)!
+    const isTheirs = and(eq(PaymentsTable.saleId, saleId), gt(PaymentsTable.id, refunded.last ?? 0))
+    if (this.saleById(saleId)?.status !== 'completed') return []
+    return this.db
+      .select({
+        payment: PaymentsTable,
+        isCounted: sql<boolean>`${PaymentMethodsTable.isCash} and ${CashRegistersTable.status} is 'closed'`.mapWith(
+          Boolean,
+        ),
+      })
+      .from(DebtPaymentsTable)
+      .innerJoin(PaymentsTable, eq(PaymentsTable.id, DebtPaymentsTable.paymentId))
+      .innerJoin(PaymentMethodsTable, eq(PaymentMethodsTable.id, PaymentsTable.paymentMethodId))
+      .leftJoin(CashRegistersTable, eq(CashRegistersTable.id, DebtPaymentsTable.registerId))
+      .where(isTheirs)
+      .all()
   }
 
   /** Taken of the wrong debt, or with a wrong amount: it stays with the sale, at nothing. */
   revokePayment(saleId: number, paymentId: number): void {
-    const payment = this.revocablePayments(saleId).find(({ id }) => id === paymentId)
-    if (!payment) throw new Refused('Ce paiement ne peut plus être annulé.')
+    const revocable = this.revocablePayments(saleId).find(({ payment }) => payment.id === paymentId)
+    if (!revocable) throw new Refused('Ce paiement ne peut plus être annulé.')
+    const { payment, isCounted } = revocable
     const { amount } = payment
+    const sale = this.saleById(saleId)!
+    if (isCounted) this.takeFromOwnDrawer(amount, sale.reference)
     this.db.update(PaymentsTable, { reference: revokedNote(payment) }, eq(PaymentsTable.id, paymentId))
     this.lowerPayment(payment, amount)
     this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))
-    this.raiseDebt(this.saleById(saleId)!, amount)
+    this.raiseDebt(sale, amount)
+  }
+
+  /** The drawer that it went into is counted: entered again, it will be expected in this one, where it isn't. */
+  private takeFromOwnDrawer(amount: number, reference: string): void {
+    const userId = currentUserId()
+    const till = this.registers.findOpenRegister(userId)
+    if (!till) throw new Refused("Ouvrez d'abord votre caisse : celle qui a encaissé ce paiement est déjà comptée.")
+    const reason = 'Paiement de crédit annulé'
+    this.registers.addMovement(till.id, { category: 'other_out', amount, reason, reference, userId })
   }
 
   /** It pays what the customer owes already, the oldest first. What is left of it waits for the next sales. */

@@ -12,10 +12,11 @@ import { toneColorPair } from '../../ui/tokens'
 import type { SaleDetails } from '../host/SaleRepository'
 
 export function SalePaymentsCard({ sale, payments, customer }: SaleDetails) {
-  const { data: revocable = [] } = useQuery({
+  const { data = [] } = useQuery({
     queryKey: [['sales', 'session'], 'revocablePayments', sale.id],
     queryFn: () => host.credits.revocablePayments(sale.id),
   })
+  const revocable = new Map(data.map(paid => [paid.payment.id, paid]))
   return (
     <OvSectionCard>
       <OvSectionHeading icon={Wallet} hue="indigo" title="Paiements" />
@@ -28,11 +29,11 @@ export function SalePaymentsCard({ sale, payments, customer }: SaleDetails) {
               {payment.reference && <div className="font-mono body-12.5 text-muted">{payment.reference}</div>}
             </div>
             <OvMoneyText amount={payment.amount} size={16} color={toneColorPair('ok')} />
-            {revocable.includes(payment.id) && (
+            {revocable.has(payment.id) && (
               <OvIconButton
                 icon={Undo2}
                 label="Annuler ce paiement"
-                action={() => revokePayment(payment, customer?.name).catch(showFailure)}
+                action={() => revokePayment(revocable.get(payment.id)!, customer?.name).catch(showFailure)}
               />
             )}
           </li>

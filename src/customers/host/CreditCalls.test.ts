@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ReturnLedgersTable } from '../../data/db/ownTables'
 import { CashRegistersTable, CustomersTable, PaymentsTable, ReturnsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -13,6 +14,7 @@ import { CreditService } from './CreditService'
 import { CustomersRepository } from './CustomersRepository'
 
 const cash = 1
+const wave = 4
 const voucher = 9
 let db: AppDatabase
 let credits: CreditCalls
@@ -57,9 +59,9 @@ test('a payment takes off what is due, whatever a return has changed before', ()
   expect(db.select().from(PaymentsTable).all()).toMatchObject([{ amount: 1000, userId: 1 }, { amount: 10_000 }])
 })
 
-test('a payment of the wrong debt can be taken back until its drawer is counted', () => {
+test('a payment of the wrong debt can be taken back, whatever has become of its drawer', () => {
   const saleId = sell({ dueAmount: 10_000 })
-  const revocable = () => credits.revocablePayments(saleId)
+  const revocable = () => credits.revocablePayments(saleId).map(({ payment }) => payment.id)
   const registers = new CashRegisterRepository(db)
   const expected = () => registers.buildSessionReport(1).expectedCash
   pay(saleId, 10_000)
@@ -71,9 +73,19 @@ test('a payment of the wrong debt can be taken back until its drawer is counted'
   expect([revocable(), expected()]).toEqual([[], 500])
   expect(() => credits.revokePayment(saleId, 1)).toThrow('ne peut plus')
 
+  pay(saleId, 700, wave)
+  const refund = { saleId, userId: 1, reference: 'R', subtotal: 700, total: 700, refundMethod: 'original' } as const
+  db.insert(ReturnLedgersTable, { returnId: db.insert(ReturnsTable, refund), lastPayment: 3 })
+  expect([revocable(), expected()], 'the goods came back since').toEqual([[], 500])
+
   pay(saleId, 300)
   registers.closeRegister(registers.buildSessionReport(1), 800, null)
-  expect(revocable()).toEqual([])
+  const revokeNow = () => actingAs(1, () => credits.revokePayment(saleId, 4))
+  expect(revokeNow).toThrow("Ouvrez d'abord votre caisse")
+  const { id } = registers.openRegister(1, 1000)
+  revokeNow()
+  pay(sell({ dueAmount: 300 }), 300)
+  expect(registers.buildSessionReport(id).expectedCash, 'it lies with the money of yesterday').toBe(1000)
 })
 
 test('cash for a credit goes into the drawer of whoever takes it, anything else needs none', () => {

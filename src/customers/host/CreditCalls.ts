@@ -1,5 +1,5 @@
 import { currentUserId } from '../../auth/host/demandRight'
-import type { SaleRepository } from '../../checkout/host/SaleRepository'
+import type { RevocablePayment, SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Payment } from '../../data/db/tables'
@@ -43,9 +43,9 @@ export class CreditCalls {
     return this.sales.recordCreditPayment(saleId, payment, currentUserId())
   }
 
-  /** Those that can still be taken back, by id. */
-  revocablePayments(saleId: number): number[] {
-    return this.sales.revocablePayments(saleId).map(({ id }) => id)
+  /** Those that can still be taken back. */
+  revocablePayments(saleId: number): RevocablePayment[] {
+    return this.sales.revocablePayments(saleId)
   }
 
   revokePayment(saleId: number, paymentId: number): void {

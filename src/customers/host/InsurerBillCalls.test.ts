@@ -108,8 +108,8 @@ test('a draft gives its sales back, the last one with the bill; a bill that was 
   const { sentAt, dueDate } = bills.bill(sent).bill
   expect(dueDate!.getTime() - sentAt!.getTime()).toBe(10 * 24 * 3600 * 1000)
   expect(() => bills.removeFromBill(first)).toThrow('Bordereau déjà envoyé.')
-  expect(() => bills.correctNumbers(first, { voucherNumber: 'B' })).toThrow('Bordereau déjà envoyé.')
-  expect(coverageOf(first)).toMatchObject({ voucherNumber: 'B-1010', memberNumber: 'M', holderName: null })
+  bills.correctNumbers(first, { voucherNumber: 'B-1011' })
+  expect(coverageOf(first)).toMatchObject({ voucherNumber: 'B-1011', memberNumber: 'M', holderName: null })
 })
 
 test('a bill is paid up to what is left of it', () => {

@@ -214,10 +214,8 @@ export class InsurerBillCalls {
     this.coverages.takeOffBills(eq(coverage.id, coverageId), 'pending')
   }
 
-  /** As long as the insurer hasn't seen them. */
+  /** Most wrong ones are found by the insurer: the bill is then printed anew. */
   correctNumbers(coverageId: number, numbers: CoverageNumbers): void {
-    const bill = this.billOf(coverageId)
-    if (bill && bill.bill.status !== 'draft') throw new Refused('Bordereau déjà envoyé.')
     const { coverage: before } = this.coverageRow(coverageId)
     const { voucherNumber, memberNumber, holderName } = { ...before, ...numbers }
     const texts = {

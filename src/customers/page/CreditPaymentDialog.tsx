@@ -56,7 +56,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
         detail: sale.customerName ?? undefined,
         tone: 'ok',
         actionLabel: 'Annuler',
-        action: () => revokePayment(payment, sale.customerName ?? undefined).catch(showFailure),
+        action: () => revokePayment({ payment, isCounted: false }, sale.customerName ?? undefined).catch(showFailure),
       })
     })
   }

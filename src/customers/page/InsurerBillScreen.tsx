@@ -248,9 +248,7 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
       </div>
       <div className="flex min-w-20 touch:min-w-22">
         <OvIconButton icon={ExternalLink} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />
-        {isDraft && (
-          <OvIconButton icon={Pencil} label="Corriger les numéros" action={() => showCoverageNumbersDialog(row)} />
-        )}
+        <OvIconButton icon={Pencil} label="Corriger les numéros" action={() => showCoverageNumbersDialog(row)} />
         {isDraft && <OvIconButton icon={X} label="Retirer du bordereau" color="var(--error-text)" action={remove} />}
         {canBeRefused && (
           <OvIconButton

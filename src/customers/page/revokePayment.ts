@@ -1,16 +1,23 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
+import type { RevocablePayment } from '../../checkout/host/SaleRepository'
 import { formatMoney } from '../../common/format'
-import type { Payment } from '../../data/db/tables'
 import { startRecording } from '../../link/page/host'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 
 /** Takes back what was paid of a debt: it was another customer's, or another amount. */
-export async function revokePayment({ id, saleId, amount }: Payment, customerName = 'Client comptoir'): Promise<void> {
+export async function revokePayment(
+  { payment: { id, saleId, amount }, isCounted }: RevocablePayment,
+  customerName = 'Client comptoir',
+): Promise<void> {
   const recording = startRecording()
   const isSure = await showConfirmDialog({
     title: 'Annuler ce paiement ?',
-    message: `${customerName} devra de nouveau ${formatMoney(amount)}, et la caisse ne les attendra plus.`,
+    message: `${customerName} devra de nouveau ${formatMoney(amount)}, et ${
+      isCounted
+        ? 'ils sortent de votre caisse, car celle qui les a encaissés est déjà comptée. Encaissez-les aussitôt sur le bon crédit.'
+        : 'la caisse ne les attendra plus.'
+    }`,
     confirm: 'Annuler le paiement',
     danger: true,
   })

@@ -246,7 +246,7 @@ test('what was paid with a cancelled delivery is entered anew; what was paid sin
   const cancelAsColleague = (id: number) => actingAs(colleague, () => new ReceptionCancellation(db).cancel(id))
   const returned = cancelAsColleague(received[0]!)
   expect(expectedCash()).toBe(left + returned!.amount)
-  db.update(CashRegistersTable, { status: 'closed' }, sql`true`)
+  db.update(CashRegistersTable, { status: 'closed' }, eq(CashRegistersTable.id, till.id))
   expect(cancelAsColleague(received[1]!)).toEqual({ ...returned, tillOf: null })
 })
 

@@ -22,7 +22,7 @@ import { costsWithout, paidAtOnce, type ReceivedLine } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { awaitAgain } from './receiveAgainstOrder'
 
-/** What was taken out of a till for the delivery, and whose till has it back; null when none that is open. */
+/** What was taken out of a till for the delivery, and whose till has it back; null when that is closed. */
 export interface ReturnedCash {
   amount: number
   tillOf: string | null
@@ -163,18 +163,16 @@ export class ReceptionCancellation {
     return this.returnCash(reference, amount)
   }
 
-  /** Into the till that it was taken from or, once that is closed, the one that the right delivery will be paid from. */
+  /** Into the till that it was taken from. Once that is counted, what was really paid is known to be out of it. */
   private returnCash(reference: string, amount: number): ReturnedCash | undefined {
     const { category, reference: of } = CashMovementsTable
     const isTaken = and(eq(category, 'supplier'), eq(of, reference))
     const taken = this.db.select().from(CashMovementsTable).where(isTaken).get()
     if (!taken) return undefined
-    const userId = currentUserId()
-    const origin = this.registers.findRegister(taken.cashRegisterId)
-    const till = origin?.status === 'open' ? origin : this.registers.findOpenRegister(userId)
-    if (!till) return { amount, tillOf: null }
-    const reason = `Annulation ${reference}`
-    this.registers.addMovement(till.id, { category: 'other_in', amount, reason, reference, userId })
+    const till = this.registers.findRegister(taken.cashRegisterId)
+    if (till?.status !== 'open') return { amount, tillOf: null }
+    const entry = { reason: `Annulation ${reference}`, reference, userId: currentUserId() }
+    this.registers.addMovement(till.id, { category: 'other_in', amount, ...entry })
     return { amount, tillOf: userNames(this.db).get(till.userId) ?? '' }
   }
 }

@@ -28,7 +28,7 @@ export async function cancelReception(details: PurchaseDetails, recording: Recor
 
 const whereCashIs = ({ amount, tillOf }: ReturnedCash) =>
   tillOf === null
-    ? `La caisse qui a payé est fermée : les ${formatMoney(amount)} ne reviennent dans aucune caisse.`
+    ? `La caisse qui a payé est déjà comptée : les ${formatMoney(amount)} ne reviennent dans aucune caisse. Enregistrez la bonne réception sans « Payé avec l'argent de la caisse ».`
     : `${formatMoney(amount)} de nouveau attendus en caisse : ${tillOf}`
 
 function consequences({ purchase, supplier, items, payments }: PurchaseDetails, corrected: string[]): string {

@@ -8,7 +8,8 @@ import { ShareBarRow } from './ShareBarRow'
 
 export function CategorySalesList({ categories }: { categories: DashboardStats['categories'] }) {
   const known = useCategories()
-  const total = categories.reduce((sum, { revenue }) => sum + revenue, 0)
+  // More may have come back than was sold, early in the month.
+  const total = categories.reduce((sum, { revenue }) => sum + Math.max(0, revenue), 0)
   const most = categories[0]?.revenue ?? 0
   return (
     <ReportSectionCard icon={Layers} hue="orange" title="Ventes par catégorie (mois)">
@@ -17,7 +18,7 @@ export function CategorySalesList({ categories }: { categories: DashboardStats['
         <ShareBarRow
           key={label}
           label={label}
-          note={total > 0 ? `${roundHalfAway((revenue / total) * 100)}\u202f% des ventes` : undefined}
+          note={revenue > 0 ? `${roundHalfAway((revenue / total) * 100)}\u202f% des ventes` : undefined}
           amount={revenue}
           share={total > 0 ? revenue / most : 0}
           hue={hueForColorHex(known.find(({ name }) => name === label)?.color)}

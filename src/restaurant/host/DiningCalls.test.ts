@@ -9,7 +9,13 @@ import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { VoucherRequestsTable } from '../../data/db/ownTables'
-import { type DiningOrder, DiningOrdersTable, DiningTablesTable, HeldSalesTable } from '../../data/db/tables'
+import {
+  type DiningOrder,
+  DiningOrdersTable,
+  DiningTablesTable,
+  HeldSalesTable,
+  PromotionsTable,
+} from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
@@ -104,6 +110,12 @@ test('an order keeps its place while another is served, and a sale of the counte
   const [status] = room.load().tables
   expect(status).toMatchObject({ order: { total: 1500, itemCount: 1 }, area: { name: 'Salle' } })
   expect(atTable(1)).toMatchObject({ order: { id: first.order!.id }, discountAmount: 500, items: first.items })
+})
+
+test('a table comes to what its guests will pay, its promotion taken off', () => {
+  db.insert(PromotionsTable, { name: 'Fête', type: 'percentage', value: 10 })
+  owner(() => dining.saveOrder(withDishes(atTable(1), dish(1, 2))))
+  expect(room.load().tables[0]?.order).toMatchObject({ total: 1800 })
 })
 
 test('what a manager approved and a customer paid for an order holds when it is opened again', () => {

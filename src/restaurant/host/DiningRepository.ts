@@ -1,8 +1,9 @@
 import { and, asc, desc, eq, gte, type SQL } from 'drizzle-orm'
 import { copyApprovals } from '../../auth/host/approvals'
 import { userNames } from '../../auth/host/userNames'
-import { type Cart, type CartLine, emptyCart, lineSubtotal, manualDiscount } from '../../cart/Cart'
+import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
 import { cartJson, readCartJson } from '../../cart/cartJson'
+import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { isSameCart, type KeptCart, mergeCarts } from '../../cart/mergeCarts'
 import { startOfDay } from '../../common/days'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
@@ -24,7 +25,11 @@ import { lacksSentDishes, sentDishes, withDishesSent, withoutSentDish, withSentD
 
 /** Orders at a table, to take away or to deliver: each is kept beside the cart until it is paid or cancelled. */
 export class DiningRepository {
-  constructor(private readonly db: AppDatabase) {}
+  private readonly promotions: PromotionRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.promotions = new PromotionRepository(db)
+  }
 
   /** The oldest first. */
   openOrders(): DiningOrder[] {
@@ -169,7 +174,7 @@ export class DiningRepository {
       .map(cartLineOf)
   }
 
-  /** What it comes to leaves promotions and insurers out. */
+  /** What it comes to leaves insurers out. */
   saveOrderLines(id: number, cart: Cart): void {
     this.openRow(id)
     this.writeLines(id, cart.items, heldSaleHeaderJson(cart))
@@ -199,9 +204,8 @@ export class DiningRepository {
     this.db.delete(DiningOrderItemsTable, eq(DiningOrderItemsTable.orderId, id))
     for (const [position, { barcode, image, ...line }] of items.entries())
       this.db.insert(DiningOrderItemsTable, { ...line, orderId: id, position })
-    const extras = readCartJson(cartExtras || '{}') ?? emptyCart('')
-    const gross = items.reduce((sum, line) => sum + lineSubtotal(line) * (1 + line.taxRate / 100), 0)
-    const total = Math.max(0, gross - manualDiscount({ ...extras, items }))
+    const promotions = this.promotions.activePromotions()
+    const total = cartTotal({ ...emptyCart(''), ...readCartJson(cartExtras || '{}'), key: '', items, promotions })
     // The bill that the guests have been given is of another amount.
     const billedAt = total === this.openRow(id).total ? undefined : null
     this.update(id, { total, itemCount: items.length, cartExtras, billedAt })

@@ -163,6 +163,25 @@ testAsOwner('what was corrected since it was counted is not corrected again', ()
   expect(stocks).toEqual([37, 36, 42, 10])
 })
 
+testAsOwner('lots that were thrown away, or entered, once a count had found it out, are not counted twice', () => {
+  const lots = new LotService(db)
+  const [expired, found, both] = ['Périmé', 'Retrouvé', 'Périmé, et perdu'].map(name => {
+    const productId = addProduct(name, 0)
+    const lotId = lots.addLot({ productId, quantity: 6, isNewGoods: true })
+    stock.setStockTo(productId, owner, 16)
+    return { productId, lotId }
+  })
+  db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
+  const id = startInventory()
+  count(id, { Périmé: 10, Retrouvé: 20, 'Périmé, et perdu': 9 })
+  db.update(InventoryItemsTable, { countedAt: new Date(Date.now() - 1000) }, eq(InventoryItemsTable.inventoryId, id))
+  for (const { lotId } of [expired!, both!]) lots.writeOffLot(lotId, owner)
+  lots.addLot({ productId: found!.productId, quantity: 4, isNewGoods: true })
+  inventories.complete(id, true)
+  const stocks = [expired, found, both].map(product => stock.stockQuantityOf(product!.productId))
+  expect(stocks).toEqual([10, 20, 9])
+})
+
 testAsOwner('of two counts of one shelf the later one stands, whichever is adjusted first', () => {
   for (const [name, isLaterFirst, found] of [
     ['Bande', false, 37],

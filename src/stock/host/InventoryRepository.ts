@@ -184,7 +184,8 @@ export class InventoryRepository {
     const reference = `inventory:${id}`
     // Also a delivery that was there when its goods were counted, and was cancelled since. Read once: there are few.
     const corrections = sql`(
-      select product_id, variant_id, quantity, created_at, coalesce((
+      select product_id, variant_id, quantity, created_at,
+        type in ('expired', 'destruction') or ifnull(reference, '') like 'lot:%' as is_lot, coalesce((
         select max(counted_at) from ${InventoryItemsTable} as other
         where other.product_id = correction.product_id and other.variant_id is correction.variant_id
           and 'inventory:' || inventory_id = reference
@@ -193,15 +194,19 @@ export class InventoryRepository {
         where entered.product_id = correction.product_id and entered.reference = correction.reference
       ), 0) as entered_at
       from ${StockMovementsTable} as correction
-      where created_at >= ${startedAt} and (type = 'adjustment' or type = 'purchase' and quantity < 0)
-        and reference is not ${reference} and ifnull(reference, '') not like 'lot:%'
+      where created_at >= ${startedAt} and reference is not ${reference}
+        and (type in ('adjustment', 'expired', 'destruction') or type = 'purchase' and quantity < 0)
     )`
     // A later look that found nothing wrong has left no correction: its own count tells of it.
+    // Lots that were entered or thrown away since are what it had found more or less, if that was as much.
     const counts = sql`(
-      select * from (
+      select product_id, variant_id, counted_at,
+        round(found - iif(in_lots between min(found, 0) and max(found, 0), in_lots, 0), 6) as difference
+      from (
         with since as materialized ${corrections}
         select line.product_id, line.variant_id, counted_at,
-          round(difference - coalesce(sum(since.quantity), 0), 6) as difference
+          round(difference - total(iif(is_lot, 0, since.quantity)), 6) as found,
+          total(iif(is_lot, since.quantity, 0)) as in_lots
         from (
           select product_id, variant_id, difference, counted_at, max(id) from ${InventoryItemsTable}
           where inventory_id = ${id} and counted_quantity is not null
@@ -215,7 +220,7 @@ export class InventoryRepository {
           where other.product_id = line.product_id and other.variant_id is line.variant_id and other.difference = 0
             and other.counted_at > line.counted_at and status = 'completed'
         )
-        group by line.product_id, line.variant_id having max(ifnull(seen_at > counted_at, 0)) = 0
+        group by line.product_id, line.variant_id having max(ifnull(seen_at > counted_at and not is_lot, 0)) = 0
       ) where difference <> 0
     ) as counts`
     const isCounted = sql`${StockTable.productId} = counts.product_id and ${StockTable.variantId} is counts.variant_id`

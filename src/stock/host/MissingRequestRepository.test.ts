@@ -44,7 +44,11 @@ test('the same goods are there for one customer only, the first who asked', () =
   expect(arrived()).toEqual([true, false, true])
   missing.markNotified(ids[0]!)
   expect(arrived()).toEqual([true, false, true])
-  new StockRepository(db).removeStock({ productId, type: 'sale', quantity: 3, userId: 1 })
+  const sell = (quantity: number) =>
+    new StockRepository(db).removeStock({ productId, type: 'sale', quantity, userId: 1 })
+  sell(1)
+  expect(arrived(), 'bought by a passer-by: the rest is hers').toEqual([true, false, false])
+  sell(2)
   new StockRepository(db).adjustStock({ productId, type: 'purchase', quantity: 3, userId: 1 })
   expect(arrived(), 'fetched, and delivered again').toEqual([true, true, true])
 })

@@ -82,13 +82,13 @@ export class MissingRequestRepository {
     return ({ productId, quantity, notifiedAt }: MissingRequest): number => {
       if (productId === null) return 0
       const sellable = left.get(productId) ?? this.sellable.sellableQuantity(productId)
-      const fetched = notifiedAt ? this.soldSince(productId, notifiedAt) : 0
-      left.set(productId, sellable >= quantity ? sellable - Math.max(0, quantity - fetched) : sellable)
+      const isFetched = notifiedAt !== null && this.soldSince(productId, notifiedAt) >= quantity
+      left.set(productId, sellable >= quantity && !isFetched ? sellable - quantity : sellable)
       return sellable
     }
   }
 
-  /** Whoever was told has come for it: nobody closes the request then. */
+  /** Once as much has gone, whoever was told has come for it: nobody closes the request then. Less went to others. */
   private soldSince(productId: number, moment: Date): number {
     return this.db.get<{ quantity: number }>(sql`
       select coalesce(-sum(quantity), 0) as quantity from ${StockMovementsTable}

@@ -20,7 +20,8 @@ interface CountLineDialogProps {
 
 export function CountLineDialog({ line, typed, scan, close }: CountLineDialogProps) {
   const field = useRef<HTMLInputElement>(null)
-  const { expectedQuantity, stockQuantity } = useInventoryLine(line)
+  const current = useInventoryLine(line)
+  const { expectedQuantity, stockQuantity } = current
   /** None: the former count stands. */
   const [counted, setCounted] = useState<Counted | undefined>(typed ? { text: typed, shown: stockQuantity } : undefined)
   const former = line.countedQuantity === null ? '' : formatQuantity(line.countedQuantity)
@@ -45,8 +46,7 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
     submit(async () => {
       const { text = '', shown = 0 } = latest.current ?? {}
       const quantity = parseQuantityText(text)
-      if (quantity !== null) await countLine(line, quantity, shown)
-      close()
+      if (quantity === null || (await countLine(current, quantity, shown))) close()
     })
   useHandScanner(field, code => {
     scan(code)

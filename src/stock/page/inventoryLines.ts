@@ -1,8 +1,11 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
+import { formatQuantity } from '../../common/format'
+import { withoutDust } from '../../common/quantities'
 import { host } from '../../link/page/host'
 import { onChanged, queries } from '../../link/page/queries'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { type InventoryLineView, lineWithCode, type SearchableLine, searchableLine } from '../inventory'
 
 const allLines = (inventoryId: number) =>
@@ -62,8 +65,27 @@ export async function findLine(inventoryId: number, code: string): Promise<Searc
   return lineWithCode(await queries.ensureQueryData(allLines(inventoryId)), code)
 }
 
-export async function countLine(line: InventoryLineView, quantity: number, stockQuantity: number): Promise<void> {
-  showLines(line.inventoryId, [await host.inventories.countLine(line.id, quantity, stockQuantity)])
+/** Answers whether it was counted: nobody may have said what becomes of the count before. */
+export async function countLine(line: InventoryLineView, quantity: number, stockQuantity: number): Promise<boolean> {
+  const counted = line.countedQuantity
+    ? await addedOrReplaced(line, quantity, stockQuantity)
+    : ([quantity, stockQuantity] as const)
+  if (!counted) return false
+  showLines(line.inventoryId, [await host.inventories.countLine(line.id, ...counted)])
+  return true
+}
+
+/** The count before was wrong, or of another place where the article lies. */
+function addedOrReplaced(line: InventoryLineView, quantity: number, stockQuantity: number) {
+  const both = withoutDust(line.countedQuantity! + quantity)
+  return showChoiceDialog<[quantity: number, stockQuantity: number]>(
+    'Déjà compté',
+    [
+      { label: `Remplacer par ${formatQuantity(quantity)}`, variant: 'secondary', answer: [quantity, stockQuantity] },
+      { label: `Additionner : ${formatQuantity(both)}`, answer: [both, line.expectedQuantity] },
+    ],
+    `${line.label} : ${formatQuantity(line.countedQuantity!)}. L'article est-il rangé à deux endroits ?`,
+  )
 }
 
 /** Beside the stock of that moment. */
