@@ -8,7 +8,7 @@ type Action =
   | 'sale_cancelled'
   | 'purchase_cancelled'
   | 'refusal_taken_back'
-  | 'insurer_payment_revoked'
+  | 'payment_revoked'
   | 'medicine_reviewed'
 
 export const ActivityLogsTable = table('activity_logs', {
