@@ -63,7 +63,7 @@ test('a cashier takes goods back and cancels a sale, each with one PIN of the ma
   ).toBe(13)
 })
 
-test('a return whose answer was lost is not taken for the next one', async () => {
+test('a return whose answer was lost is told of, and not taken for the next one', async () => {
   const page = await shop.newPage()
   const link = await linkOf(page)
   await signIn(page, '/returns')
@@ -82,11 +82,9 @@ test('a return whose answer was lost is not taken for the next one', async () =>
   await takeBack(3)
   await expect.poll(returned).toEqual([3])
   link.hangUp()
-  await page.getByText('Tous les articles ont déjà été retournés').waitFor()
-  await page.getByRole('button', { name: 'Retour', exact: true }).click()
-  await takeBack(4)
   await page.getByText('Retour créé avec succès').waitFor()
-  expect(returned()).toEqual([3, 4])
+  await takeBack(4)
+  await expect.poll(returned).toEqual([3, 4])
 })
 
 test('a quote is written, accepted and sold', async () => {

@@ -215,6 +215,7 @@ test('a customer is served in the middle of a delivery, which is then paid from 
   await expect.poll(() => quantities(page)).toEqual(['60'])
 
   await page.getByTestId('purchase-save').click()
+  await page.getByTestId('purchase-without-supplier').click()
   await page.getByText('Espèces attendues dans le tiroir : 5 000 FCFA.').waitFor()
   link.isSlow = true
   await page.getByRole('button', { name: 'Sortir de la caisse quand même' }).click()

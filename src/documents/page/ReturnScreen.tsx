@@ -6,7 +6,9 @@ import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { isInsurerPayment } from '../../checkout/insurerParts'
 import { cashFrom, type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney } from '../../common/format'
-import { host } from '../../link/page/host'
+import type { Return } from '../../data/db/tables'
+import { host, type Recording } from '../../link/page/host'
+import { linkIsOpen } from '../../link/page/openLink'
 import { showFailure } from '../../link/page/showFailure'
 import { Icon } from '../../ui/Icon'
 import { fromHere, go } from '../../ui/navigation'
@@ -26,7 +28,7 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { showDialog } from '../../ui/showDialog'
 import { useForm } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
-import type { ReturnableSale, ReturnTerms } from '../host/ReturnRepository'
+import type { NewReturn, ReturnableSale, ReturnTerms } from '../host/ReturnRepository'
 import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
 import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
 import { mayRecordReturn, takeReturnRecording } from './returnRecording'
@@ -101,7 +103,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
     setBusy(true)
     const leadOn = fromHere()
     try {
-      const { total } = await recording.returns.createReturn({
+      const { total } = await recordReturn(recording, {
         saleId: sale.id,
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
@@ -152,6 +154,17 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
       </OvSectionCard>
     </div>
   )
+}
+
+/** Whoever confirmed it has to hear what is to be handed over, though the link was lost: what is left says another sum. */
+async function recordReturn(recording: Recording, wanted: NewReturn): Promise<Return> {
+  try {
+    return await recording.returns.createReturn(wanted)
+  } catch (error) {
+    if ((error as Error).name !== 'LinkLost') throw error
+    await linkIsOpen()
+    return recordReturn(recording, wanted)
+  }
 }
 
 function SoldCard({ sale, customer }: Pick<SaleDetails, 'sale' | 'customer'>) {

@@ -45,6 +45,7 @@ import {
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
+import { confirmWithoutSupplier } from './confirmWithoutSupplier'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -211,7 +212,11 @@ function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }
   const isTouched = draft.entered || lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
-  const { busy, save } = useReceptionSave(reception, lines.all, { order, recording })
+  const { busy, save } = useReceptionSave(reception, lines.all, {
+    order,
+    recording,
+    hasSuppliers: suppliers.length > 0,
+  })
   useDraftChanges(draft, isTouched && { form, lines: keptLines, order }, busy)
 
   return (
@@ -336,9 +341,14 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
 interface SaveOptions {
   order?: KnownOrder
   recording: Recording
+  hasSuppliers: boolean
 }
 
-function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { order, recording }: SaveOptions) {
+function useReceptionSave(
+  reception: Reception,
+  lines: ReceptionLineDraft[],
+  { order, recording, hasSuppliers }: SaveOptions,
+) {
   const [busy, setBusy] = useState(false)
 
   async function save() {
@@ -369,6 +379,7 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], { o
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
+    if (!(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
     if (!(await confirmFigures()) || !(await confirmKnownNote(reception))) return undefined
     if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
