@@ -104,6 +104,8 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByTestId('coverage-save').click()
   await page.getByText('Saisissez le numéro de bon CMU.').waitFor()
   await page.keyboard.type('B12')
+  await scan(page, '3400930000007')
+  await page.getByText('Code scanné ignoré').waitFor()
   const contract = page.getByTestId(/^coverage-contract/).getByRole('checkbox')
   await contract.click()
   await contract.press('Enter')

@@ -7,8 +7,9 @@ type Action =
   | 'user_updated'
   | 'sale_cancelled'
   | 'purchase_cancelled'
+  | 'purchase_corrected'
   | 'refusal_taken_back'
-  | 'insurer_payment_revoked'
+  | 'payment_revoked'
   | 'medicine_reviewed'
 
 export const ActivityLogsTable = table('activity_logs', {
