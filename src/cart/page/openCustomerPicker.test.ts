@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 
 const [kadi, yao, awa] = ['Kadi', 'Yao', 'Awa'].map((name, index) => ({ id: index + 7, name }))
-const [pickCustomer, showChoiceDialog] = [vi.fn(), vi.fn()]
+const [pickCustomer, showChoiceDialog, setPrescription] = [vi.fn(), vi.fn(), vi.fn()]
 const [setCustomer, setPayer, cart, isPaying] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()]
 vi.mock('../../customers/page/CustomerPickerSheet', () => ({ pickCustomer }))
 vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
-vi.mock('./useCart', () => ({ setCustomer, setPayer, useCart: { getState: cart } }))
+vi.mock('./useCart', () => ({ setCustomer, setPayer, setPrescription, useCart: { getState: cart } }))
 vi.mock('./useIsPaying', () => ({ useIsPaying: { getState: isPaying } }))
 const { openCustomerPicker } = await import('./openCustomerPicker')
 
@@ -33,4 +33,13 @@ test.each([
   showChoiceDialog.mockResolvedValue(isPatient)
   await openCustomerPicker()
   expect([setCustomer, setPayer].map(({ mock }) => mock.calls.flat())).toEqual([customers, payers])
+})
+
+test('a patient whose name was mistyped is whoever the sale is said to be for', async () => {
+  isPaying.mockReturnValue(true)
+  cart.mockReturnValue({ prescription: { patientName: 'Yoa' } })
+  pickCustomer.mockResolvedValue(yao)
+  showChoiceDialog.mockResolvedValue(true)
+  await openCustomerPicker()
+  expect(setPrescription).toHaveBeenCalledWith({ patientName: 'Yoa', isForCustomer: true })
 })
