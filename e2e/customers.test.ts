@@ -118,6 +118,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByText('CLI0002').waitFor()
   await page.getByTestId('customer-search').fill('Koné')
   await page.getByTestId('customer-search').press('Enter')
+  await pressTwice(page.getByRole('button', { name: 'Pour Yao', exact: true }))
   await page.getByText(/Awa Koné · patient : Yao · total 9.000 FCFA, assurance 6.300 FCFA/).waitFor()
   // A colleague corrects the contract meanwhile.
   withDatabase(shop.till, db => db.exec('update patient_insurances set rate = 60'))
