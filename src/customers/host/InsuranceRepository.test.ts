@@ -87,7 +87,11 @@ test('a contract that was removed and is added again goes on with its year', () 
   const expire = { customerId, validUntil: new Date(2020, 0, 1) }
   actingAs(1, () => insurance.saveContract(expire, patientInsuranceId))
   add('m1')
-  add('M2')
+  const other = add('M2')
+  const rename = (memberNumber: string) => () =>
+    actingAs(1, () => insurance.saveContract({ customerId, memberNumber }, other))
+  expect(rename('M1')).toThrow('déjà cette assurance')
+  expect(rename('M2')).not.toThrow()
   const remaining = insurance
     .contractsOf(customerId)
     .map(({ insurance, yearRemaining }) => [insurance.id, yearRemaining])

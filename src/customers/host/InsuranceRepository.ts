@@ -20,6 +20,8 @@ export type InsurerDraft = Partial<Omit<Insurer, 'id' | 'notes' | 'createdAt' | 
 export type ContractDraft = Pick<PatientInsurance, 'customerId'> &
   Partial<Omit<PatientInsurance, 'id' | 'isActive' | 'createdAt' | 'updatedAt'>>
 
+type NewContract = typeof PatientInsurancesTable.$inferInsert
+
 /** Insurers, and what they have promised the shop's customers. */
 export class InsuranceRepository {
   constructor(private readonly db: AppDatabase) {}
@@ -127,25 +129,32 @@ export class InsuranceRepository {
       validUntil: draft.validUntil,
       priority: draft.priority,
     } satisfies Record<Exclude<keyof ContractDraft, 'customerId'>, unknown>
+    if (changes.insurerId !== undefined || changes.memberNumber !== undefined)
+      this.refuseTwice({ ...values, customerId }, id)
     if (id === undefined) return this.addContract({ ...values, customerId })
     if (correctsSales) this.db.update(SaleCoveragesTable, { memberNumber: values.memberNumber }, this.isUnsent(id))
     this.db.update(PatientInsurancesTable, { ...values, updatedAt: new Date() }, eq(PatientInsurancesTable.id, id))
     return id
   }
 
+  /** It would pay twice. */
+  private refuseTwice({ customerId, insurerId, memberNumber }: NewContract, id?: number): void {
+    const isSame = ({ insurance }: PatientContract) =>
+      insurance.id !== id && insurance.insurerId === insurerId && numberOf(insurance) === numberOf({ memberNumber })
+    if (this.contractsOf(customerId).some(contract => isSame(contract) && !isExpired(contract)))
+      throw new Refused('Ce client a déjà cette assurance, sous ce numéro.')
+  }
+
   /**
    * One that has expired or was removed is taken up again, with what it has paid this year: many are removed for a wrong
-   * number. The same one twice would pay twice.
+   * number.
    */
-  private addContract(contract: typeof PatientInsurancesTable.$inferInsert): number {
+  private addContract(contract: NewContract): number {
     const { id, customerId, insurerId } = PatientInsurancesTable
     const isTheirs = and(eq(customerId, contract.customerId), eq(insurerId, contract.insurerId))
     const known = this.db.select().from(PatientInsurancesTable).where(isTheirs).orderBy(desc(id)).all()
-    const numberOf = ({ memberNumber }: Pick<typeof contract, 'memberNumber'>) => memberNumber?.toLowerCase()
-    const same = known.filter(insurance => numberOf(insurance) === numberOf(contract))
-    if (same.some(insurance => insurance.isActive && !isExpired({ insurance })))
-      throw new Refused('Ce client a déjà cette assurance, sous ce numéro.')
-    const former = same[0] ?? known.find(({ isActive }) => !isActive)
+    const same = known.find(insurance => numberOf(insurance) === numberOf(contract))
+    const former = same ?? known.find(({ isActive }) => !isActive)
     if (!former) return this.db.insert(PatientInsurancesTable, contract)
     this.db.update(PatientInsurancesTable, { ...contract, isActive: true, updatedAt: new Date() }, eq(id, former.id))
     return former.id
@@ -157,6 +166,8 @@ export class InsuranceRepository {
     this.db.update(PatientInsurancesTable, changes, eq(PatientInsurancesTable.id, id))
   }
 }
+
+const numberOf = ({ memberNumber }: Pick<NewContract, 'memberNumber'>) => memberNumber?.toLowerCase()
 
 function refuse(fault: string | undefined): void {
   if (fault) throw new Refused(fault)
