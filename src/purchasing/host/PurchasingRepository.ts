@@ -32,6 +32,7 @@ import {
   amountPaidNow,
   averageCost,
   firstProblem,
+  handedOverNow,
   type KnownOrder,
   lineTotal,
   paymentStatusOf,
@@ -212,11 +213,13 @@ export class PurchasingRepository {
     const paidBefore = supplier ? Math.max(paidForThem, total - supplier.balance) : 0
     if (paidBefore > amountTolerance) this.settlePurchases(supplier!.id, purchaseId, paidBefore)
     if (amountPaid === 0) return
+    const amount = handedOverNow(reception)
+    if (amount > amountPaid) this.settlePurchases(supplier!.id, null, amount - amountPaid)
     this.addPayment({
       supplier,
       purchaseId,
       paymentMethodId: paymentMethodId!,
-      amount: amountPaid,
+      amount,
       reference: trimmedOrNull(reception.paymentReference),
       notes: null,
       createdAt,
@@ -226,7 +229,7 @@ export class PurchasingRepository {
       paymentMethodId: paymentMethodId!,
       reason: supplier?.name ?? 'Achat comptant',
       reference,
-      amount: amountPaid,
+      amount,
     })
   }
 

@@ -234,6 +234,11 @@ test('the till that paid gives or gets the difference, unless it was counted sin
     expect(shop.state()).toEqual(twin.state())
     expect(shop.purchasing.loadPurchase(id)?.payments).toMatchObject([{ amount: 1660 }])
 
+    correct({ lines: [line(gloves, 10, 100)], handedOver: 1660 })
+    expect([shop.state().drawer, shop.state().debts]).toEqual([48_340, [-660, 0]])
+    correct({ lines: reception.lines })
+    expect(shop.state()).toEqual(twin.state())
+
     shop.db.run(sql`update cash_registers set status = 'closed'`)
     const next = new CashRegisterRepository(shop.db).openRegister(1, 10_000)
     const expectedCash = () => new CashRegisterRepository(shop.db).buildSessionReport(next.id).expectedCash

@@ -15,7 +15,7 @@ import {
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { type KnownReception, paidAtOnce, type Reception, type ReceptionLineInput } from '../Reception'
+import { handedOverNow, type KnownReception, paidAtOnce, type Reception, type ReceptionLineInput } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { ReceptionCosts } from './ReceptionCosts'
 import { awaitAgain, bookReceipt } from './receiveAgainstOrder'
@@ -63,6 +63,7 @@ export class ReceptionCorrection {
         lines: this.enteredLines(details),
         payment: paid ? (isAllPaid ? 'all' : 'partial') : 'credit',
         partPaid: paid?.amount ?? 0,
+        handedOver: paid && paid.amount > purchase.total ? paid.amount : undefined,
         paymentMethodId: paid?.paymentMethodId ?? null,
         paymentReference: paid?.reference ?? '',
         cashRegisterId: taken?.cashRegisterId ?? null,
@@ -168,7 +169,7 @@ export class ReceptionCorrection {
     const { purchaseId, id } = SupplierPaymentsTable
     const entered = paidAtOnce(purchase, payments)
     const paidAtFirst = entered?.amount ?? 0
-    const paidSince = purchase.amountPaid - paidAtFirst
+    const paidSince = Math.max(0, purchase.amountPaid - paidAtFirst)
     if (entered) this.db.delete(SupplierPaymentsTable, eq(id, entered.id))
     this.db.update(PurchasesTable, right, eq(PurchasesTable.id, purchase.id))
     const isSameSupplier = purchase.supplierId === right.supplierId
@@ -177,7 +178,7 @@ export class ReceptionCorrection {
       this.db.update(SupplierPaymentsTable, { purchaseId: null }, eq(purchaseId, purchase.id))
       this.purchasing.settlePurchases(supplier.id, null, paidSince)
     }
-    const cashRegisterId = this.correctTills(purchase, reception.cashRegisterId, right.amountPaid)
+    const cashRegisterId = this.correctTills(purchase, reception.cashRegisterId, handedOverNow(reception))
     this.purchasing.owe({ ...purchase, ...right }, { ...reception, cashRegisterId }, isSameSupplier ? paidSince : 0)
   }
 

@@ -44,6 +44,7 @@ import {
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
+import { askWhatWasPaid } from './askWhatWasPaid'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
 import { confirmWithoutSupplier } from './confirmWithoutSupplier'
@@ -69,9 +70,12 @@ interface ReceivedOrder extends KnownOrder {
   supplierId: number
 }
 
-/** A delivery that was entered wrongly, and the till that has paid for it. */
+/** A delivery that was entered wrongly. */
 interface CorrectedReception extends KnownReception {
   reference: string
+  total: number
+  /** What was handed over when all of it was paid at once. */
+  handedOver?: number
   paidFrom: number | null
 }
 
@@ -116,7 +120,12 @@ async function prefillFromReception(id: number): Promise<OpenedReception> {
   const { lines, partPaid, paymentMethodId, cashRegisterId, payment, ...form } = reception
   const byId = await productsById(lines, true)
   return {
-    corrected: { ...known, paidFrom: cashRegisterId },
+    corrected: {
+      ...known,
+      total: receptionTotal(lines),
+      handedOver: payment === 'all' ? partPaid : undefined,
+      paidFrom: cashRegisterId,
+    },
     form: {
       ...form,
       payment,
@@ -437,7 +446,8 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     if (corrected) {
       const { id, corrections } = corrected
-      return recording.receptionCorrections.correct({ id, corrections }, received)
+      const payment = await paymentOf(received, corrected)
+      return payment && recording.receptionCorrections.correct({ id, corrections }, { ...received, ...payment })
     }
     try {
       return await recording.purchases.receive(received, known)
@@ -451,6 +461,17 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
     }
   }
   return { busy, save }
+}
+
+/** What was paid of a corrected delivery; none when the user thought better of it. */
+async function paymentOf(reception: Reception, { total, handedOver }: CorrectedReception) {
+  const totalNow = receptionTotal(reception.lines)
+  const isAllPaid = reception.supplierId !== null && reception.payment === 'all'
+  if (!isAllPaid || handedOver === undefined) return {}
+  const isAsked = totalNow !== total && totalNow !== handedOver
+  const paid = isAsked ? await askWhatWasPaid(handedOver, totalNow) : handedOver
+  if (paid === undefined) return undefined
+  return paid < totalNow ? { payment: 'partial' as const, partPaid: paid } : { handedOver: paid }
 }
 
 interface ReceptionSummaryProps {
