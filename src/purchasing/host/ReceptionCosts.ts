@@ -4,6 +4,8 @@ import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  InventoriesTable,
+  InventoryItemsTable,
   PurchaseItemsTable,
   PurchasesTable,
   SaleItemsTable,
@@ -37,9 +39,15 @@ export class ReceptionCosts {
     this.products = new ProductRepository(db)
   }
 
+  /** A look that found nothing wrong has left no movement. */
   countedSince(productId: number, purchaseId: number): Counted {
     return this.db.get<Counted>(sql`
-      select count(*) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
+      select count(*) + (
+        select count(*) from ${InventoryItemsTable} join ${InventoriesTable} on ${InventoriesTable.id} = inventory_id
+        where product_id = ${productId} and difference = 0 and status = 'completed' and counted_at >= (
+          select created_at from ${PurchasesTable} where id = ${purchaseId}
+        )
+      ) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
       where product_id = ${productId} and ${isCount} and id > (
         select ${enteredAt} from ${PurchasesTable} where id = ${purchaseId}
       )`)!
