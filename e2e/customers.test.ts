@@ -111,16 +111,22 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByTestId(/^coverage-voucher/).press('Enter')
   await page.getByText(/Payer 2.700/).click()
   await page.getByTestId('checkout').waitFor()
-  // A colleague corrects the contract while Yao pays.
+  // Awa takes on what Yao, who is insured, can't pay.
+  await page.getByRole('button', { name: 'Changer', exact: true }).press('Enter')
+  await page.getByText('CLI0002').waitFor()
+  await page.getByTestId('customer-search').fill('Koné')
+  await page.getByTestId('customer-search').press('Enter')
+  await page.getByText(/Awa Koné · patient : Yao · total 9.000 FCFA, assurance 6.300 FCFA/).waitFor()
+  // A colleague corrects the contract meanwhile.
   withDatabase(shop.till, db => db.exec('update patient_insurances set rate = 60'))
   async function sellOnCredit(asked: RegExp) {
     await page.getByTestId('pay-validate').click()
     await page.getByText(asked).waitFor()
     await page.getByTestId('confirm-credit').click()
   }
-  await sellOnCredit(/Crédit de 2.700 FCFA pour Yao/)
+  await sellOnCredit(/Crédit de 2.700 FCFA pour Awa Koné/)
   await page.getByText(/total 9.000 FCFA, assurance 5.400 FCFA/).waitFor()
-  await sellOnCredit(/Crédit de 3.600 FCFA pour Yao/)
+  await sellOnCredit(/Crédit de 3.600 FCFA pour Awa Koné/)
   await page.getByTestId('sale-completed').waitFor()
 
   await page.goto('/credits')
@@ -138,7 +144,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByTestId('reject-reason').fill('Bon périmé')
   await page.getByTestId('reject-save').click()
   await pressTwice(page.getByTestId('take-back-1'))
-  await page.getByText(/Le patient doit 5.400 FCFA de moins/).waitFor()
+  await page.getByText(/Awa Koné doit 5.400 FCFA de moins/).waitFor()
   await pressTwice(page.getByTestId('take-back'))
   await page.getByTestId('take-back-1').waitFor({ state: 'detached' })
   await page.getByTestId('bill-pay').click()

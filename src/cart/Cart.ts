@@ -15,6 +15,8 @@ export interface Cart {
   priceTypeId: number
   customerId?: number
   customerName?: string
+  /** Who was the customer when another took the sale on their account: `patientOf` tells whose it then is. */
+  patient?: Patient
   discountPercent: number
   discountAmount: number
   /** What the cart came to, without tax, when that amount was taken off: of less, it is a smaller part. */
@@ -33,6 +35,12 @@ export interface Cart {
   /** What was authorised; the host knows by whom. */
   dispensingAuthorization?: string
   order?: ActiveDiningOrder
+}
+
+/** Without a record, nothing is known of them here. */
+export interface Patient {
+  id?: number
+  name?: string
 }
 
 export interface CartLine {
@@ -61,6 +69,10 @@ export interface CartLine {
   /** What was agreed in a quote stays a line of its own. */
   quoteItemId?: number
 }
+
+/** Whose insurance and prescription the sale is on; the customer may only owe it. */
+export const patientOf = ({ patient, customerId, customerName }: Cart): Patient =>
+  patient?.id === undefined ? { id: customerId, name: customerName } : patient
 
 /** Lines of the same article are one. */
 export const isSameArticle =

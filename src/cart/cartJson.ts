@@ -1,7 +1,7 @@
 import { isRecord } from '../common/isRecord'
 import type { CoverageOptions } from '../customers/CoverageOptions'
 import type { PrescriptionDraft } from '../pharmacy/PrescriptionDraft'
-import type { Cart, CartLine } from './Cart'
+import type { Cart, CartLine, Patient } from './Cart'
 
 /** The text of a paused sale. Answers to warnings stay out: they are asked again. */
 export function cartJson(cart: Cart): string {
@@ -11,6 +11,7 @@ export function cartJson(cart: Cart): string {
     priceTypeId,
     customerId: cart.customerId ?? null,
     customerName: cart.customerName ?? null,
+    patient: cart.patient,
     discountAmount: cart.discountAmount,
     discountPercent: cart.discountPercent,
     discountedSubtotal: cart.discountedSubtotal,
@@ -71,6 +72,7 @@ export function readCartJson(text: string): StoredCart | undefined {
       priceTypeId: integerIn(cart.priceTypeId ?? 1),
       customerId: optional(integerIn, cart.customerId),
       customerName: optional(textIn, cart.customerName),
+      patient: optional(readPatient, cart.patient),
       discountAmount: numberIn(cart.discountAmount ?? 0),
       discountPercent: numberIn(cart.discountPercent ?? 0),
       discountedSubtotal: optional(numberIn, cart.discountedSubtotal),
@@ -109,6 +111,11 @@ function readLine(value: unknown): CartLine {
     categoryId: optional(integerIn, line.categoryId),
     quoteItemId: optional(integerIn, line.quoteItemId),
   }
+}
+
+function readPatient(value: unknown): Patient {
+  const { id, name } = recordIn(value)
+  return { id: optional(integerIn, id), name: optional(textIn, name) }
 }
 
 /** A date that can't be read leaves the rest readable. */

@@ -3,12 +3,12 @@ import type { CoverageResult } from '../customers/CoverageResult'
 import { computeCartCoverage } from '../customers/computeCartCoverage'
 import { contractInput, isUsable, type PatientContract } from '../customers/PatientContract'
 import type { Medicine } from '../data/db/tables'
-import { type Cart, cartTotal, lineTotalWithTax } from './Cart'
+import { type Cart, cartTotal, lineTotalWithTax, patientOf } from './Cart'
 
 type CoveredMedicine = Pick<Medicine, 'reimbursable' | 'referencePrice'>
 
 /**
- * What insurers pay of the cart. `contracts` are all those of its customer, by rank; the ones chosen for this sale
+ * What insurers pay of the cart. `contracts` are all those of its patient, by rank; the ones chosen for this sale
  * count, unless they have expired since. None when the sale isn't insured.
  */
 export function coverCart(
@@ -17,7 +17,8 @@ export function coverCart(
   medicineOf: (productId: number) => CoveredMedicine | null | undefined,
 ): CoverageResult | undefined {
   const { items, coverage, customerId } = cart
-  if (!coverage || customerId === undefined) return undefined
+  const { id, name } = patientOf(cart)
+  if (!coverage || id === undefined) return undefined
   const lines = items.map(line => {
     const medicine = medicineOf(line.productId)
     return {
@@ -33,5 +34,8 @@ export function coverCart(
   // The fee for a sale at night or on a holiday, and what a quote charges for services, is the patient's alone.
   const ownCosts = items.filter(({ sku }) => sku === dutyFeeSku || sku === quoteService.sku)
   const excluded = new Set([...coverage.excluded, ...ownCosts.map(({ productId }) => productId)])
-  return computeCartCoverage(lines, chosen.map(contractInput), excluded, cartTotal(cart))
+  // Beside the name of another who pays, the contract says whose it is.
+  const whose = id === customerId ? '' : ` (${name})`
+  const inputs = chosen.map(contractInput).map(input => ({ ...input, label: input.label + whose }))
+  return computeCartCoverage(lines, inputs, excluded, cartTotal(cart))
 }

@@ -6,8 +6,13 @@ import type { OvTone } from '../ui/tokens'
 export interface CoverageRow {
   coverage: SaleCoverage
   insurer: Insurer
-  sale: Pick<Sale, 'id' | 'reference' | 'createdAt'>
+  sale: Pick<Sale, 'id' | 'reference' | 'createdAt' | 'customerId'>
+  customerName: string | null
 }
+
+/** Who owes what the insurer refuses, when it isn't the patient: they took the sale on their account. */
+export const otherDebtor = ({ coverage, sale, customerName }: CoverageRow) =>
+  coverage.customerId === sale.customerId ? null : customerName
 
 /** As the insurer's letter names it. */
 export const coverageTitle = ({ coverage: { patientName, voucherNumber }, sale }: CoverageRow) =>

@@ -1,7 +1,7 @@
 /** The prescription that a sale is served on, or the reason why it goes without one. */
 export interface PrescriptionDraft {
   patientName: string
-  /** The name is that of the cart's customer, and changes with it. */
+  /** The name is that of the cart's patient, and changes with them. */
   isForCustomer?: boolean
   prescriberName: string | null
   /** Speciality or place of work. */

@@ -21,11 +21,11 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextField } from '../../ui/OvTextField'
 import { showDialog } from '../../ui/showDialog'
 import { showFault } from '../../ui/showFault'
-import { type Cart, type CartLine, cartTotal, lineTotalWithTax } from '../Cart'
+import { type Cart, type CartLine, cartTotal, lineTotalWithTax, patientOf } from '../Cart'
 import { setCoverage, useCart } from './useCart'
 import { useCoverage } from './useInsurerShare'
 
-/** Asks how the sale is insured: by which contracts of its customer, under which vouchers, and but for what. */
+/** Asks how the sale is insured: by which contracts of its patient, under which vouchers, and but for what. */
 export async function openCoverOptions(): Promise<void> {
   const cart = useCart.getState()
   const options = await showDialog<CoverageOptions>(close => <CartCoverageDialog cart={cart} close={close} />)
@@ -39,7 +39,8 @@ interface CartCoverageDialogProps {
 }
 
 function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
-  const { data: contracts = [], error: unreadable } = useCustomerContracts(cart.customerId)
+  const patient = patientOf(cart)
+  const { data: contracts = [], error: unreadable } = useCustomerContracts(patient.id)
   const [chosen, setChosen] = useState(cart.coverage?.vouchers)
   const [excluded, setExcluded] = useState(cart.coverage?.excluded ?? new Set<number>())
   const [isChecked, setChecked] = useState(false)
@@ -60,7 +61,7 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
 
   async function addContract() {
     const priority = contracts.length === 0 ? 1 : 2
-    const id = await showPatientInsuranceDialog({ customerId: cart.customerId!, priority })
+    const id = await showPatientInsuranceDialog({ customerId: patient.id!, priority })
     if (id !== undefined) choose(id, null)
   }
 
@@ -93,7 +94,7 @@ function CartCoverageDialog({ cart, close }: CartCoverageDialogProps) {
         </>
       }
     >
-      {cart.customerName && <p className="-mt-3 pb-3 text-center body-13 text-muted">{cart.customerName}</p>}
+      {patient.name && <p className="-mt-3 pb-3 text-center body-13 text-muted">{patient.name}</p>}
       <div ref={place}>
         <Form submit={apply}>
           {contracts.map(contract => (

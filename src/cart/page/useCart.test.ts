@@ -4,7 +4,7 @@ import type { Unit } from '../../data/db/tables'
 import { changed } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
-import { emptyCart, manualDiscount } from '../Cart'
+import { emptyCart, manualDiscount, patientOf } from '../Cart'
 import { cartJson } from '../cartJson'
 
 const loadProductBundle = vi.fn()
@@ -162,13 +162,47 @@ test('a wrong customer touched in between takes nothing from the right one', () 
   cart.setPrescription({ patientName: 'Bébé Awa' } as PrescriptionDraft)
   for (const customer of [issa, awa]) cart.setCustomer(customer)
   expect([now().coverage, patient()]).toEqual([undefined, 'Bébé Awa'])
+})
 
-  // Issa takes on what Awa leaves unpaid of her medicine.
+test('whoever takes the rest on their account at the payment is neither treated nor insured', () => {
+  const [awa, issa, fanta] = ['Awa', 'Issa', 'Fanta'].map((name, index) => ({ id: index + 7, name }))
+  const coverage = { vouchers: new Map([[1, 'B12']]), excluded: new Set<number>() }
+  const sale = () => [now().customerId, patientOf(now()).id, now().coverage, now().prescription?.patientName]
+  const chooseAtPayment = (customer?: typeof awa) => {
+    useIsPaying.setState(true, true)
+    cart.setCustomer(customer)
+    useIsPaying.setState(false, true)
+    cart.restoreFromJson(cartJson(now()))
+    return sale()
+  }
+  addProduct(codeine)
+  cart.setCustomer(awa)
+  cart.setCoverage(coverage)
   cart.setPrescription({ patientName: 'Awa', isForCustomer: true } as PrescriptionDraft)
-  useIsPaying.setState(true, true)
-  cart.setCustomer(issa)
-  useIsPaying.setState(false, true)
-  expect(patient()).toBe('Awa')
+  for (const payer of [issa, undefined, fanta, awa, issa])
+    expect(chooseAtPayment(payer)).toEqual([payer?.id, awa!.id, coverage, 'Awa'])
+
+  for (const payer of [issa, fanta, awa]) {
+    cart.setCustomer(payer)
+    expect(sale(), 'chosen in the cart, in place of who was to owe it').toEqual([payer!.id, awa!.id, coverage, 'Awa'])
+  }
+  cart.setCustomer(fanta)
+  expect(sale(), 'another patient').toEqual([fanta!.id, fanta!.id, undefined, 'Fanta'])
+  cart.setCustomer(awa)
+
+  cart.setCoverage()
+  cart.setCustomer()
+  cart.setPrescription({ patientName: 'Bébé' } as PrescriptionDraft)
+  for (const payer of [issa, fanta]) expect(chooseAtPayment(payer)).toEqual([payer!.id, payer!.id, undefined, 'Bébé'])
+  cart.setCoverage(coverage)
+  expect(chooseAtPayment(issa), 'insured since').toEqual([issa!.id, fanta!.id, coverage, 'Bébé'])
+
+  cart.clearCart()
+  addProduct(sirop)
+  cart.setCustomer(awa)
+  expect(chooseAtPayment(issa), 'her allergies count').toEqual([issa!.id, awa!.id, undefined, undefined])
+  cart.setCustomer(fanta)
+  expect(sale()).toEqual([fanta!.id, fanta!.id, undefined, undefined])
 })
 
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {

@@ -12,7 +12,7 @@ import { pageStorage } from '../../link/page/pageStorage'
 import { onChanged } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
-import { type Cart, type CartLine, cartSubtotal, emptyCart, isSameArticle, promotionItems } from '../Cart'
+import { type Cart, type CartLine, cartSubtotal, emptyCart, isSameArticle, patientOf, promotionItems } from '../Cart'
 import { cartJson, readCartJson, type StoredCart } from '../cartJson'
 import type { KeptCart } from '../mergeCarts'
 import { validatePromoCode } from '../validatePromoCode'
@@ -230,10 +230,21 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
 
 /**
  * What changes with the customer. Insurance stays with whom it was decided for, and counts again when they are chosen
- * again; the patient is the customer unless another name was typed.
+ * again; the patient is the customer unless another name was typed. Whoever is chosen at the payment owes it, no more:
+ * its amount was told with that insurance, and the prescription has been read for the patient that it names. The same
+ * holds for who is chosen in their place afterwards.
  */
 function forCustomer(customerId?: number, customerName?: string): Partial<Cart> {
-  const { customerId: before, coverage, otherCovers, prescription } = useCart.getState()
+  const cart = useCart.getState()
+  const { coverage, otherCovers, prescription } = cart
+  const patient = patientOf(cart)
+  const before = patient.id
+  const isOwedByOther = before !== cart.customerId && customerId !== undefined && (coverage || prescription)
+  if (useIsPaying.getState() || isOwedByOther) {
+    // Without a patient of before, a customer who was touched by mistake leaves nothing behind.
+    const isTheirs = coverage || prescription?.isForCustomer
+    return { customerId, customerName, patient: isTheirs ? patient : (cart.patient ?? patient) }
+  }
   const covers = new Map(otherCovers)
   if (before !== undefined && coverage) covers.set(before, coverage)
   const own = customerId === undefined ? undefined : covers.get(customerId)
@@ -241,15 +252,12 @@ function forCustomer(customerId?: number, customerName?: string): Partial<Cart> 
   return {
     customerId,
     customerName,
+    patient: undefined,
     coverage: own,
     otherCovers: covers,
-    prescription: prescription?.isForCustomer ? servedTo(prescription, customerName) : prescription,
+    prescription: prescription?.isForCustomer ? { ...prescription, patientName: customerName ?? '' } : prescription,
   }
 }
-
-/** Whoever is chosen at the payment owes it, no more: the prescription has been read for the patient that it names. */
-const servedTo = (prescription: PrescriptionDraft, patientName = ''): PrescriptionDraft =>
-  useIsPaying.getState() ? { ...prescription, isForCustomer: false } : { ...prescription, patientName }
 
 type Discount = { percent?: number; amount?: number }
 

@@ -4,7 +4,7 @@ import { productOnSale, useCatalogue } from '../../catalog/page/useCatalogue'
 import { type CoverageResult, insurerTotal } from '../../customers/CoverageResult'
 import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
 import { host } from '../../link/page/host'
-import type { Cart, CartLine } from '../Cart'
+import { type Cart, type CartLine, patientOf } from '../Cart'
 import { coverCart } from '../coverCart'
 import { useCart } from './useCart'
 
@@ -22,7 +22,7 @@ export function useCartCoverage(): CoverageResult | undefined {
 
 /** None when the sale isn't insured, and until what it takes has been read. */
 export function useCoverage(cart: Cart): CoverageResult | undefined {
-  const { data: contracts } = useCustomerContracts(cart.customerId)
+  const { data: contracts } = useCustomerContracts(patientOf(cart).id)
   const medicineOf = useMedicines(cart.coverage ? cart.items : noLines)
   return useMemo(
     () => (contracts && medicineOf ? coverCart(cart, contracts, medicineOf) : undefined),

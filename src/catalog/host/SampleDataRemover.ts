@@ -10,6 +10,7 @@ import {
   DiningOrderItemsTable,
   HeldSalesTable,
   InventoryItemsTable,
+  PrescriptionsTable,
   ProductBatchesTable,
   ProductsTable,
   PromotionsTable,
@@ -20,6 +21,7 @@ import {
   RepairsTable,
   ReturnItemsTable,
   ReturnsTable,
+  SaleCoveragesTable,
   SaleItemsTable,
   SalesTable,
   StockMovementsTable,
@@ -46,7 +48,16 @@ const tablesOfUsedProducts = [
   DiningOrderItemsTable,
   PromotionsTable,
 ]
-const tablesOfUsedCustomers = [SalesTable, CreditPaymentsTable, HeldSalesTable, ReturnsTable, QuotesTable, RepairsTable]
+const tablesOfUsedCustomers = [
+  SalesTable,
+  CreditPaymentsTable,
+  HeldSalesTable,
+  ReturnsTable,
+  QuotesTable,
+  RepairsTable,
+  PrescriptionsTable,
+  SaleCoveragesTable,
+]
 
 /** Takes the examples of a new till away, as far as they have never been used. */
 export class SampleDataRemover {

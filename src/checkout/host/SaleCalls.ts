@@ -4,6 +4,7 @@ import {
   type Cart,
   cartTotal,
   discountTotal,
+  patientOf,
   promotionDiscount,
   promotionItems,
   quantitiesByProduct,
@@ -157,12 +158,13 @@ export class SaleCalls {
   }
 
   private newSale(sale: SaleInHand, tender: Tender): NewSale {
-    const { cart, userId } = sale
+    const { cart, userId, coverage } = sale
     const products = this.products.productRowsById(cart.items.map(line => line.productId))
     const hasPromotion = bestPromotion(cart) !== undefined
     return {
       cashRegisterId: tender.sessionId ?? null,
-      customerId: cart.customerId ?? null,
+      // Of what an insurer refuses later, somebody has to know.
+      customerId: cart.customerId ?? (coverage && patientOf(cart).id) ?? null,
       userId,
       priceTypeId: cart.priceTypeId,
       notes: saleNotesText(cart),

@@ -1,7 +1,15 @@
 import { Check, X } from 'lucide-react'
 import { type MouseEvent, useId, useRef } from 'react'
 import { flushSync } from 'react-dom'
-import { articleCount, bestPromotion, type Cart, cartTaxTotal, cartTotal, manualDiscount } from '../../cart/Cart'
+import {
+  articleCount,
+  bestPromotion,
+  type Cart,
+  cartTaxTotal,
+  cartTotal,
+  manualDiscount,
+  patientOf,
+} from '../../cart/Cart'
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { promotionLabel } from '../../cart/promotionLabel'
 import { formatMoney, plural } from '../../common/format'
@@ -151,7 +159,7 @@ function summaryOf(cart: Cart, insurerShare: number): string {
   const tax = cartTaxTotal(cart)
   const promotion = bestPromotion(cart)
   const discount = manualDiscount(cart)
-  const patient = cart.prescription?.patientName
+  const patient = cart.prescription?.patientName ?? patientOf(cart).name
   const parts = [
     `${articles} article${plural(articles)}`,
     cart.customerName ?? 'Client comptoir',

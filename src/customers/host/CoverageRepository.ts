@@ -1,6 +1,6 @@
 import { and, asc, eq, ne, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { InsurerBillsTable, InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
+import { CustomersTable, InsurerBillsTable, InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
 import type { CoverageRow } from '../InsurerBill'
 
 /** What insurers owe for sales, from the sale to the bill. */
@@ -8,12 +8,18 @@ export class CoverageRepository {
   constructor(private readonly db: AppDatabase) {}
 
   coverages(condition: SQL | undefined): CoverageRow[] {
-    const { id, reference, createdAt } = SalesTable
+    const { id, reference, createdAt, customerId } = SalesTable
     return this.db
-      .select({ coverage: SaleCoveragesTable, insurer: InsurersTable, sale: { id, reference, createdAt } })
+      .select({
+        coverage: SaleCoveragesTable,
+        insurer: InsurersTable,
+        sale: { id, reference, createdAt, customerId },
+        customerName: CustomersTable.name,
+      })
       .from(SaleCoveragesTable)
       .innerJoin(InsurersTable, eq(InsurersTable.id, SaleCoveragesTable.insurerId))
       .innerJoin(SalesTable, eq(id, SaleCoveragesTable.saleId))
+      .leftJoin(CustomersTable, eq(CustomersTable.id, customerId))
       .where(condition)
       .orderBy(asc(SaleCoveragesTable.id))
       .all()

@@ -114,11 +114,22 @@ test('an insured sale notes what each insurer owes, line by line, within what th
   expect(asUser(1, () => sales.openQuestion(insured, tender(2410, 1500)))).toMatchObject({ moved: 'insurerShare' })
   const takenOut = cart({ coverage: { vouchers, excluded: new Set([lines[1]!.productId]) } })
   expect(asUser(1, () => sales.openQuestion(takenOut, tender(4000)))).toBeUndefined()
-  const { sale } = asUser(1, () => db.transaction(() => sales.record(insured, tender(2410, 1590))))
+  const payer = db.insert(CustomersTable, { code: 'Y', name: 'Yao' })
+  const owed = { ...insured, customerId: payer, customerName: 'Yao', patient: { id: customerId, name: 'Awa' } }
+  const { sale } = asUser(1, () => db.transaction(() => sales.record(owed, tender(2000, 1590, 'read'))))
+  expect(sale).toMatchObject({ customerId: payer, dueAmount: 410 })
 
   const covers = db.select().from(SaleCoveragesTable).where(eq(SaleCoveragesTable.saleId, sale.id)).all()
   expect(covers).toMatchObject([
-    { patientName: 'Awa', memberNumber: 'M1', voucherNumber: 'B7', rate: 80, baseAmount: 1800, amount: 1440 },
+    {
+      customerId,
+      patientName: 'Awa',
+      memberNumber: 'M1',
+      voucherNumber: 'B7',
+      rate: 80,
+      baseAmount: 1800,
+      amount: 1440,
+    },
     {
       patientInsuranceId: complement,
       voucherNumber: null,

@@ -7,7 +7,14 @@ import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
 import { SwitchRow } from '../../ui/SwitchRow'
 import { useForm } from '../../ui/useForm'
-import { type CoverageRow, coverageTitle, type InsurerBillSummary, netCovered, outstanding } from '../InsurerBill'
+import {
+  type CoverageRow,
+  coverageTitle,
+  type InsurerBillSummary,
+  netCovered,
+  otherDebtor,
+  outstanding,
+} from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
 
 interface BillRefusalDialogProps {
@@ -18,6 +25,7 @@ interface BillRefusalDialogProps {
 
 export function BillRefusalDialog({ row, summary, close }: BillRefusalDialogProps) {
   const { coverage } = row
+  const debtor = otherDebtor(row)
   const recording = useRecording()
   const { form, change, field, setFaults } = useForm({
     amount: amountFieldText(roundHalfAway(Math.min(netCovered(coverage), outstanding(summary)))),
@@ -61,7 +69,7 @@ export function BillRefusalDialog({ row, summary, close }: BillRefusalDialogProp
         title="À réclamer au patient"
         subtitle={
           form.isClaimed
-            ? 'Le montant devient une dette du patient, dans Crédits.'
+            ? `Le montant devient une dette du ${debtor ? `client de la vente, ${debtor}` : 'patient'}, dans Crédits.`
             : 'Le montant est une perte pour la pharmacie.'
         }
         checked={form.isClaimed}

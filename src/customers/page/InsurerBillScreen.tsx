@@ -30,6 +30,7 @@ import {
   type InsurerBillDetails,
   isSettled,
   netCovered,
+  otherDebtor,
   outstanding,
 } from '../InsurerBill'
 import { insurerDisplayName } from '../insurers'
@@ -276,12 +277,13 @@ async function takeBackRefusal(row: CoverageRow): Promise<void> {
   const { id } = row.coverage
   const refusal = await host.insurerBills.foreseeRefusalTakenBack(id)
   const { amount, charged, paid } = refusal
+  const debtor = otherDebtor(row) ?? 'Le patient'
   const lines = [
     coverageTitle(row),
     `${insurerDisplayName(row.insurer)} doit de nouveau ${formatMoney(amount)}.`,
-    charged > paid && `Le patient doit ${formatMoney(charged - paid)} de moins.`,
+    charged > paid && `${debtor} doit ${formatMoney(charged - paid)} de moins.`,
     paid > 0 &&
-      `Le patient a déjà payé ${formatMoney(paid)} : ce montant devient un avoir, qui règle d'abord ses autres dettes.`,
+      `${debtor} a déjà payé ${formatMoney(paid)} : ce montant devient un avoir, qui règle d'abord ses autres dettes.`,
   ]
   const isConfirmed = await showConfirmDialog({
     title: 'Annuler le refus ?',

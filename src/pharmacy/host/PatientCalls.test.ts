@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { ReturnItemsTable, type Sale, SaleItemsTable, SalesTable } from '../../data/db/tables'
+import { ReturnItemsTable, type Sale, SaleCoveragesTable, SaleItemsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { PatientCalls } from './PatientCalls'
 
@@ -51,21 +51,29 @@ test('what a patient was served and kept: medicines, of sales that still stand, 
       const line = { saleId, productId, productName: reference, quantity: 2, unitPrice: 0, costPrice: 0 }
       db.insert(SaleItemsTable, { ...line, ...amounts })
     }
+    return saleId
   }
   sell('first')
   sell('cancelled', 'cancelled')
   sell('other', 'completed', 5)
+  const owedByOther = sell('owed by another', 'completed', 5)
+  const covered = { saleId: owedByOther, insurerId: 1, patientName: '', rate: 1, baseAmount: 1, amount: 1 }
+  db.insert(SaleCoveragesTable, { ...covered, customerId: 4 })
   sell('last')
   sell('wrong')
   for (const [saleItemId, quantity] of [
-    [7, 1],
-    [9, 2],
+    [9, 1],
+    [11, 2],
   ] as const) {
     const line = { returnId: 1, saleItemId, productId: sirop, productName: '', quantity }
     db.insert(ReturnItemsTable, { ...line, unitPrice: 0, subtotal: 0, total: 0 })
   }
-  expect(new PatientCalls(db).dispensedTo(4).map(({ item }) => [item.productName, item.quantity])).toEqual([
+  const dispensed = (id: number) =>
+    new PatientCalls(db).dispensedTo(id).map(({ item }) => [item.productName, item.quantity])
+  expect(dispensed(4)).toEqual([
     ['last', 1],
+    ['owed by another', 2],
     ['first', 2],
   ])
+  expect(dispensed(5)).toEqual([['other', 2]])
 })

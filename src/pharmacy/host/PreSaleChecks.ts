@@ -1,5 +1,5 @@
 import { authoriserOf, demandRight } from '../../auth/host/demandRight'
-import type { Cart } from '../../cart/Cart'
+import { type Cart, patientOf } from '../../cart/Cart'
 import { narcoticInRenewal } from '../../cart/narcoticInRenewal'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
@@ -59,8 +59,8 @@ export class PreSaleChecks implements SaleStep {
   }
 
   private allergyQuestion({ cart, quantities }: SaleInHand): Question | undefined {
-    const { customerId, prescription, key } = cart
-    const matches = this.allergies.matches([...quantities.keys()], customerId, prescription?.patientName)
+    const { prescription, key } = cart
+    const matches = this.allergies.matches([...quantities.keys()], patientOf(cart).id, prescription?.patientName)
     if (matches.length === 0) return undefined
     const isOverridden = cart.allergyOverrideKey === allergyOverrideKey(matches)
     if (isOverridden && authoriserOf('pharmacy.allergy_override', { key })) return undefined
@@ -109,7 +109,8 @@ export class PreSaleChecks implements SaleStep {
     const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
     if (!prescription || schedules.size === 0) return undefined
     const validatedBy = demandRight(rightToServe(schedules, prescription), { key })
-    return { prescription: this.prescriptions.recordForSale(prescription, recorded, validatedBy) }
+    const customerId = patientOf(cart).id ?? null
+    return { prescription: this.prescriptions.recordForSale(prescription, { ...recorded, customerId }, validatedBy) }
   }
 }
 

@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { FlaskConical, TriangleAlert } from 'lucide-react'
+import { patientOf } from '../../cart/Cart'
 import { useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
 import { useAnnounced } from '../../ui/useAnnounced'
@@ -10,7 +11,9 @@ const mostWarnings = 3
 
 /** Allergies of the patient, and medicines that hold the same molecule, while the cart is being built. */
 export function TillWarningsPanel() {
-  const { items, customerId, prescription } = useCart()
+  const cart = useCart()
+  const { items, prescription } = cart
+  const { id: customerId } = patientOf(cart)
   const patientName = prescription?.patientName
   const products = [...new Set(items.map(line => line.productId))]
   const { data } = useQuery({

@@ -1,3 +1,4 @@
+import { patientOf } from '../../cart/Cart'
 import { setPrescription, useCart } from '../../cart/page/useCart'
 import { showDialog } from '../../ui/showDialog'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
@@ -10,13 +11,14 @@ import { PrescriptionDialog } from './PrescriptionDialog'
  */
 export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpent = false): Promise<boolean> {
   const cart = useCart.getState()
+  const { name } = patientOf(cart)
   const opened = isRenewalSpent
     ? { ...cart, prescription: undefined, customerName: cart.prescription?.patientName }
-    : cart
+    : { ...cart, customerName: name }
   const draft = await showDialog<PrescriptionDraft>(close => (
     <PrescriptionDialog cart={opened} schedules={schedules} isRenewalSpent={isRenewalSpent} close={close} />
   ))
   if (!draft) return false
-  setPrescription({ ...draft, isForCustomer: draft.patientName === cart.customerName })
+  setPrescription({ ...draft, isForCustomer: draft.patientName === name })
   return true
 }

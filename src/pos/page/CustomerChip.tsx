@@ -1,4 +1,5 @@
 import { ChevronRight, User, UserCheck } from 'lucide-react'
+import { patientOf } from '../../cart/Cart'
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { useCart } from '../../cart/page/useCart'
 import { Icon } from '../../ui/Icon'
@@ -8,6 +9,7 @@ import { OvKeyHint } from '../../ui/OvKeyHint'
 /** For whom the sale is, and the way to say so. */
 export function CustomerChip() {
   const name = useCart(cart => cart.customerName)
+  const patient = useCart(cart => patientOf(cart).name)
   return (
     <button
       type="button"
@@ -17,7 +19,9 @@ export function CustomerChip() {
       <OvIconBadge icon={name ? UserCheck : User} hue={name ? 'rose' : 'slate'} size={36} />
       <span className="min-w-0 flex-1">
         <span className="line-clamp-2 leading-[1.25] font-semibold wrap-anywhere">{name ?? 'Client comptoir'}</span>
-        <span className="block body-12.5 text-muted">{name ? 'Changer de client' : 'Choisir un client'}</span>
+        <span className="block body-12.5 text-muted">
+          {patient !== name ? `Patient : ${patient}` : name ? 'Changer de client' : 'Choisir un client'}
+        </span>
       </span>
       <OvKeyHint text="F3" />
       <Icon icon={ChevronRight} size={16} className="text-muted" />

@@ -1,4 +1,5 @@
 import { Shield, ShieldCheck } from 'lucide-react'
+import { patientOf } from '../../cart/Cart'
 import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
 import { useCart } from '../../cart/page/useCart'
 import { useCartCoverage } from '../../cart/page/useInsurerShare'
@@ -10,9 +11,11 @@ import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
 import { CartNotice } from '../../pharmacy/page/CartNotice'
 import { OvButton } from '../../ui/OvButton'
 
-/** What the insurers of the customer pay of the sale, and the way to decide it. */
+/** What the insurers of the patient pay of the sale, and the way to decide it. */
 export function InsuranceSharePanel() {
-  const { items, customerId, coverage } = useCart()
+  const cart = useCart()
+  const { items, coverage } = cart
+  const { id: customerId } = patientOf(cart)
   const { data: contracts } = useCustomerContracts(customerId)
   const result = useCartCoverage()
   if (customerId === undefined || items.length === 0 || !contracts) return null
