@@ -10,8 +10,8 @@ export async function askCountedStock(counted: CountedArticle[]): Promise<boolea
     'Compté depuis cette réception',
     [
       { label: 'Retour', variant: 'ghost' },
-      { label: 'Changer aussi le stock', variant: 'secondary', answer: true },
-      { label: 'Garder le stock compté', answer: false },
+      { label: 'Changer ce stock', variant: 'secondary', answer: true },
+      { label: 'Garder ce stock', answer: false },
     ],
     `${stocks.join('\n')}\n\nLe comptage a déjà trouvé ce qui était vraiment arrivé : gardez ce stock. Changez-le seulement si les articles sont partis ou arrivés après le comptage.`,
   )
