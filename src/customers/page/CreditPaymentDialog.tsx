@@ -5,6 +5,7 @@ import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { host, type Recording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { untilAnswered } from '../../link/page/untilAnswered'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { AmountField } from '../../ui/AmountField'
@@ -50,7 +51,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
     if (fault || !method || methodFault) return
     submit(async () => {
       const input = { paymentMethodId: method.id, amount, reference: form.reference || null }
-      const payment = await recording.credits.pay(sale.id, input)
+      const payment = await untilAnswered(() => recording.credits.pay(sale.id, input))
       close()
       showToast(`Paiement de ${formatMoney(amount)} enregistré`, {
         detail: sale.customerName ?? undefined,
@@ -70,7 +71,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
       submit={save}
       busy={busy}
       error={error}
-      close={close}
+      close={() => busy || close()}
       data-testid="credit-save"
     >
       <p className="-mt-3 text-center font-mono body-13 text-muted">{sale.reference}</p>

@@ -6,10 +6,9 @@ import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { isInsurerPayment } from '../../checkout/insurerParts'
 import { cashFrom, type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney } from '../../common/format'
-import type { Return } from '../../data/db/tables'
-import { host, type Recording } from '../../link/page/host'
-import { linkIsOpen } from '../../link/page/openLink'
+import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { untilAnswered } from '../../link/page/untilAnswered'
 import { Icon } from '../../ui/Icon'
 import { fromHere, go } from '../../ui/navigation'
 import { OptionBody } from '../../ui/OptionBody'
@@ -103,13 +102,15 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
     setBusy(true)
     const leadOn = fromHere()
     try {
-      const { total } = await recordReturn(recording, {
+      // What is left after the return would be another sum.
+      const wanted: NewReturn = {
         saleId: sale.id,
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
         type,
         refund: refundAmount,
-      })
+      }
+      const { total } = await untilAnswered(() => recording.returns.createReturn(wanted))
       showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
       leadOn(() => go('/returns'))
     } catch (error) {
@@ -154,17 +155,6 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
       </OvSectionCard>
     </div>
   )
-}
-
-/** Whoever confirmed it has to hear what is to be handed over, though the link was lost: what is left says another sum. */
-async function recordReturn(recording: Recording, wanted: NewReturn): Promise<Return> {
-  try {
-    return await recording.returns.createReturn(wanted)
-  } catch (error) {
-    if ((error as Error).name !== 'LinkLost') throw error
-    await linkIsOpen()
-    return recordReturn(recording, wanted)
-  }
 }
 
 function SoldCard({ sale, customer }: Pick<SaleDetails, 'sale' | 'customer'>) {

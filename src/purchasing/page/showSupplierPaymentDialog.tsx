@@ -4,6 +4,7 @@ import { readAmountField } from '../../common/fieldFormat'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { Supplier } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
+import { untilAnswered } from '../../link/page/untilAnswered'
 import { useSubmission } from '../../link/page/useSubmission'
 import { isRefused } from '../../link/Refused'
 import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
@@ -66,7 +67,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
         notes: form.notes,
         cashRegisterId,
       }
-      await recording.purchases.paySupplier(payment).catch(readDebt)
+      await untilAnswered(() => recording.purchases.paySupplier(payment)).catch(readDebt)
       close(true)
     })
   }
@@ -80,7 +81,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
       submit={pay}
       busy={busy}
       error={error}
-      close={() => close()}
+      close={() => busy || close()}
       data-testid="supplier-pay-ok"
     >
       <div className="rounded-control bg-warn-tint px-3.5 py-1.5">
