@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { formatMoney } from '../common/format'
-import { averageCost, costsWithout, firstProblem, type Reception, unusualFigure } from './Reception'
+import { averageCost, correctCosts, firstProblem, type Reception, unusualFigure } from './Reception'
 
 const box = { name: 'Doliprane', allowDecimals: false, tracksBatches: true, isDeleted: false }
 const line = { productId: 1, quantity: 2, unitCost: 900, batchNumber: '', expiryDate: new Date() }
@@ -51,8 +51,16 @@ test.each([
   expect(unusualFigure({ ...line, ...changes }, { cost: 0, most: 0 }), 'a new product').toBeUndefined()
 })
 
-const wrong = { id: 1, purchaseId: 1, previousCost: 100, stockBefore: 10, quantity: 10, unitCost: 300 }
-const later = { id: 2, purchaseId: 2, previousCost: 200, stockBefore: 20, quantity: 10, unitCost: 110 }
+const wrong = {
+  purchaseId: 1,
+  previousCost: 100,
+  costAfter: 0,
+  stockBefore: 10,
+  quantity: 10,
+  unitCost: 300,
+  isCounted: false,
+}
+const later = { ...wrong, purchaseId: 2, previousCost: 200, stockBefore: 20, unitCost: 110 }
 test.each([
   ['nothing has come since', [wrong], 200, 100],
   ['its price was left out', [wrong], 100, 100],
@@ -61,5 +69,14 @@ test.each([
   ['somebody has set the price since', [wrong, later], 150, 150],
   ['somebody had set the price before others came', [wrong, { ...later, previousCost: 110 }], 110, 110],
 ])('the purchase price without a delivery: %s', (_, received, costNow, cost) => {
-  expect(costsWithout(1, received, costNow).at(-1)).toBe(cost)
+  const never = {
+    more: -10 * received.filter(({ purchaseId }) => purchaseId === 1).length,
+    cost: 100,
+    updatesCost: true,
+  }
+  const lines = received.map((line, index) => ({
+    ...line,
+    costAfter: received[index + 1]?.previousCost ?? costNow,
+  }))
+  expect(correctCosts(lines, never).cost).toBe(cost)
 })

@@ -11,6 +11,8 @@ export interface ReceptionLineInput {
   unitCost: number | null
   batchNumber: string
   expiryDate?: Date
+  /** The lot that it became, in a delivery that is being corrected. */
+  lotId?: number
 }
 
 export type ReceptionPaymentMode = 'all' | 'partial' | 'credit'
@@ -31,6 +33,13 @@ export interface Reception {
   cashRegisterId: number | null
   /** Each product's purchase price becomes the average of what was there and what has come. */
   updateCostPrice: boolean
+}
+
+/** A delivery as it was when its correction was begun. */
+export interface KnownReception {
+  id: number
+  /** How often it had been corrected. */
+  corrections: number
 }
 
 /** An order as it was when its goods began to be entered. */
@@ -118,38 +127,87 @@ export function paymentStatusOf(total: number, paid: number): Purchase['paymentS
 
 /** What a unit has cost on average, to the hundredth, once these goods have joined the stock. */
 export function averageCost(cost: number, stock: number, quantity: number, newCost: number): number {
+  if (quantity === 0) return cost
   if (stock <= 0 || cost <= 0) return newCost
   return Number(((stock * cost + quantity * newCost) / (stock + quantity)).toFixed(2))
 }
 
+/** What a unit has cost on average before each of these goods joined the stock, one after the other, and after the last. */
+export function averageCosts(
+  cost: number,
+  stock: number,
+  lines: Pick<ReceivedLine, 'quantity' | 'unitCost'>[],
+): number[] {
+  const costs = [cost]
+  let stockNow = stock
+  for (const { quantity, unitCost } of lines) {
+    costs.push(averageCost(costs.at(-1)!, stockNow, quantity, unitCost))
+    stockNow += quantity
+  }
+  return costs
+}
+
 /** A line of a delivery, with what it found in the shop. */
 export interface ReceivedLine {
-  id: number
   purchaseId: number
   quantity: number
   unitCost: number
   previousCost: number
+  /** When the next one came, or now. */
+  costAfter: number
   stockBefore: number
+  /** The shelf had been counted since the first of these deliveries: what that one brought was known by then. */
+  isCounted: boolean
+}
+
+/** What the first of some deliveries has really brought. */
+export interface RightDelivery {
+  /** In all, more than was entered. */
+  more: number
+  /** The average, once these goods had joined the stock. */
+  cost: number
+  /** That became the purchase price. */
+  updatesCost: boolean
+}
+
+/** The purchase price stayed as it was, whatever these goods cost. */
+export const isLeftOut = ({ previousCost, costAfter, stockBefore, quantity, unitCost }: ReceivedLine) =>
+  costAfter === previousCost && costAfter !== averageCost(previousCost, stockBefore, quantity, unitCost)
+
+/** What a line leaves behind: what was sold at the wrong cost has really cost the other. */
+export interface CorrectedLine {
+  previousCost: number
+  wrong: number
+  right: number
 }
 
 /**
- * What a product would have cost before each of these lines, and now, if a delivery had never come. A price that somebody
- * has set meanwhile stays.
+ * What a product would have cost before each of these lines, and now, if the first delivery had been entered rightly. A
+ * price that somebody has set meanwhile stays.
  */
-export function costsWithout(purchaseId: number, received: ReceivedLine[], costNow: number): number[] {
-  let cost = received[0]?.previousCost ?? costNow
-  let neverCame = 0
-  const costs = [cost]
-  for (const [index, line] of received.entries()) {
-    const { previousCost, stockBefore, quantity, unitCost } = line
-    const costAfter = received[index + 1]?.previousCost ?? costNow
-    const isAveraged = costAfter === averageCost(previousCost, stockBefore, quantity, unitCost)
-    if (!isAveraged && costAfter !== previousCost) cost = costAfter
-    if (line.purchaseId === purchaseId) neverCame += quantity
-    else if (isAveraged) cost = averageCost(cost, stockBefore - neverCame, quantity, unitCost)
-    costs.push(cost)
-  }
-  return costs
+export function correctCosts(received: ReceivedLine[], first: RightDelivery) {
+  let cost = received[0]!.previousCost
+  const lines: CorrectedLine[] = received.map(line => {
+    const { previousCost, costAfter, stockBefore, quantity, unitCost, isCounted } = line
+    const average = averageCost(previousCost, stockBefore, quantity, unitCost)
+    const isWrong = line.purchaseId === received[0]!.purchaseId
+    const wasUpdated = !isLeftOut(line)
+    const isUpdated = isWrong ? first.updatesCost : wasUpdated
+    // It may have been set back by hand: what was sold until then carries the average.
+    const stays = isWrong && !wasUpdated && !isUpdated
+    const stock = stockBefore + (isCounted ? 0 : first.more)
+    const rightAverage = isWrong ? first.cost : averageCost(cost, stock, quantity, unitCost)
+    const corrected = {
+      previousCost: cost,
+      wrong: wasUpdated || stays ? average : costAfter,
+      right: isUpdated || stays ? rightAverage : cost,
+    }
+    const isSetSince = wasUpdated && costAfter !== average
+    if (isSetSince) cost = costAfter
+    else if (isUpdated) cost = rightAverage
+    return corrected
+  })
+  return { lines, cost }
 }
 
 /** What was paid while the delivery was entered: as right or wrong as the delivery itself. */

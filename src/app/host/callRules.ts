@@ -214,6 +214,7 @@ export const callRules = {
     receive: 'purchases.manage',
     paySupplier: 'purchases.manage',
   },
+  receptionCorrections: { entered: 'purchases.manage', correct: 'purchases.manage' },
   receptionCancellations: { correctedSince: 'purchases.manage', cancel: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',

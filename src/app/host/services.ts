@@ -51,6 +51,7 @@ import { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
 import { OrderSuggestionCalls } from '../../purchasing/host/OrderSuggestionCalls'
 import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository'
 import { ReceptionCancellation } from '../../purchasing/host/ReceptionCancellation'
+import { ReceptionCorrection } from '../../purchasing/host/ReceptionCorrection'
 import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
 import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { RepairCalls } from '../../repairs/host/RepairCalls'
@@ -143,6 +144,7 @@ export function createServices(shop: Shop, otherData: OtherData) {
     patients: new PatientCalls(db),
     suppliers: new SuppliersRepository(db),
     purchases: new PurchasingRepository(db),
+    receptionCorrections: new ReceptionCorrection(db),
     receptionCancellations: new ReceptionCancellation(db),
     supplierOrders: new SupplierOrderRepository(db, identity, documents),
     orderSuggestions: new OrderSuggestionCalls(background),

@@ -62,6 +62,10 @@ const texts: Record<JournalAction, Texts> = {
     title: 'Réception annulée',
     detail: joined([reference, supplier]),
   }),
+  purchase_corrected: ({ reference, supplier, total }, before) => ({
+    title: 'Réception corrigée',
+    detail: joined([reference, supplier, [before.total, total].map(Number).map(formatMoney).join(' → ')]),
+  }),
   refusal_taken_back: ({ patient, amount }, { reference }) => ({
     title: 'Refus d’assureur annulé',
     detail: joined([patient, reference, formatMoney(Number(amount))]),

@@ -69,6 +69,8 @@ export interface SupplierPaymentInput {
   cashRegisterId: number | null
 }
 
+type OwedPurchase = Pick<Purchase, 'id' | 'supplierId' | 'reference' | 'total' | 'amountPaid' | 'createdAt'>
+
 interface CashOut {
   cashRegisterId: number | null
   paymentMethodId: number
@@ -172,32 +174,44 @@ export class PurchasingRepository {
 
   /** Takes the goods into the stock, with their lots, their cost, the debt and what is paid of it. */
   private createPurchase(reception: Reception): number {
-    const { supplierId, lines, paymentMethodId, updateCostPrice } = reception
-    const products = new Map(lines.map(({ productId }) => [productId, this.received(productId)]))
+    const values = this.purchaseOf(reception)
+    const createdAt = new Date()
+    const reference = nextDailyReference(this.db, PurchasesTable, 'ACH', createdAt)
+    const purchase = { ...values, reference, userId: currentUserId(), createdAt }
+    const purchaseId = this.db.insert(PurchasesTable, purchase)
+    const { lines, updateCostPrice } = reception
+    for (const line of lines) this.receiveLine(line, { purchaseId, reference, updateCostPrice })
+    this.owe({ ...purchase, id: purchaseId }, reception)
+    return purchaseId
+  }
+
+  /** What is written down of a reception; refused while something is missing. What was entered before may be deleted since. */
+  purchaseOf(reception: Reception, enteredBefore: PurchaseItem[] = []) {
+    const { supplierId, lines, invoiceNumber, notes } = reception
+    const isKnown = (id: number) => enteredBefore.some(({ productId }) => productId === id)
+    const products = new Map(lines.map(({ productId: id }) => [id, this.received(id, isKnown(id))]))
     const problem = firstProblem(reception, id => products.get(id)!)
     if (problem) throw new Refused(problem)
     const total = receptionTotal(lines)
     const amountPaid = amountPaidNow(reception)
-
-    const createdAt = new Date()
-    const reference = nextDailyReference(this.db, PurchasesTable, 'ACH', createdAt)
-    const purchaseId = this.db.insert(PurchasesTable, {
-      reference,
+    return {
       supplierId,
-      invoiceNumber: trimmedOrNull(reception.invoiceNumber),
-      userId: currentUserId(),
+      invoiceNumber: trimmedOrNull(invoiceNumber),
       total,
       amountPaid,
       paymentStatus: paymentStatusOf(total, amountPaid),
-      notes: trimmedOrNull(reception.notes),
-      createdAt,
-    })
-    for (const line of lines) this.receiveLine(line, { purchaseId, reference, updateCostPrice })
+      notes: trimmedOrNull(notes),
+    }
+  }
 
+  /** The debt, less what is paid with these goods and what had been paid before, `paidForThem` or too much. */
+  owe(purchase: OwedPurchase, reception: Reception, paidForThem = 0): void {
+    const { id: purchaseId, supplierId, reference, total, amountPaid, createdAt } = purchase
+    const { paymentMethodId } = reception
     const supplier = supplierId === null ? null : this.changeDebt(supplierId, total)
-    const paidBefore = supplier ? total - supplier.balance : 0
+    const paidBefore = supplier ? Math.max(paidForThem, total - supplier.balance) : 0
     if (paidBefore > amountTolerance) this.settlePurchases(supplier!.id, purchaseId, paidBefore)
-    if (amountPaid === 0) return purchaseId
+    if (amountPaid === 0) return
     this.addPayment({
       supplier,
       purchaseId,
@@ -214,10 +228,9 @@ export class PurchasingRepository {
       reference,
       amount: amountPaid,
     })
-    return purchaseId
   }
 
-  private received(productId: number): ReceivedProduct {
+  private received(productId: number, isKnown: boolean): ReceivedProduct {
     const row = this.db
       .select({ product: ProductsTable, allowDecimals: UnitsTable.allowDecimals })
       .from(ProductsTable)
@@ -226,7 +239,7 @@ export class PurchasingRepository {
       .get()
     if (!row) throw new Refused('Article introuvable.')
     const { name, tracksBatches, deletedAt } = row.product
-    return { name, tracksBatches, isDeleted: deletedAt !== null, allowDecimals: row.allowDecimals === true }
+    return { name, tracksBatches, isDeleted: deletedAt !== null && !isKnown, allowDecimals: row.allowDecimals === true }
   }
 
   /** A second line of the same product finds the stock and the cost that the first has left. */
@@ -239,21 +252,27 @@ export class PurchasingRepository {
     const { purchaseId, reference, updateCostPrice } = purchase
     const product = this.products.productRowById(productId)!
     const stockBefore = this.stock.stockBeforeDelivery(productId, quantity)
-    this.db.insert(PurchaseItemsTable, {
-      purchaseId,
-      productId,
-      productName: product.name,
-      quantity,
-      unitCost,
-      total: lineTotal(line),
-      previousCost: product.costPrice,
-    })
+    this.addItem(purchaseId, line, product.costPrice)
     this.stock.adjustStock({ productId, type: 'purchase', quantity, reference, userId: currentUserId() })
     const batchNumber = trimmedOrNull(line.batchNumber)
     if (product.tracksBatches || expiryDate || batchNumber)
       this.lots.addLot({ productId, quantity, batchNumber, expiryDate, purchaseId })
     if (product.tracksBatches) this.lots.takeSoldAhead(productId, quantity, stockBefore)
     if (updateCostPrice) this.renewCost(product, averageCost(product.costPrice, stockBefore, quantity, unitCost))
+  }
+
+  addItem(purchaseId: number, line: ReceptionLineInput, previousCost: number, id?: number): void {
+    const { productId, quantity } = line
+    this.db.insert(PurchaseItemsTable, {
+      id,
+      purchaseId,
+      productId,
+      productName: this.products.productRowById(productId)!.name,
+      quantity,
+      unitCost: line.unitCost as number,
+      total: lineTotal(line),
+      previousCost,
+    })
   }
 
   renewCost({ id, costPrice }: Product, newCost: number): void {

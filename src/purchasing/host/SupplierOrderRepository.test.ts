@@ -12,6 +12,7 @@ import { orderTotal } from '../SupplierOrderWithItems'
 import { OrderSuggestions } from './OrderSuggestions'
 import { PurchasingRepository } from './PurchasingRepository'
 import { ReceptionCancellation } from './ReceptionCancellation'
+import { ReceptionCorrection } from './ReceptionCorrection'
 import { SupplierOrderRepository } from './SupplierOrderRepository'
 import { SuppliersRepository } from './SuppliersRepository'
 
@@ -90,6 +91,25 @@ test('what a cancelled delivery had brought is awaited again, unless the rest wa
   orders.closeOrder(id)
   cancel(third)
   expect([statusOf(id), orders.loadOrder(id)?.items[0]?.receivedQuantity]).toEqual(['received', 6])
+})
+
+test('an order follows what is corrected of its deliveries', () => {
+  const id = order(lineOf(sugarId, 10))
+  orders.sendOrder(id, null)
+  const purchaseId = receive(id, sugarId, 4)
+  const corrections = new ReceptionCorrection(db)
+  const correct = (quantity: number) =>
+    actingAs(1, () => {
+      const { reception, ...known } = corrections.entered(purchaseId)
+      corrections.correct(known, { ...reception, lines: [{ ...reception.lines[0]!, quantity }] })
+      return [statusOf(id), orders.loadOrder(id)?.items[0]?.receivedQuantity, orders.loadOrder(id)?.receptions.length]
+    })
+  expect([10, 3].map(correct)).toEqual([
+    ['received', 10, 1],
+    ['partial', 3, 1],
+  ])
+  orders.closeOrder(id)
+  expect(correct(5)).toEqual(['received', 5, 1])
 })
 
 test('a delivery that two windows enter is not recorded twice unasked', () => {

@@ -26,27 +26,38 @@ export function receiveAgainstOrder(
     .all()
   if (recorded.length > receptions)
     throw new Refused('Une autre livraison de cette commande a été enregistrée entre-temps.')
+  bookReceipt(db, orderId, purchaseId)
+}
+
+/** What has come of an order changes nothing in one whose rest was settled. */
+export function bookReceipt(db: AppDatabase, orderId: number, purchaseId: number): void {
   db.insert(SupplierOrderReceiptsTable, { orderId, purchaseId })
   addReceived(db, orderId, purchaseId)
+  const isOrder = eq(SupplierOrdersTable.id, orderId)
+  if (!isAwaited(db.select().from(SupplierOrdersTable).where(isOrder).get()!)) return
   const changes = isComplete(db, orderId)
     ? { status: 'received' as const, closedAt: new Date() }
     : { status: 'partial' as const }
-  db.update(SupplierOrdersTable, changes, eq(SupplierOrdersTable.id, orderId))
+  db.update(SupplierOrdersTable, changes, isOrder)
 }
 
-/** What a cancelled delivery had brought of an order is awaited again, unless the rest of that order was settled. */
-export function awaitAgain(db: AppDatabase, purchaseId: number): void {
+/**
+ * What a cancelled delivery had brought of an order is awaited again, unless the rest of that order was settled. Answers
+ * the order.
+ */
+export function awaitAgain(db: AppDatabase, purchaseId: number): number | undefined {
   const isOfDelivery = eq(SupplierOrderReceiptsTable.purchaseId, purchaseId)
   const orderId = db.select().from(SupplierOrderReceiptsTable).where(isOfDelivery).get()?.orderId
-  if (orderId === undefined) return
+  if (orderId === undefined) return undefined
   db.delete(SupplierOrderReceiptsTable, isOfDelivery)
   const isOrder = eq(SupplierOrdersTable.id, orderId)
   const isOpen = db.select().from(SupplierOrdersTable).where(isOrder).get()?.status === 'partial'
   const wasComplete = isComplete(db, orderId)
   addReceived(db, orderId, purchaseId, -1)
-  if (!isOpen && !wasComplete) return
+  if (!isOpen && !wasComplete) return orderId
   const hasCome = itemsOf(db, orderId).some(({ receivedQuantity }) => receivedQuantity > 0)
   db.update(SupplierOrdersTable, { status: hasCome ? 'partial' : 'sent', closedAt: null }, isOrder)
+  return orderId
 }
 
 function addReceived(db: AppDatabase, orderId: number, purchaseId: number, sign = 1): void {

@@ -1,5 +1,16 @@
 import { useQuery } from '@tanstack/react-query'
-import { Banknote, CalendarClock, CircleX, FileText, PackageCheck, ReceiptText, Store, Tag, Truck } from 'lucide-react'
+import {
+  Banknote,
+  CalendarClock,
+  CircleX,
+  FileText,
+  PackageCheck,
+  Pencil,
+  ReceiptText,
+  Store,
+  Tag,
+  Truck,
+} from 'lucide-react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { usePermissionSet } from '../../auth/page/useAuth'
 import { formatDateTime, formatQuantity, formatUnitPrice } from '../../common/format'
@@ -83,7 +94,18 @@ function HeadCard(details: PurchaseDetails) {
       )}
       {invoiceNumber && <Fact icon={ReceiptText}>Facture / BL {invoiceNumber}</Fact>}
       {notes && <Fact icon={FileText}>{notes}</Fact>}
-      {paymentStatus !== 'cancelled' && <CancelButton {...details} />}
+      {paymentStatus !== 'cancelled' && (
+        <div className="mt-1.5 flex flex-wrap gap-2">
+          <OvButton
+            label="Corriger"
+            icon={Pencil}
+            variant="secondary"
+            action={() => openPage(`/purchases/new?correct=${purchase.id}`)}
+            data-testid="purchase-correct"
+          />
+          <CancelButton {...details} />
+        </div>
+      )}
     </OvSectionCard>
   )
 }
@@ -92,16 +114,14 @@ function CancelButton(details: PurchaseDetails) {
   const recording = useRecording()
   const { busy, run } = useWork()
   return (
-    <div className="mt-1.5 flex">
-      <OvButton
-        label="Annuler la réception"
-        icon={CircleX}
-        variant="dangerGhost"
-        busy={busy}
-        action={() => run(() => cancelReception(details, recording))}
-        data-testid="purchase-cancel"
-      />
-    </div>
+    <OvButton
+      label="Annuler la réception"
+      icon={CircleX}
+      variant="dangerGhost"
+      busy={busy}
+      action={() => run(() => cancelReception(details, recording))}
+      data-testid="purchase-cancel"
+    />
   )
 }
 

@@ -7,7 +7,7 @@ import { type OpenDraft, useDraft, useDraftChanges } from '../../auth/page/useDr
 import { findByCode } from '../../catalog/findByCode'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { pickByCode } from '../../catalog/page/ProductSuggestField'
-import { readAmountField } from '../../common/fieldFormat'
+import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
 import type { Supplier } from '../../data/db/tables'
 import { host, type Recording } from '../../link/page/host'
@@ -19,7 +19,7 @@ import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { Form } from '../../ui/Form'
 import { focusAnew } from '../../ui/focusAnew'
 import { Icon } from '../../ui/Icon'
-import { fromHere, go, useIdParameter } from '../../ui/navigation'
+import { fromHere, go, goBack, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
@@ -37,6 +37,7 @@ import {
   effectivePaymentMode,
   firstProblem,
   type KnownOrder,
+  type KnownReception,
   lineProblem,
   type Reception,
   type ReceptionPaymentMode,
@@ -68,9 +69,17 @@ interface ReceivedOrder extends KnownOrder {
   supplierId: number
 }
 
+/** A delivery that was entered wrongly, and the till that has paid for it. */
+interface CorrectedReception extends KnownReception {
+  reference: string
+  paidFrom: number | null
+}
+
 /** What a reception opens with. */
 interface OpenedReception {
   order?: ReceivedOrder
+  corrected?: CorrectedReception
+  form?: Partial<ReceptionForm>
   lines: ReceptionLineDraft[]
 }
 
@@ -79,20 +88,49 @@ interface EnteredReception {
   form: ReceptionForm
   lines: KeptLine[]
   order?: ReceivedOrder
+  corrected?: CorrectedReception
 }
 
-async function reopen({ order, lines }: EnteredReception): Promise<OpenedReception> {
-  const byId = await productsById(lines)
+async function reopen({ order, corrected, lines }: EnteredReception): Promise<OpenedReception> {
+  const byId = await productsById(lines, corrected !== undefined)
   const withProduct = ({ productId, ...line }: KeptLine) => {
     const bundle = byId.get(productId)
     return bundle ? [{ ...line, bundle }] : []
   }
-  return { order, lines: lines.flatMap(withProduct) }
+  return { order, corrected, lines: lines.flatMap(withProduct) }
 }
 
-async function productsById(lines: { productId: number }[]): Promise<Map<number, ProductBundle>> {
+/** What has come before it was deleted stays in its delivery. */
+async function productsById(lines: { productId: number }[], haveCome = false): Promise<Map<number, ProductBundle>> {
   const bundles = await host.catalogue.loadProductBundles(lines.map(({ productId }) => productId))
-  return new Map(bundles.map(bundle => [bundle.product.id, bundle]))
+  const known = ({ product, ...bundle }: ProductBundle) => ({
+    ...bundle,
+    product: { ...product, isDeleted: product.isDeleted && !haveCome },
+  })
+  return new Map(bundles.map(bundle => [bundle.product.id, known(bundle)]))
+}
+
+/** With all that was entered. */
+async function prefillFromReception(id: number): Promise<OpenedReception> {
+  const { reception, previousCosts, ...known } = await host.receptionCorrections.entered(id)
+  const { lines, partPaid, paymentMethodId, cashRegisterId, payment, ...form } = reception
+  const byId = await productsById(lines, true)
+  return {
+    corrected: { ...known, paidFrom: cashRegisterId },
+    form: {
+      ...form,
+      payment,
+      partPaid: partPaid > 0 ? amountFieldText(partPaid) : '',
+      methodId: paymentMethodId ?? undefined,
+      fromTill: payment === 'credit' || cashRegisterId !== null,
+    },
+    lines: lines.map(({ productId, quantity, unitCost, ...lot }, index) => ({
+      ...newLine(byId.get(productId)!, previousCosts[index]!, quantity),
+      unitCost: amountFieldText(unitCost ?? 0),
+      ...lot,
+      isEntered: true,
+    })),
+  }
 }
 
 /** With what is still to come of an order; without it when nothing is awaited. */
@@ -113,30 +151,38 @@ async function prefillFromOrder(orderId?: number): Promise<OpenedReception> {
   return { order: { id, receptions: loaded.receptions.length, reference, supplierId }, lines }
 }
 
-/** Goods that have come: `?supplier=` says from whom, `?order=` what they were ordered with. */
+/**
+ * Goods that have come: `?supplier=` says from whom, `?order=` what they were ordered with, `?correct=` which delivery
+ * was entered wrongly.
+ */
 export function ReceptionScreen() {
   const orderId = useIdParameter('order')
+  const correctedId = useIdParameter('correct')
   const { pathname, search } = useLocation()
   const draft = useDraft<EnteredReception>(pathname + search)
   // An order that has been received meanwhile would leave its lines here, on their own.
   const opening = useReadOnce({
     queryKey: [[], 'reception', draft.id],
     queryFn: async () => {
-      const reception = draft.entered ? reopen(draft.entered) : prefillFromOrder(orderId)
+      const fill = () => (correctedId === undefined ? prefillFromOrder(orderId) : prefillFromReception(correctedId))
+      const reception = draft.entered ? reopen(draft.entered) : fill()
       return { costs: await host.purchases.costs(), ...(await reception) }
     },
   })
-  const order = opening.data?.order
+  const orderRoute = orderId === undefined ? '/purchases' : `/purchases/orders/${orderId}`
+  const backRoute = correctedId === undefined ? orderRoute : `/purchases/${correctedId}`
   return (
-    <OvPageScaffold
-      title={order ? `Réception de ${order.reference}` : 'Nouvelle réception'}
-      backRoute={orderId === undefined ? '/purchases' : `/purchases/orders/${orderId}`}
-    >
+    <OvPageScaffold title={titleOf(opening.data)} backRoute={backRoute}>
       <OvLoaded query={opening} failure="Impossible de préparer la réception">
         {opening => <ReceptionBody {...opening} draft={draft} />}
       </OvLoaded>
     </OvPageScaffold>
   )
+}
+
+function titleOf({ order, corrected }: Partial<OpenedReception> = {}): string {
+  if (corrected) return `Correction de ${corrected.reference}`
+  return order ? `Réception de ${order.reference}` : 'Nouvelle réception'
 }
 
 const emptyForm = {
@@ -160,13 +206,16 @@ interface ReceptionBodyProps extends OpenedReception {
   draft: OpenDraft<EnteredReception>
 }
 
-function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }: ReceptionBodyProps) {
+function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyProps) {
+  const { order, corrected, lines: initialLines } = opened
   const proposedSupplier = useIdParameter('supplier') ?? null
   const { form, change, field } = useForm<ReceptionForm>({
     ...emptyForm,
     supplierId: order?.supplierId ?? proposedSupplier,
+    ...opened.form,
     ...draft.entered?.form,
   })
+  const [initialForm] = useState(form)
   const place = useRef<HTMLDivElement>(null)
   const search = useRef<HTMLInputElement>(null)
   const lines = useReceptionLines(initialLines)
@@ -195,7 +244,7 @@ function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }
 
   const suppliers = useSuppliersToChoose(form.supplierId)
   const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
-  const methods = useSupplierPaymentMethods()
+  const methods = useSupplierPaymentMethods(corrected?.paidFrom)
   const methodId = form.methodId ?? methods.usual ?? null
   const reception: Reception = {
     supplierId,
@@ -209,15 +258,17 @@ function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }
     cashRegisterId: form.fromTill ? methods.tillFor(methodId) : null,
     updateCostPrice: form.updateCostPrice,
   }
-  const isTouched = draft.entered || lines.all !== initialLines || form.invoiceNumber !== '' || form.notes !== ''
+  const isWritten = corrected ? form !== initialForm : form.invoiceNumber !== '' || form.notes !== ''
+  const isTouched = draft.entered || lines.all !== initialLines || isWritten
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
   const { busy, save } = useReceptionSave(reception, lines.all, {
     order,
+    corrected,
     recording,
     hasSuppliers: suppliers.length > 0,
   })
-  useDraftChanges(draft, isTouched && { form, lines: keptLines, order }, busy)
+  useDraftChanges(draft, isTouched && { form, lines: keptLines, order, corrected }, busy)
 
   return (
     <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
@@ -243,7 +294,7 @@ function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }
                 <ReceptionLineCard
                   key={line.key}
                   line={line}
-                  showsAverage={form.updateCostPrice}
+                  showsAverage={form.updateCostPrice && !corrected}
                   change={lines.change}
                   remove={lines.remove}
                 />
@@ -262,7 +313,7 @@ function ReceptionBody({ costs: initialData, order, lines: initialLines, draft }
         methods={methods}
         methodId={methodId}
       />
-      <ReceptionSummary reception={reception} busy={busy} save={save} />
+      <ReceptionSummary reception={reception} isCorrection={corrected !== undefined} busy={busy} save={save} />
     </div>
   )
 }
@@ -340,15 +391,13 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
 
 interface SaveOptions {
   order?: KnownOrder
+  corrected?: CorrectedReception
   recording: Recording
   hasSuppliers: boolean
 }
 
-function useReceptionSave(
-  reception: Reception,
-  lines: ReceptionLineDraft[],
-  { order, recording, hasSuppliers }: SaveOptions,
-) {
+function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], options: SaveOptions) {
+  const { order, corrected, recording, hasSuppliers } = options
   const [busy, setBusy] = useState(false)
 
   async function save() {
@@ -365,8 +414,9 @@ function useReceptionSave(
     try {
       const id = await record()
       if (id === undefined) return setBusy(false)
-      showAppSnack(`Réception enregistrée : ${lines.length} article(s) entré(s) en stock`)
-      leadOn(() => go(`/purchases/${id}`))
+      if (corrected) showAppSnack(`Réception ${corrected.reference} corrigée`)
+      else showAppSnack(`Réception enregistrée : ${lines.length} article(s) entré(s) en stock`)
+      leadOn(() => (corrected ? goBack(`/purchases/${id}`) : go(`/purchases/${id}`)))
     } catch (error) {
       showFailure(error)
       setBusy(false)
@@ -379,11 +429,16 @@ function useReceptionSave(
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
     const known = order && { id: order.id, receptions: order.receptions }
-    if (!(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
-    if (!(await confirmFigures()) || !(await confirmKnownNote(reception))) return undefined
-    if (!(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
+    if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
+    const isPaidAlready = corrected && corrected.paidFrom === cashRegisterId
+    if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
+    if (corrected) {
+      const { id, corrections } = corrected
+      return recording.receptionCorrections.correct({ id, corrections }, received)
+    }
     try {
       return await recording.purchases.receive(received, known)
     } catch (error) {
@@ -398,7 +453,14 @@ function useReceptionSave(
   return { busy, save }
 }
 
-function ReceptionSummary({ reception, busy, save }: { reception: Reception; busy: boolean; save: () => void }) {
+interface ReceptionSummaryProps {
+  reception: Reception
+  isCorrection: boolean
+  busy: boolean
+  save: () => void
+}
+
+function ReceptionSummary({ reception, isCorrection, busy, save }: ReceptionSummaryProps) {
   const total = receptionTotal(reception.lines)
   const paid = amountPaidNow(reception)
   return (
@@ -413,7 +475,7 @@ function ReceptionSummary({ reception, busy, save }: { reception: Reception; bus
         <AmountSummaryLine label="Reste dû au fournisseur" amount={total - paid} color={toneColorPair('warn')} />
       )}
       <OvButton
-        label="Valider la réception et entrer en stock"
+        label={isCorrection ? 'Enregistrer la correction' : 'Valider la réception et entrer en stock'}
         size="large"
         expand
         busy={busy}

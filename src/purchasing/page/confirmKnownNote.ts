@@ -6,12 +6,15 @@ import type { PurchaseWithSupplier } from '../host/PurchasingRepository'
 import type { Reception } from '../Reception'
 
 /** Asks before the goods of one delivery note are taken in twice. */
-export async function confirmKnownNote({ supplierId, invoiceNumber }: Reception): Promise<boolean> {
+export async function confirmKnownNote(
+  { supplierId, invoiceNumber }: Reception,
+  correctedId?: number,
+): Promise<boolean> {
   const number = lettersAndFigures(invoiceNumber)
   if (supplierId === null || !number) return true
   const received = await host.purchases.listPurchases(supplierId)
-  const isKnown = ({ purchase: { invoiceNumber, paymentStatus } }: PurchaseWithSupplier) =>
-    paymentStatus !== 'cancelled' && lettersAndFigures(invoiceNumber ?? '') === number
+  const isKnown = ({ purchase: { id, invoiceNumber, paymentStatus } }: PurchaseWithSupplier) =>
+    id !== correctedId && paymentStatus !== 'cancelled' && lettersAndFigures(invoiceNumber ?? '') === number
   const known = received.find(isKnown)?.purchase
   if (!known) return true
   return showConfirmDialog({

@@ -17,6 +17,10 @@ export interface ReceptionLineDraft {
   expiryDate?: Date
   /** It holds what was ordered: a scan checks that off, and adds nothing. */
   isOrdered?: boolean
+  /** What it became, in a delivery that is being corrected. */
+  lotId?: number
+  /** It was in that delivery: whoever picks its product is looking for it, the first time. */
+  isEntered?: boolean
 }
 
 /** Above those of lines that have outlasted a reload. */
@@ -37,13 +41,14 @@ export function newLine(bundle: ProductBundle, cost: number, quantity = 1, unitC
 export const keptLine = ({ bundle, ...line }: ReceptionLineDraft) => ({ ...line, productId: bundle.product.id })
 export type KeptLine = ReturnType<typeof keptLine>
 
-export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate }: ReceptionLineDraft) =>
+export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate, lotId }: ReceptionLineDraft) =>
   ({
     productId: bundle.product.id,
     quantity: parseQuantityText(quantity) ?? 0,
     unitCost: parseAmountText(unitCost),
     batchNumber,
     expiryDate,
+    lotId,
   }) satisfies ReceptionLineInput
 
 /**
@@ -52,6 +57,8 @@ export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate }
  */
 export function lineWithOneMore(lines: ReceptionLineDraft[], bundle: ProductBundle, cost: number): ReceptionLineDraft {
   const known = lines.filter(line => line.bundle.product.id === bundle.product.id)
+  const entered = known.find(({ isEntered }) => isEntered)
+  if (entered) return { ...entered, isEntered: false }
   const open = known.find(({ batchNumber, expiryDate }) => !batchNumber.trim() && !expiryDate)
   if (open?.isOrdered) return open
   if (open) return { ...open, quantity: formatQuantity((parseQuantityText(open.quantity) ?? 0) + 1) }

@@ -3,8 +3,11 @@ import { useAuth } from '../../auth/page/useAuth'
 import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { namedOptions } from '../../ui/optionsOf'
 
-/** What suppliers can be paid with: not with vouchers, which are the customers'. Cash is the usual way. */
-export function useSupplierPaymentMethods() {
+/**
+ * What suppliers can be paid with: not with vouchers, which are the customers'. Cash is the usual way, and comes out of
+ * the user's till unless another has paid already.
+ */
+export function useSupplierPaymentMethods(paidFrom?: number | null) {
   const methods = useActivePaymentMethods().filter(({ slug }) => slug !== 'olvex-monnaie')
   const session = useLastSession()
   return {
@@ -12,7 +15,7 @@ export function useSupplierPaymentMethods() {
     usual: methods.find(({ isCash }) => isCash)?.id,
     /** The till session that the money can be taken from; a drawer holds cash alone. */
     tillFor: (methodId?: number | null) =>
-      methods.some(({ id, isCash }) => id === methodId && isCash) ? (session ?? null) : null,
+      methods.some(({ id, isCash }) => id === methodId && isCash) ? (paidFrom ?? session ?? null) : null,
   }
 }
 

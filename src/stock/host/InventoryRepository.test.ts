@@ -11,6 +11,7 @@ import {
   InventoryItemsTable,
   type ProductsTable,
   ProductVariantsTable,
+  PurchasesTable,
   StockMovementsTable,
   StockTable,
 } from '../../data/db/tables'
@@ -148,6 +149,9 @@ testAsOwner('what was corrected since it was counted is not corrected again', ()
   const mistyped = addProduct('Mal saisi')
   const receive = (quantity: number, reference: string) =>
     stock.adjustStock({ productId: mistyped, type: 'purchase', quantity, reference, userId: owner })
+  const createdAt = new Date(2020, 1, 1)
+  db.insert(PurchasesTable, { reference: 'ACH1', paymentStatus: 'cancelled', createdAt })
+  db.insert(PurchasesTable, { reference: 'ACH2' })
   receive(100, 'ACH1')
   db.update(StockMovementsTable, { createdAt: new Date(2020, 1, 1) }, sql`true`)
   const [first, second] = [startInventory(), startInventory()]

@@ -14,6 +14,7 @@ import {
   InventoryItemsTable,
   ProductsTable,
   ProductVariantsTable,
+  PurchasesTable,
   StockMovementsTable,
   StockTable,
 } from '../../data/db/tables'
@@ -182,20 +183,20 @@ export class InventoryRepository {
    */
   private addDifferencesToStock({ id, startedAt }: Inventory): void {
     const reference = `inventory:${id}`
-    // Also a delivery that was there when its goods were counted, and was cancelled since. Read once: there are few.
+    // Also of a delivery that was there when its goods were counted: a cancelled one has answered what the count found,
+    // which stands beside one that was put right. Read once: there are few.
     const corrections = sql`(
-      select product_id, variant_id, quantity, created_at,
-        type in ('expired', 'destruction') or ifnull(reference, '') like 'lot:%' as is_lot, coalesce((
-        select max(counted_at) from ${InventoryItemsTable} as other
-        where other.product_id = correction.product_id and other.variant_id is correction.variant_id
-          and 'inventory:' || inventory_id = reference
-      ), created_at) as seen_at, iif(type = 'purchase', (
-        select min(created_at) from ${StockMovementsTable} as entered
-        where entered.product_id = correction.product_id and entered.reference = correction.reference
-      ), 0) as entered_at
+      select product_id, variant_id, quantity, correction.created_at, ifnull(delivery.created_at, 0) as entered_at,
+        type in ('expired', 'destruction') or ifnull(correction.reference, '') like 'lot:%' as is_lot,
+        iif(payment_status <> 'cancelled', 0, coalesce((
+          select max(counted_at) from ${InventoryItemsTable} as other
+          where other.product_id = correction.product_id and other.variant_id is correction.variant_id
+            and 'inventory:' || inventory_id = correction.reference
+        ), correction.created_at)) as seen_at
       from ${StockMovementsTable} as correction
-      where created_at >= ${startedAt} and reference is not ${reference}
-        and (type in ('adjustment', 'expired', 'destruction') or type = 'purchase' and quantity < 0)
+      left join ${PurchasesTable} as delivery on type = 'purchase' and delivery.reference = correction.reference
+      where correction.created_at >= ${startedAt} and correction.reference is not ${reference}
+        and (type in ('adjustment', 'expired', 'destruction') or delivery.id is not null)
     )`
     // A later look that found nothing wrong has left no correction: its own count tells of it.
     // Lots that were entered or thrown away since are what it had found more or less, if that was as much.

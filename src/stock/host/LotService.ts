@@ -15,7 +15,7 @@ import {
 import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
 import { SellableStock } from './SellableStock'
-import { StockRepository } from './StockRepository'
+import { type StockChange, StockRepository } from './StockRepository'
 
 export interface LotSummary {
   usable: number
@@ -45,6 +45,11 @@ export interface ExpiredStockIssue {
   productName: string
   requested: number
   summary: LotSummary
+}
+
+/** What a delivery has brought of a lot; `lotId` when it was entered as that one. */
+export interface DeliveredLot extends Pick<NewLot, 'quantity' | 'batchNumber' | 'expiryDate'> {
+  lotId?: number
 }
 
 export interface NewLot {
@@ -204,12 +209,34 @@ export class LotService {
     if (stockBefore < 0) this.consumeLots(productId, Math.min(entered, -stockBefore))
   }
 
-  /** The delivery never came: what its lots lack by now was taken out of the others. */
-  removeDelivery(productId: number, quantity: number, purchaseId: number): void {
-    const lots = this.lotsOf(productId).filter(lot => lot.purchaseId === purchaseId)
-    for (const lot of lots) this.setLotQuantity(lot, 0)
-    const tooMany = Math.min(quantity - total(lots), -this.untrackedQuantity(productId))
+  /**
+   * Gives the lots of a delivery what it has really brought, and the stock the difference, unless it was `counted` since.
+   * What was sold stays sold: where these lots lack it now, it was taken out of the others.
+   */
+  correctDelivery(purchaseId: number, lots: DeliveredLot[], change: StockChange, counted: number): void {
+    const { productId } = change
+    this.stock.stockBeforeDelivery(productId, change.quantity)
+    const excess = Math.max(0, this.quantityInLotsAlone(productId))
+    const entered = this.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
+    for (const lot of entered) {
+      const right = lots.find(({ lotId }) => lotId === lot.id)
+      const { batchNumber, expiryDate = null } = right ?? lot
+      const initialQuantity = right?.quantity ?? 0
+      const changes = { batchNumber: trimmedOrNull(batchNumber), expiryDate, initialQuantity }
+      this.db.update(ProductBatchesTable, changes, eq(ProductBatchesTable.id, lot.id))
+      this.setLotQuantity(lot, right ? lot.quantity + initialQuantity - lot.initialQuantity : 0)
+    }
+    for (const lot of lots)
+      if (!entered.some(({ id }) => id === lot.lotId)) this.addLot({ ...lot, productId, purchaseId })
+    const quantity = withoutDust(change.quantity - counted)
+    if (quantity !== 0) this.stock.adjustStock({ ...change, quantity })
+    const tooMany = this.quantityInLotsAlone(productId) - excess - counted
     if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
+  }
+
+  /** What the lots hold and the stock doesn't, such as what a count found missing. */
+  private quantityInLotsAlone(productId: number): number {
+    return total(this.lotsOf(productId)) - Math.max(0, this.stock.stockQuantityOf(productId))
   }
 
   /**

@@ -7,6 +7,7 @@ type Action =
   | 'user_updated'
   | 'sale_cancelled'
   | 'purchase_cancelled'
+  | 'purchase_corrected'
   | 'refusal_taken_back'
   | 'insurer_payment_revoked'
   | 'medicine_reviewed'

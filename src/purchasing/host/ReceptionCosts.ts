@@ -1,0 +1,149 @@
+import { type SQL, sql } from 'drizzle-orm'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { sum } from '../../common/amounts'
+import type { AppDatabase } from '../../data/db/AppDatabase'
+import { queueRowUpdate } from '../../data/db/syncQueue'
+import {
+  PurchaseItemsTable,
+  PurchasesTable,
+  SaleItemsTable,
+  StockMovementsTable,
+  StockTable,
+} from '../../data/db/tables'
+import { averageCosts, correctCosts, isLeftOut, type ReceivedLine, type ReceptionLineInput } from '../Reception'
+import { PurchasingRepository } from './PurchasingRepository'
+
+/** A delivery's line, or one that stands for what it didn't name. */
+interface DeliveredLine extends ReceivedLine {
+  lineId: number | null
+  movementId: number
+}
+
+/** By how much the shelf was found to hold more than had been entered, and how often somebody looked. */
+export interface Counted {
+  times: number
+  difference: number
+}
+
+type RightLine = Pick<ReceptionLineInput, 'quantity' | 'unitCost'>
+
+/** What became of an article since a delivery that was entered wrongly. */
+export class ReceptionCosts {
+  private readonly purchasing: PurchasingRepository
+  private readonly products: ProductRepository
+
+  constructor(private readonly db: AppDatabase) {
+    this.purchasing = new PurchasingRepository(db)
+    this.products = new ProductRepository(db)
+  }
+
+  countedSince(productId: number, purchaseId: number): Counted {
+    return this.db.get<Counted>(sql`
+      select count(*) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
+      where product_id = ${productId} and ${isCount} and id > (
+        select ${enteredAt} from ${PurchasesTable} where id = ${purchaseId}
+      )`)!
+  }
+
+  /**
+   * Everything is valued as if the delivery had brought these lines of the article: the product, what came later, and
+   * what was sold since. Answers what the product cost before each of them.
+   */
+  correct(productId: number, purchaseId: number, right: RightLine[], updatesCost?: boolean): number[] {
+    const product = this.products.productRowById(productId)
+    if (!product) return right.map(() => 0)
+    const received = this.receivedSince(productId, purchaseId)
+    const entered = received.filter(line => line.purchaseId === purchaseId)
+    const [{ previousCost, stockBefore }] = entered as [DeliveredLine]
+    const lines = right.map(({ quantity, unitCost }) => ({ quantity, unitCost: unitCost as number }))
+    const averages = averageCosts(previousCost, stockBefore, lines)
+    const isUpdated = updatesCost ?? !isLeftOut(entered.at(-1)!)
+    const more = sum(lines.map(({ quantity }) => quantity)) - sum(entered.map(({ quantity }) => quantity))
+    const corrected = correctCosts(received, { more, cost: averages.at(-1)!, updatesCost: isUpdated })
+    for (const [index, { previousCost, wrong, right }] of corrected.lines.entries()) {
+      const { lineId, movementId } = received[index]!
+      this.db.run(sql`
+        update ${PurchaseItemsTable} set previous_cost = ${previousCost}
+        where id = ${lineId} and previous_cost <> ${previousCost}`)
+      this.revalueSales(productId, wrong, right, [movementId, received[index + 1]?.movementId])
+    }
+    this.purchasing.renewCost(product, corrected.cost)
+    return isUpdated ? averages : averages.map(() => previousCost)
+  }
+
+  /** Whether the purchase prices followed a delivery: they did unless one stayed that would have changed, and none has. */
+  wereUpdated(purchaseId: number, productIds: number[]): boolean {
+    const received = productIds.flatMap(productId => this.receivedSince(productId, purchaseId))
+    const lines = received.filter(line => line.purchaseId === purchaseId)
+    return lines.some(({ previousCost, costAfter }) => previousCost !== costAfter) || !lines.some(isLeftOut)
+  }
+
+  /** The lines of the article from this delivery on. What earlier ones have really brought counts as known by then. */
+  private receivedSince(productId: number, purchaseId: number): DeliveredLine[] {
+    const isOfProduct = sql`product_id = ${productId}`
+    const stockAt = (movement: SQL) => sql`coalesce(
+      (select quantity_before from ${StockMovementsTable} where ${isOfProduct} and id >= ${movement} order by id limit 1),
+      (select quantity from ${StockTable} where ${isOfProduct} and variant_id is null), 0)`
+    // Of a purchase before one of these deliveries: nobody had looked at the shelf in between.
+    const isUncounted = sql`${PurchasesTable.id} < delivery.id and ${enteredAt} > coalesce((
+      select max(id) from ${StockMovementsTable} where ${isOfProduct} and ${isCount} and id < movement_id
+    ), 0)`
+    const received = this.db.all<
+      Omit<DeliveredLine, 'previousCost' | 'costAfter' | 'isCounted'> & {
+        previousCost: number | null
+        isCounted: number
+      }
+    >(sql`
+      with delivery as materialized (
+        select id, ${enteredAt} as movement_id from ${PurchasesTable}
+        where id = ${purchaseId} or id > ${purchaseId} and payment_status <> 'cancelled' and id in (
+          select purchase_id from ${PurchaseItemsTable} where ${isOfProduct}
+        )
+      )
+      select line.id as lineId, delivery.id as purchaseId, movement_id as movementId, ifnull(line.quantity, 0) as quantity,
+        ifnull(unit_cost, 0) as unitCost, previous_cost as previousCost,
+        ${stockAt(sql`movement_id`)} + (
+          select coalesce(sum(quantity), 0) from ${PurchaseItemsTable} earlier
+          where earlier.purchase_id = delivery.id and ${isOfProduct} and earlier.id < line.id
+        ) + (
+          select total(quantity) from ${PurchaseItemsTable} join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
+          where ${isOfProduct} and payment_status <> 'cancelled' and ${isUncounted}
+        ) - (
+          select total(quantity) from ${StockMovementsTable} as moved
+          join ${PurchasesTable} on ${PurchasesTable.reference} = moved.reference
+          where ${isOfProduct} and type = 'purchase' and moved.id < movement_id and ${isUncounted}
+        ) as stockBefore,
+        exists (
+          select 1 from ${StockMovementsTable}
+          where ${isOfProduct} and ${isCount} and id < movement_id and id > (select min(movement_id) from delivery)
+        ) as isCounted
+      from delivery left join ${PurchaseItemsTable} line on line.purchase_id = delivery.id and ${isOfProduct}
+      order by delivery.id, line.id`)
+    const costNow = this.products.productRowById(productId)!.costPrice
+    return received.map((line, index) => {
+      const costAfter = received[index + 1]?.previousCost ?? costNow
+      return { ...line, isCounted: line.isCounted === 1, previousCost: line.previousCost ?? costAfter, costAfter }
+    })
+  }
+
+  private revalueSales(productId: number, wrong: number, cost: number, [from, to]: [number, number?]): void {
+    if (wrong === cost) return
+    const sold = this.db.all<{ id: number }>(sql`
+      update ${SaleItemsTable} set cost_price = ${cost}
+      where product_id = ${productId} and cost_price = ${wrong} and sale_id in (
+        select cast(substr(reference, 6) as integer) from ${StockMovementsTable}
+        where product_id = ${productId} and type = 'sale' and id > ${from} and id < ${to ?? Number.MAX_SAFE_INTEGER}
+      ) returning id`)
+    for (const { id } of sold) queueRowUpdate(this.db, 'sale_items', id, ['cost_price'])
+  }
+}
+
+/** Of a movement: somebody looked at the shelf. */
+const isCount = sql`type = 'adjustment' and ifnull(reference, '') not like 'lot:%'`
+
+/** Of a purchase: its first movement. The journal is searched by time, as it isn't by reference. */
+const enteredAt = sql`(
+  select min(+id) from ${StockMovementsTable} entered
+  where entered.reference = ${PurchasesTable.reference}
+    and entered.created_at between ${PurchasesTable.createdAt} and ${PurchasesTable.createdAt} + 600
+)`
