@@ -111,6 +111,8 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByTestId('coverage-save').click()
   await page.getByText('Saisissez le numéro de bon CMU.').waitFor()
   await page.keyboard.type('B12')
+  await scan(page, '3400930000007')
+  await page.getByText('Code scanné ignoré').waitFor()
   const contract = page.getByTestId(/^coverage-contract/).getByRole('checkbox')
   await contract.click()
   await contract.press('Enter')
@@ -123,6 +125,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByText('CLI0002').waitFor()
   await page.getByTestId('customer-search').fill('Koné')
   await page.getByTestId('customer-search').press('Enter')
+  await pressTwice(page.getByRole('button', { name: 'Pour Yao', exact: true }))
   await page.getByText(/Awa Koné · patient : Yao · total 9.000 FCFA, assurance 6.300 FCFA/).waitFor()
   // A colleague corrects the contract meanwhile.
   withDatabase(shop.till, db => db.exec('update patient_insurances set rate = 60'))

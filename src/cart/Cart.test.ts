@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { insurerTotal } from '../customers/CoverageResult'
+import type { PatientContract } from '../customers/PatientContract'
 import {
   bestPromotion,
   type Cart,
@@ -12,6 +14,7 @@ import {
   promotionDiscount,
 } from './Cart'
 import { cartJson, readCartJson } from './cartJson'
+import { coverCart } from './coverCart'
 import type { PromotionRule } from './PromotionRule'
 
 const line = (values: Partial<CartLine>): CartLine => ({
@@ -128,4 +131,26 @@ test('an older till’s paused sale is read, and what is none is not', () => {
   expect(read?.prescription).toMatchObject({ patientName: '', prescribedOn: null, renewals: 0 })
   for (const text of ['', '[]', '{"items":[{}]}', '{"coverage":{"vouchers":{"a":"1"}}}', '{"items":"x"}'])
     expect(readCartJson(text), text).toBeUndefined()
+})
+
+test.each([
+  ['the milk', 1, 1, 6545],
+  ['the cream on promotion', 2, 1, 5760],
+  ['the milk, with a promotion on everything', 1, undefined, 6127],
+])('an insurer pays its part of what %s costs', (_, insured, promotedCategory, paid) => {
+  const promotion = promotedCategory
+    ? rule({ value: 1199, appliesTo: 'category', categoryId: 1 })
+    : rule({ value: 1199 })
+  const lines = [
+    { productId: 1, quantity: 2, unitPrice: 4675 },
+    { productId: 2, categoryId: 1, unitPrice: 7990, taxRate: 18 },
+  ]
+  const coverage = { vouchers: new Map([[7, '']]), excluded: new Set([3 - insured]) }
+  const contract = {
+    insurance: { id: 7, isActive: true, validUntil: null, rate: 70, saleCeiling: null },
+    insurer: { isActive: true, scope: 'all', name: 'MUAG' },
+    yearRemaining: null,
+  } as PatientContract
+  const sold = cart(lines, { promotions: [promotion], customerId: 1, coverage })
+  expect(insurerTotal(coverCart(sold, [contract], () => undefined)!)).toBe(paid)
 })

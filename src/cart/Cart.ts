@@ -15,7 +15,7 @@ export interface Cart {
   priceTypeId: number
   customerId?: number
   customerName?: string
-  /** Who was the customer when another took the sale on their account: `patientOf` tells whose it then is. */
+  /** Whom the sale is for, when the customer only pays or owes it. */
   patient?: Patient
   discountPercent: number
   discountAmount: number
@@ -37,8 +37,8 @@ export interface Cart {
   order?: ActiveDiningOrder
 }
 
-/** Without a record, nothing is known of them here. */
 export interface Patient {
+  /** None without a record here. */
   id?: number
   name?: string
 }
@@ -70,9 +70,9 @@ export interface CartLine {
   quoteItemId?: number
 }
 
-/** Whose insurance and prescription the sale is on; the customer may only owe it. */
+/** Whose insurance, prescription and allergies count. */
 export const patientOf = ({ patient, customerId, customerName }: Cart): Patient =>
-  patient?.id === undefined ? { id: customerId, name: customerName } : patient
+  patient ?? { id: customerId, name: customerName }
 
 /** Lines of the same article are one. */
 export const isSameArticle =

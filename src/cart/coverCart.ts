@@ -3,7 +3,16 @@ import type { CoverageResult } from '../customers/CoverageResult'
 import { computeCartCoverage } from '../customers/computeCartCoverage'
 import { contractInput, isUsable, type PatientContract } from '../customers/PatientContract'
 import type { Medicine } from '../data/db/tables'
-import { type Cart, cartTotal, lineTotalWithTax, patientOf } from './Cart'
+import {
+  bestPromotion,
+  type Cart,
+  cartTotal,
+  lineTotalWithTax,
+  patientOf,
+  promotionDiscount,
+  promotionItems,
+} from './Cart'
+import { promotionShares } from './PromotionRule'
 
 type CoveredMedicine = Pick<Medicine, 'reimbursable' | 'referencePrice'>
 
@@ -19,12 +28,13 @@ export function coverCart(
   const { items, coverage, customerId } = cart
   const { id, name } = patientOf(cart)
   if (!coverage || id === undefined) return undefined
-  const lines = items.map(line => {
+  const promoted = takenOffSome(cart)
+  const lines = items.map((line, index) => {
     const medicine = medicineOf(line.productId)
     return {
       productId: line.productId,
       quantity: line.quantity,
-      amount: lineTotalWithTax(line),
+      amount: lineTotalWithTax(line) - (promoted[index] ?? 0),
       isMedicine: Boolean(medicine),
       reimbursable: medicine?.reimbursable ?? false,
       referencePrice: medicine?.referencePrice ?? null,
@@ -38,4 +48,11 @@ export function coverCart(
   const whose = id === customerId ? '' : ` (${name})`
   const inputs = chosen.map(contractInput).map(input => ({ ...input, label: input.label + whose }))
   return computeCartCoverage(lines, inputs, excluded, cartTotal(cart))
+}
+
+/** By line, what a promotion takes off the articles that it is for: the others cost what they did. */
+function takenOffSome(cart: Cart): number[] {
+  const rule = bestPromotion(cart)?.rule
+  if (!rule || rule.appliesTo === 'all') return []
+  return promotionShares(rule, promotionItems(cart), promotionDiscount(cart))
 }

@@ -70,9 +70,9 @@ const texts: Record<JournalAction, Texts> = {
     title: 'Refus d’assureur annulé',
     detail: joined([patient, reference, formatMoney(Number(amount))]),
   }),
-  insurer_payment_revoked: ({ insurer, amount }, { number }) => ({
-    title: 'Règlement d’assureur annulé',
-    detail: joined([insurer, number, formatMoney(Number(amount))]),
+  payment_revoked: ({ payer, amount }, { reference, receivedBy }) => ({
+    title: 'Paiement annulé',
+    detail: joined([payer, reference, formatMoney(Number(amount)), receivedBy && `reçu par ${receivedBy}`]),
   }),
   permission_changed: ({ role, permission, granted }) => ({
     title: granted ? 'Droit accordé' : 'Droit retiré',

@@ -72,7 +72,7 @@ const marks: Record<JournalAction, { icon: LucideIcon; tone: OvTone }> = {
   purchase_cancelled: { icon: PackageX, tone: 'err' },
   purchase_corrected: { icon: PackageCheck, tone: 'warn' },
   refusal_taken_back: { icon: Undo2, tone: 'warn' },
-  insurer_payment_revoked: { icon: Undo2, tone: 'warn' },
+  payment_revoked: { icon: Undo2, tone: 'warn' },
   permission_changed: { icon: KeyRound, tone: 'warn' },
   medicine_reviewed: { icon: Pill, tone: 'neutral' },
   user_created: { icon: UserPlus, tone: 'neutral' },

@@ -2,6 +2,7 @@ import clsx from 'clsx'
 import { CircleMinus, CircleSlash, Plus, Shield, ShieldCheck } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { productWithBarcode } from '../../catalog/page/useCatalogue'
 import { totalOf } from '../../common/amounts'
 import { formatMoney, formatQuantity } from '../../common/format'
 import { toggled } from '../../common/toggled'
@@ -21,6 +22,7 @@ import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvTextField } from '../../ui/OvTextField'
 import { showDialog } from '../../ui/showDialog'
 import { showFault } from '../../ui/showFault'
+import { showToast } from '../../ui/showToast'
 import { type Cart, type CartLine, cartTotal, lineTotalWithTax, patientOf } from '../Cart'
 import { setCoverage, useCart } from './useCart'
 import { useCoverage } from './useInsurerShare'
@@ -154,6 +156,14 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
     insurance.priority === 2 && 'complémentaire',
     isExpired(contract) && 'expirée',
   ]
+  /** The next box may be scanned while the cursor is here. */
+  function type(number: string) {
+    const article = /\d{8}/.test(number) && productWithBarcode(number)
+    if (article) return showToast('Code scanné ignoré', { detail: article.product.name, tone: 'warn' })
+    setTyped(number)
+    choose(number)
+  }
+
   return (
     <div
       className={clsx('rounded-card border px-3 pt-1.5 pb-3', isChosen ? 'border-brand bg-brand-tint' : 'border-card')}
@@ -175,10 +185,7 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
           label={insurer.requiresVoucher ? 'Numéro de bon *' : 'Numéro de bon'}
           scannable
           value={voucher ?? ''}
-          onChange={number => {
-            setTyped(number)
-            choose(number)
-          }}
+          onChange={type}
           error={isMissing && `Saisissez le numéro de bon ${insurerDisplayName(insurer)}.`}
           className="mt-2.5"
           data-testid={`coverage-voucher-${insurance.id}`}

@@ -164,45 +164,32 @@ test('a wrong customer touched in between takes nothing from the right one', () 
   expect([now().coverage, patient()]).toEqual([undefined, 'Bébé Awa'])
 })
 
-test('whoever takes the rest on their account at the payment is neither treated nor insured', () => {
+test('whoever only pays is neither treated nor insured', () => {
   const [awa, issa, fanta] = ['Awa', 'Issa', 'Fanta'].map((name, index) => ({ id: index + 7, name }))
   const coverage = { vouchers: new Map([[1, 'B12']]), excluded: new Set<number>() }
-  const sale = () => [now().customerId, patientOf(now()).id, now().coverage, now().prescription?.patientName]
-  const chooseAtPayment = (customer?: typeof awa) => {
-    useIsPaying.setState(true, true)
-    cart.setCustomer(customer)
-    useIsPaying.setState(false, true)
-    cart.restoreFromJson(cartJson(now()))
-    return sale()
+  const sale = () => {
+    const { customerId, coverage, prescription, dispensingAuthorization } = now()
+    return [customerId, patientOf(now()).id, coverage, prescription?.patientName, dispensingAuthorization]
   }
   addProduct(codeine)
   cart.setCustomer(awa)
   cart.setCoverage(coverage)
   cart.setPrescription({ patientName: 'Awa', isForCustomer: true } as PrescriptionDraft)
-  for (const payer of [issa, undefined, fanta, awa, issa])
-    expect(chooseAtPayment(payer)).toEqual([payer?.id, awa!.id, coverage, 'Awa'])
-
-  for (const payer of [issa, fanta, awa]) {
-    cart.setCustomer(payer)
-    expect(sale(), 'chosen in the cart, in place of who was to owe it').toEqual([payer!.id, awa!.id, coverage, 'Awa'])
+  cart.setDispensingAuthorization('codeine')
+  for (const payer of [issa, undefined, fanta]) {
+    cart.setPayer(payer)
+    expect(sale()).toEqual([payer?.id, awa!.id, coverage, 'Awa', 'codeine'])
   }
-  cart.setCustomer(fanta)
-  expect(sale(), 'another patient').toEqual([fanta!.id, fanta!.id, undefined, 'Fanta'])
+  cart.restoreFromJson(cartJson(now()))
+  expect(sale(), 'paused').toEqual([fanta!.id, awa!.id, coverage, 'Awa', undefined])
+  cart.setDispensingAuthorization('codeine')
   cart.setCustomer(awa)
-
-  cart.setCoverage()
-  cart.setCustomer()
-  cart.setPrescription({ patientName: 'Bébé' } as PrescriptionDraft)
-  for (const payer of [issa, fanta]) expect(chooseAtPayment(payer)).toEqual([payer!.id, payer!.id, undefined, 'Bébé'])
-  cart.setCoverage(coverage)
-  expect(chooseAtPayment(issa), 'insured since').toEqual([issa!.id, fanta!.id, coverage, 'Bébé'])
-
-  cart.clearCart()
-  addProduct(sirop)
+  expect(sale(), 'she pays after all').toEqual([awa!.id, awa!.id, coverage, 'Awa', 'codeine'])
+  cart.setPayer(issa)
+  cart.setCustomer(issa)
+  expect(sale(), 'it was his').toEqual([issa!.id, issa!.id, undefined, 'Issa', undefined])
   cart.setCustomer(awa)
-  expect(chooseAtPayment(issa), 'her allergies count').toEqual([issa!.id, awa!.id, undefined, undefined])
-  cart.setCustomer(fanta)
-  expect(sale()).toEqual([fanta!.id, fanta!.id, undefined, undefined])
+  expect(sale()).toEqual([awa!.id, awa!.id, coverage, 'Awa', undefined])
 })
 
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {

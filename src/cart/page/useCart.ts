@@ -228,34 +228,32 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
   if (customer?.code === counterCode && useCart.getState().customerId === customerId) setCustomer()
 }
 
+/** They pay or owe the sale, no more: insurance and prescription stay those of its patient. */
+export const setPayer = (customer?: { id: number; name: string }) =>
+  change({ customerId: customer?.id, customerName: customer?.name, patient: patientOf(useCart.getState()) })
+
 /**
- * What changes with the customer. Insurance stays with whom it was decided for, and counts again when they are chosen
- * again; the patient is the customer unless another name was typed. Whoever is chosen at the payment owes it, no more:
- * its amount was told with that insurance, and the prescription has been read for the patient that it names. The same
- * holds for who is chosen in their place afterwards.
+ * What changes with whom the sale is for. Insurance stays with whom it was decided for, and counts again when they are
+ * chosen again; the patient is the customer unless another name was typed.
  */
 function forCustomer(customerId?: number, customerName?: string): Partial<Cart> {
   const cart = useCart.getState()
-  const { coverage, otherCovers, prescription } = cart
-  const patient = patientOf(cart)
-  const before = patient.id
-  const isOwedByOther = before !== cart.customerId && customerId !== undefined && (coverage || prescription)
-  if (useIsPaying.getState() || isOwedByOther) {
-    // Without a patient of before, a customer who was touched by mistake leaves nothing behind.
-    const isTheirs = coverage || prescription?.isForCustomer
-    return { customerId, customerName, patient: isTheirs ? patient : (cart.patient ?? patient) }
-  }
+  const { coverage, otherCovers, prescription, dispensingAuthorization } = cart
   const covers = new Map(otherCovers)
+  const { id: before } = patientOf(cart)
   if (before !== undefined && coverage) covers.set(before, coverage)
   const own = customerId === undefined ? undefined : covers.get(customerId)
   if (customerId !== undefined) covers.delete(customerId)
+  const served = prescription?.isForCustomer ? { ...prescription, patientName: customerName ?? '' } : prescription
   return {
     customerId,
     customerName,
     patient: undefined,
     coverage: own,
     otherCovers: covers,
-    prescription: prescription?.isForCustomer ? { ...prescription, patientName: customerName ?? '' } : prescription,
+    prescription: served,
+    // It was given for the patient whose name was read.
+    dispensingAuthorization: served?.patientName === prescription?.patientName ? dispensingAuthorization : undefined,
   }
 }
 
@@ -297,9 +295,11 @@ export function setOrder(order: ActiveDiningOrder, { items, ...header }: Omit<Ke
   const before = useCart.getState().items
   const isAsBefore = (line: CartLine) => (known: CartLine) =>
     isSameArticle(line)(known) && line.quantity === known.quantity && line.sentQuantity === known.sentQuantity
+  const { customerId, customerName } = header
+  const isAnother = customerId !== useCart.getState().customerId
   changeItems(
     items.map(line => before.find(isAsBefore(line)) ?? line),
-    { ...header, ...forCustomer(header.customerId, header.customerName), order },
+    { ...header, ...(isAnother && forCustomer(customerId, customerName)), order },
   )
 }
 

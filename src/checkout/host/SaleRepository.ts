@@ -1,5 +1,7 @@
 import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
+import { logActivity } from '../../auth/host/logActivity'
+import { userNames } from '../../auth/host/userNames'
 import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -259,13 +261,22 @@ export class SaleRepository {
     const revocable = this.revocablePayments(saleId).find(({ payment }) => payment.id === paymentId)
     if (!revocable) throw new Refused('Ce paiement ne peut plus être annulé.')
     const { payment, isCounted } = revocable
-    const { amount } = payment
+    const { amount, userId } = payment
     const sale = this.saleById(saleId)!
     if (isCounted) this.takeFromOwnDrawer(amount, sale.reference)
     this.db.update(PaymentsTable, { reference: revokedNote(payment) }, eq(PaymentsTable.id, paymentId))
     this.lowerPayment(payment, amount)
     this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))
     this.raiseDebt(sale, amount)
+    const payer = sale.customerId === null ? undefined : this.customers.findById(sale.customerId)?.name
+    logActivity(this.db, {
+      action: 'payment_revoked',
+      userId: currentUserId(),
+      model: 'sales',
+      modelId: saleId,
+      oldValues: { reference: sale.reference, receivedBy: userNames(this.db).get(userId) },
+      newValues: { payer, amount },
+    })
   }
 
   /** The drawer that it went into is counted: entered again, it will be expected in this one, where it isn't. */

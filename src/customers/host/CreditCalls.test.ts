@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
+import { ActivityJournalRepository } from '../../auth/host/ActivityJournalRepository'
 import { actingAs } from '../../auth/host/actingAs'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -67,11 +68,15 @@ test('a payment of the wrong debt can be taken back, whatever has become of its 
   pay(saleId, 10_000)
   pay(sell({ dueAmount: 500 }), 500)
   expect([revocable(), expected()]).toEqual([[1], 10_500])
-  credits.revokePayment(saleId, 1)
+  const revoke = () => actingAs(1, () => credits.revokePayment(saleId, 1))
+  revoke()
+  expect(actingAs(1, () => new ActivityJournalRepository(db).loadJournal())).toMatchObject([
+    { detail: 'Awa Koné · TKT1 · 10\u202f000 FCFA · reçu par Pharmacien titulaire', userName: 'Pharmacien titulaire' },
+  ])
   expect(db.select().from(SalesTable).all()[0]).toMatchObject({ dueAmount: 10_000, paymentStatus: 'partial' })
   expect(new CustomersRepository(db).findById(customerId)?.creditBalance).toBe(-29_500)
   expect([revocable(), expected()]).toEqual([[], 500])
-  expect(() => credits.revokePayment(saleId, 1)).toThrow('ne peut plus')
+  expect(revoke).toThrow('ne peut plus')
 
   pay(saleId, 700, wave)
   const refund = { saleId, userId: 1, reference: 'R', subtotal: 700, total: 700, refundMethod: 'original' } as const

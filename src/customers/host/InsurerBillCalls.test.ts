@@ -147,7 +147,7 @@ test('a payment on the wrong bill is taken back once, and the insurer owes it ag
   ])
   const { number } = bills.bill(id).bill
   expect(actingAs(1, () => new ActivityJournalRepository(db).loadJournal())).toMatchObject([
-    { title: 'Règlement d’assureur annulé', detail: `Assur · ${number} · 30\u202f000 FCFA` },
+    { title: 'Paiement annulé', detail: `Assur · ${number} · 30\u202f000 FCFA · reçu par Pharmacien titulaire` },
   ])
   pay(id, 30_000)
 })

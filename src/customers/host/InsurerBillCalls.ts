@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, getTableColumns, gte, max, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
+import { userNames } from '../../auth/host/userNames'
 import type { SaleRepository } from '../../checkout/host/SaleRepository'
 import { amountTolerance, sum } from '../../common/amounts'
 import { afterDays } from '../../common/days'
@@ -247,16 +248,16 @@ export class InsurerBillCalls {
     const { payments, bill, insurer } = this.bill(billId)
     const payment = payments.find(({ id }) => id === paymentId)
     if (!payment?.amount) throw new Refused('Ce règlement est déjà annulé.')
-    const { amount, method, reference } = payment
+    const { amount, userId } = payment
     const changes = { amount: 0, reference: revokedNote(payment) }
     this.db.update(InsurerPaymentsTable, changes, eq(InsurerPaymentsTable.id, paymentId))
     logActivity(this.db, {
-      action: 'insurer_payment_revoked',
+      action: 'payment_revoked',
       userId: currentUserId(),
       model: 'insurer_bills',
       modelId: billId,
-      oldValues: { number: bill.number, method, reference },
-      newValues: { insurer: insurer.name, amount },
+      oldValues: { reference: bill.number, receivedBy: userNames(this.db).get(userId) },
+      newValues: { payer: insurer.name, amount },
     })
   }
 

@@ -9,7 +9,7 @@ type Action =
   | 'purchase_cancelled'
   | 'purchase_corrected'
   | 'refusal_taken_back'
-  | 'insurer_payment_revoked'
+  | 'payment_revoked'
   | 'medicine_reviewed'
 
 export const ActivityLogsTable = table('activity_logs', {
