@@ -27,6 +27,8 @@ export interface Reception {
   payment: ReceptionPaymentMode
   /** Counts for a partial payment alone. */
   partPaid: number
+  /** When that was more than the goods have turned out to cost: the rest is a credit. */
+  handedOver?: number
   paymentMethodId: number | null
   paymentReference: string
   /** The till session that the money is taken from. */
@@ -64,6 +66,9 @@ export function amountPaidNow(reception: Reception): number {
   if (mode === 'credit') return 0
   return mode === 'all' ? total : Math.min(Math.max(0, reception.partPaid), total)
 }
+
+export const handedOverNow = (reception: Reception) =>
+  Math.max(amountPaidNow(reception), (reception.supplierId !== null && reception.handedOver) || 0)
 
 /** What a reception asks of a product. */
 export interface ReceivedProduct {

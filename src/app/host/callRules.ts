@@ -193,6 +193,7 @@ export const callRules = {
     destroy: 'pharmacy.narcotics',
     recordCount: 'pharmacy.narcotics',
   },
+  recordedAnswers: { find: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   suppliers: {
     activeSuppliers: 'purchases.manage',
@@ -213,7 +214,11 @@ export const callRules = {
     receive: 'purchases.manage',
     paySupplier: 'purchases.manage',
   },
-  receptionCorrections: { entered: 'purchases.manage', correct: 'purchases.manage' },
+  receptionCorrections: {
+    entered: 'purchases.manage',
+    countedSince: 'purchases.manage',
+    correct: 'purchases.manage',
+  },
   receptionCancellations: { correctedSince: 'purchases.manage', cancel: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',

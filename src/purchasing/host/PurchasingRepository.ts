@@ -10,6 +10,7 @@ import { amongIds } from '../../data/db/amongIds'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
 import { readRows } from '../../data/db/readRows'
 import {
+  type PaymentMethod,
   PaymentMethodsTable,
   type Product,
   ProductsTable,
@@ -32,6 +33,7 @@ import {
   amountPaidNow,
   averageCost,
   firstProblem,
+  handedOverNow,
   type KnownOrder,
   lineTotal,
   paymentStatusOf,
@@ -185,15 +187,17 @@ export class PurchasingRepository {
     return purchaseId
   }
 
-  /** What is written down of a reception; refused while something is missing. What was entered before may be deleted since. */
-  purchaseOf(reception: Reception, enteredBefore: PurchaseItem[] = []) {
+  /** What is written down of a reception; refused while something is missing. What was `before` may be deleted since. */
+  purchaseOf(reception: Reception, before?: PurchaseDetails) {
     const { supplierId, lines, invoiceNumber, notes } = reception
-    const isKnown = (id: number) => enteredBefore.some(({ productId }) => productId === id)
+    const isKnown = (id: number) => before?.items.some(({ productId }) => productId === id) ?? false
     const products = new Map(lines.map(({ productId: id }) => [id, this.received(id, isKnown(id))]))
     const problem = firstProblem(reception, id => products.get(id)!)
     if (problem) throw new Refused(problem)
     const total = receptionTotal(lines)
     const amountPaid = amountPaidNow(reception)
+    const wasPaidSo = before?.payments.some(({ paymentMethodId }) => paymentMethodId === reception.paymentMethodId)
+    if (amountPaid > 0 && !wasPaidSo) this.demandMethod(reception.paymentMethodId!)
     return {
       supplierId,
       invoiceNumber: trimmedOrNull(invoiceNumber),
@@ -212,11 +216,13 @@ export class PurchasingRepository {
     const paidBefore = supplier ? Math.max(paidForThem, total - supplier.balance) : 0
     if (paidBefore > amountTolerance) this.settlePurchases(supplier!.id, purchaseId, paidBefore)
     if (amountPaid === 0) return
+    const amount = handedOverNow(reception)
+    if (amount > amountPaid) this.settlePurchases(supplier!.id, null, amount - amountPaid)
     this.addPayment({
       supplier,
       purchaseId,
       paymentMethodId: paymentMethodId!,
-      amount: amountPaid,
+      amount,
       reference: trimmedOrNull(reception.paymentReference),
       notes: null,
       createdAt,
@@ -226,7 +232,7 @@ export class PurchasingRepository {
       paymentMethodId: paymentMethodId!,
       reason: supplier?.name ?? 'Achat comptant',
       reference,
-      amount: amountPaid,
+      amount,
     })
   }
 
@@ -293,6 +299,7 @@ export class PurchasingRepository {
     const { supplierId, purchaseId, amount, paymentMethodId, cashRegisterId, shownDebt } = payment
     if (!(amount > 0)) throw new Refused('Montant invalide')
     const supplier = this.supplier(supplierId)
+    this.demandMethod(paymentMethodId)
     if (Math.abs(supplier.balance - shownDebt) > amountTolerance) {
       const [before, now] = [shownDebt, supplier.balance].map(formatMoney)
       throw new Refused(`La dette est passée de ${before} à ${now} entre-temps : vérifiez ce paiement.`)
@@ -359,12 +366,19 @@ export class PurchasingRepository {
 
   /** Cash alone lies in the till. */
   private recordTillCashOut({ cashRegisterId, paymentMethodId, reason, reference, amount }: CashOut): void {
-    const method = this.db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.id, paymentMethodId)).get()
-    if (!method?.isActive || method.slug === 'olvex-monnaie') throw new Refused('Choisissez le moyen de paiement')
-    if (cashRegisterId === null || !method.isCash) return
+    if (cashRegisterId === null || !this.method(paymentMethodId)?.isCash) return
     const userId = currentUserId()
     this.registers.demandOpenRegister(cashRegisterId, userId)
     this.registers.addMovement(cashRegisterId, { category: 'supplier', reason, reference, amount, userId })
+  }
+
+  private demandMethod(id: number): void {
+    const method = this.method(id)
+    if (!method?.isActive || method.slug === 'olvex-monnaie') throw new Refused('Choisissez le moyen de paiement')
+  }
+
+  private method(id: number): PaymentMethod | undefined {
+    return this.db.select().from(PaymentMethodsTable).where(eq(PaymentMethodsTable.id, id)).get()
   }
 
   private supplier(id: number): Supplier {

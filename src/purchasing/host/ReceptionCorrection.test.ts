@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { ProductsTable, SaleItemsTable, SuppliersTable } from '../../data/db/tables'
+import { ProductsTable, SaleItemsTable, StockMovementsTable, SuppliersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotService } from '../../stock/host/LotService'
@@ -219,6 +219,46 @@ test('a purchase price that was to stay does, until it is asked to follow', () =
     expect(costsAfter({ updateCostPrice: false })).toEqual([100, 100])
   }))
 
+test('what was counted keeps its stock, also where nothing was wrong, unless it is to change too', () =>
+  actingAs(1, () => {
+    const { db, receive, inventories, state } = openShop()
+    const id = receive({ lines: [line(gloves, 8, 100)] })
+    const inventoryId = inventories.create('Rayon', null)
+    inventories.start(inventoryId)
+    const shelf = inventories.lines(inventoryId).find(({ label }) => label === 'Gants')!
+    inventories.countLine(shelf.id, 18, 18)
+    inventories.complete(inventoryId, true)
+    const corrections = new ReceptionCorrection(db)
+    const ten = [line(gloves, 10, 100)]
+    expect(corrections.countedSince(id, ten)).toEqual([{ name: 'Gants', stock: 18 }])
+    corrections.correct(corrections.entered(id), { ...reception, lines: ten })
+    const journal = db.select().from(StockMovementsTable).all().slice(-2)
+    expect(journal).toMatchObject([
+      { quantity: 2, quantityAfter: 20 },
+      { quantity: -2, quantityAfter: 18, notes: 'Déjà compté' },
+    ])
+    expect(corrections.countedSince(id, ten)).toEqual([])
+    corrections.correct(corrections.entered(id), { ...reception, lines: [line(gloves, 9, 100)] }, true)
+    expect(state().stock[1]).toBe(17)
+  }))
+
+test('a line that is entered anew takes over its lot, and a method that is no longer offered stays', () =>
+  actingAs(1, () => {
+    const { db, purchasing, receive, sell, state } = openShop()
+    const id = receive({ payment: 'all', paymentMethodId: 6 })
+    sell(3, [syrup!])
+    db.run(sql`update payment_methods set is_active = 0 where id = 6`)
+    const corrections = new ReceptionCorrection(db)
+    const { reception: entered, ...known } = corrections.entered(id)
+    corrections.correct(known, { ...entered, lines: [{ ...line(syrup, 10, 130), batchNumber: 'JUSTE' }] })
+    expect(state().lots).toEqual([
+      ['JUSTE', 7],
+      ['ANCIEN', 10],
+    ])
+    expect(new LotService(db).lotsOf(syrup!, true).length).toBe(2)
+    expect(purchasing.loadPurchase(id)?.payments).toMatchObject([{ paymentMethodId: 6, amount: 1300 }])
+  }))
+
 test('the till that paid gives or gets the difference, unless it was counted since', () =>
   actingAs(1, () => {
     const [shop, twin] = [openShop(), openShop()]
@@ -233,6 +273,11 @@ test('the till that paid gives or gets the difference, unless it was counted sin
     correct({ lines: reception.lines })
     expect(shop.state()).toEqual(twin.state())
     expect(shop.purchasing.loadPurchase(id)?.payments).toMatchObject([{ amount: 1660 }])
+
+    correct({ lines: [line(gloves, 10, 100)], handedOver: 1660 })
+    expect([shop.state().drawer, shop.state().debts]).toEqual([48_340, [-660, 0]])
+    correct({ lines: reception.lines })
+    expect(shop.state()).toEqual(twin.state())
 
     shop.db.run(sql`update cash_registers set status = 'closed'`)
     const next = new CashRegisterRepository(shop.db).openRegister(1, 10_000)

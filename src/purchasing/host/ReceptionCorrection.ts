@@ -1,10 +1,12 @@
 import { and, asc, eq, gt } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
-import { amountTolerance, sum } from '../../common/amounts'
+import { amountTolerance } from '../../common/amounts'
+import { withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   ActivityLogsTable,
+  type Product,
   ProductBatchesTable,
   ProductsTable,
   type Purchase,
@@ -14,8 +16,9 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
+import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { type KnownReception, paidAtOnce, type Reception, type ReceptionLineInput } from '../Reception'
+import { handedOverNow, type KnownReception, paidAtOnce, type Reception, type ReceptionLineInput } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { ReceptionCosts } from './ReceptionCosts'
 import { awaitAgain, bookReceipt } from './receiveAgainstOrder'
@@ -29,18 +32,26 @@ export interface EnteredReception extends KnownReception {
   previousCosts: number[]
 }
 
+/** Somebody has looked at its shelf since the delivery. */
+export interface CountedArticle {
+  name: string
+  stock: number
+}
+
 type PurchaseValues = ReturnType<PurchasingRepository['purchaseOf']>
 
 /** Puts a delivery right that was entered wrongly: everything becomes as if it had been entered so at once. */
 export class ReceptionCorrection {
   private readonly purchasing: PurchasingRepository
   private readonly costs: ReceptionCosts
+  private readonly stock: StockRepository
   private readonly lots: LotService
   private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
     this.purchasing = new PurchasingRepository(db)
     this.costs = new ReceptionCosts(db)
+    this.stock = new StockRepository(db)
     this.lots = new LotService(db)
     this.registers = new CashRegisterRepository(db)
   }
@@ -63,6 +74,7 @@ export class ReceptionCorrection {
         lines: this.enteredLines(details),
         payment: paid ? (isAllPaid ? 'all' : 'partial') : 'credit',
         partPaid: paid?.amount ?? 0,
+        handedOver: paid && paid.amount > purchase.total ? paid.amount : undefined,
         paymentMethodId: paid?.paymentMethodId ?? null,
         paymentReference: paid?.reference ?? '',
         cashRegisterId: taken?.cashRegisterId ?? null,
@@ -108,14 +120,23 @@ export class ReceptionCorrection {
     })
   }
 
-  /** Answers the reception's id. */
-  correct({ id, corrections }: KnownReception, reception: Reception): number {
+  /** Of the articles whose quantity these lines correct. */
+  countedSince(id: number, lines: ReceptionLineInput[]): CountedArticle[] {
+    const changed = quantityChanges(this.details(id).items, lines)
+    return [...changed].flatMap(([productId, more]) => {
+      if (more === 0 || !this.costs.countedSince(productId, id).times) return []
+      return { name: this.product(productId).name, stock: this.stock.stockQuantityOf(productId) }
+    })
+  }
+
+  /** What was counted since keeps its stock, unless that is to change too. Answers the reception's id. */
+  correct({ id, corrections }: KnownReception, reception: Reception, changesCounted = false): number {
     const details = this.details(id)
     const { purchase, supplier, items } = details
     if (this.correctionsOf(id) !== corrections) throw new Refused('Cette réception a été corrigée entre-temps.')
-    const values = this.purchasing.purchaseOf(reception, items)
+    const values = this.purchasing.purchaseOf(reception, details)
     const orderId = awaitAgain(this.db, id)
-    const previousCosts = this.correctArticles(details, reception)
+    const previousCosts = this.correctArticles(details, reception, changesCounted)
     this.db.delete(PurchaseItemsTable, eq(PurchaseItemsTable.purchaseId, id))
     for (const [index, line] of reception.lines.entries())
       this.purchasing.addItem(id, line, previousCosts.get(line.productId)!.shift()!, items[index]?.id)
@@ -137,29 +158,29 @@ export class ReceptionCorrection {
   }
 
   /** Answers what each article had cost before each of its lines. */
-  private correctArticles(details: PurchaseDetails, { lines, updateCostPrice }: Reception): Map<number, number[]> {
+  private correctArticles(
+    details: PurchaseDetails,
+    { lines, updateCostPrice }: Reception,
+    changesCounted: boolean,
+  ): Map<number, number[]> {
     const { purchase, items } = details
     const { id, reference } = purchase
     const updatesCost = this.werePricesUpdated(details) === updateCostPrice ? undefined : updateCostPrice
-    const productIds = new Set([...items, ...lines].map(({ productId }) => productId))
     const previousCosts = new Map<number, number[]>()
-    for (const productId of productIds) {
+    for (const [productId, quantity] of quantityChanges(items, lines)) {
       const right = lines.filter(line => line.productId === productId)
-      const entered = items.filter(item => item.productId === productId)
-      const [before, now] = [entered, right].map(lines => sum(lines.map(({ quantity }) => quantity)))
       previousCosts.set(productId, this.costs.correct(productId, id, right, updatesCost))
-      const quantity = now! - before!
-      const lots = this.tracksBatches(productId) ? right : right.filter(({ lotId }) => lotId)
+      const lots = this.product(productId).tracksBatches ? right : right.filter(({ lotId }) => lotId)
       // Who looked at the shelf since has found what really came.
-      const counted = this.costs.countedSince(productId, id).times > 0 ? quantity : 0
+      const isCounted = !changesCounted && this.costs.countedSince(productId, id).times > 0
       const change = { productId, reference, notes: 'Réception corrigée', userId: currentUserId() }
-      this.lots.correctDelivery(id, lots, { ...change, type: 'purchase', quantity }, counted)
+      this.lots.correctDelivery(id, lots, { ...change, type: 'purchase', quantity }, isCounted ? quantity : 0)
     }
     return previousCosts
   }
 
-  private tracksBatches(productId: number): boolean {
-    return this.db.select().from(ProductsTable).where(eq(ProductsTable.id, productId)).get()!.tracksBatches
+  private product(id: number): Product {
+    return this.db.select().from(ProductsTable).where(eq(ProductsTable.id, id)).get()!
   }
 
   /** What was paid since stays paid: for this delivery or, when it came from somebody else, for others. */
@@ -168,7 +189,7 @@ export class ReceptionCorrection {
     const { purchaseId, id } = SupplierPaymentsTable
     const entered = paidAtOnce(purchase, payments)
     const paidAtFirst = entered?.amount ?? 0
-    const paidSince = purchase.amountPaid - paidAtFirst
+    const paidSince = Math.max(0, purchase.amountPaid - paidAtFirst)
     if (entered) this.db.delete(SupplierPaymentsTable, eq(id, entered.id))
     this.db.update(PurchasesTable, right, eq(PurchasesTable.id, purchase.id))
     const isSameSupplier = purchase.supplierId === right.supplierId
@@ -177,7 +198,7 @@ export class ReceptionCorrection {
       this.db.update(SupplierPaymentsTable, { purchaseId: null }, eq(purchaseId, purchase.id))
       this.purchasing.settlePurchases(supplier.id, null, paidSince)
     }
-    const cashRegisterId = this.correctTills(purchase, reception.cashRegisterId, right.amountPaid)
+    const cashRegisterId = this.correctTills(purchase, reception.cashRegisterId, handedOverNow(reception))
     this.purchasing.owe({ ...purchase, ...right }, { ...reception, cashRegisterId }, isSameSupplier ? paidSince : 0)
   }
 
@@ -200,4 +221,16 @@ export class ReceptionCorrection {
     }
     return taken.some(({ cashRegisterId }) => cashRegisterId === paidFrom) ? null : paidFrom
   }
+}
+
+type Quantified = Pick<ReceptionLineInput, 'productId' | 'quantity'>
+
+/** How much more has come of each article than was entered. */
+function quantityChanges(entered: Quantified[], right: Quantified[]): Map<number, number> {
+  const changes = new Map<number, number>()
+  const add = (productId: number, quantity: number) =>
+    changes.set(productId, withoutDust((changes.get(productId) ?? 0) + quantity))
+  for (const { productId, quantity } of entered) add(productId, -quantity)
+  for (const { productId, quantity } of right) add(productId, quantity)
+  return changes
 }

@@ -4,6 +4,8 @@ import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  InventoriesTable,
+  InventoryItemsTable,
   PurchaseItemsTable,
   PurchasesTable,
   SaleItemsTable,
@@ -37,9 +39,15 @@ export class ReceptionCosts {
     this.products = new ProductRepository(db)
   }
 
+  /** A look that found nothing wrong has left no movement. */
   countedSince(productId: number, purchaseId: number): Counted {
     return this.db.get<Counted>(sql`
-      select count(*) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
+      select count(*) + (
+        select count(*) from ${InventoryItemsTable} join ${InventoriesTable} on ${InventoriesTable.id} = inventory_id
+        where product_id = ${productId} and difference = 0 and status = 'completed' and counted_at >= (
+          select created_at from ${PurchasesTable} where id = ${purchaseId}
+        )
+      ) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
       where product_id = ${productId} and ${isCount} and id > (
         select ${enteredAt} from ${PurchasesTable} where id = ${purchaseId}
       )`)!
@@ -85,20 +93,22 @@ export class ReceptionCosts {
       (select quantity_before from ${StockMovementsTable} where ${isOfProduct} and id >= ${movement} order by id limit 1),
       (select quantity from ${StockTable} where ${isOfProduct} and variant_id is null), 0)`
     // Of a purchase before one of these deliveries: nobody had looked at the shelf in between.
-    const isUncounted = sql`${PurchasesTable.id} < delivery.id and ${enteredAt} > coalesce((
-      select max(id) from ${StockMovementsTable} where ${isOfProduct} and ${isCount} and id < movement_id
-    ), 0)`
+    const isUncounted = sql`${PurchasesTable.id} < delivery.id and ${enteredAt} > last_count`
     const received = this.db.all<
       Omit<DeliveredLine, 'previousCost' | 'costAfter' | 'isCounted'> & {
         previousCost: number | null
         isCounted: number
       }
     >(sql`
-      with delivery as materialized (
+      with entry as materialized (
         select id, ${enteredAt} as movement_id from ${PurchasesTable}
         where id = ${purchaseId} or id > ${purchaseId} and payment_status <> 'cancelled' and id in (
           select purchase_id from ${PurchaseItemsTable} where ${isOfProduct}
         )
+      ), delivery as materialized (
+        select *, coalesce((
+          select max(id) from ${StockMovementsTable} where ${isOfProduct} and ${isCount} and id < movement_id
+        ), 0) as last_count from entry
       )
       select line.id as lineId, delivery.id as purchaseId, movement_id as movementId, ifnull(line.quantity, 0) as quantity,
         ifnull(unit_cost, 0) as unitCost, previous_cost as previousCost,
@@ -113,10 +123,7 @@ export class ReceptionCosts {
           join ${PurchasesTable} on ${PurchasesTable.reference} = moved.reference
           where ${isOfProduct} and type = 'purchase' and moved.id < movement_id and ${isUncounted}
         ) as stockBefore,
-        exists (
-          select 1 from ${StockMovementsTable}
-          where ${isOfProduct} and ${isCount} and id < movement_id and id > (select min(movement_id) from delivery)
-        ) as isCounted
+        last_count > (select min(movement_id) from delivery) as isCounted
       from delivery left join ${PurchaseItemsTable} line on line.purchase_id = delivery.id and ${isOfProduct}
       order by delivery.id, line.id`)
     const costNow = this.products.productRowById(productId)!.costPrice

@@ -44,9 +44,11 @@ import {
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
+import { askCountedStock } from './askCountedStock'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
 import { confirmWithoutSupplier } from './confirmWithoutSupplier'
+import { correctedPayment, type EnteredPayment, withCredit } from './correctedPayment'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -60,7 +62,7 @@ import {
   receivedProduct,
 } from './receptionLines'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
-import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
+import { type KnownPayment, useSupplierPaymentMethods } from './useSupplierPaymentMethods'
 import { useUnusualFigures } from './useUnusualFigures'
 
 /** What the goods were ordered with. */
@@ -69,10 +71,10 @@ interface ReceivedOrder extends KnownOrder {
   supplierId: number
 }
 
-/** A delivery that was entered wrongly, and the till that has paid for it. */
-interface CorrectedReception extends KnownReception {
+/** A delivery that was entered wrongly. */
+interface CorrectedReception extends KnownReception, EnteredPayment {
   reference: string
-  paidFrom: number | null
+  paid: KnownPayment
 }
 
 /** What a reception opens with. */
@@ -116,7 +118,12 @@ async function prefillFromReception(id: number): Promise<OpenedReception> {
   const { lines, partPaid, paymentMethodId, cashRegisterId, payment, ...form } = reception
   const byId = await productsById(lines, true)
   return {
-    corrected: { ...known, paidFrom: cashRegisterId },
+    corrected: {
+      ...known,
+      total: receptionTotal(lines),
+      handedOver: payment === 'credit' ? undefined : partPaid,
+      paid: { methodId: paymentMethodId, cashRegisterId },
+    },
     form: {
       ...form,
       payment,
@@ -244,7 +251,7 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
 
   const suppliers = useSuppliersToChoose(form.supplierId)
   const supplierId = suppliers.find(({ id }) => id === form.supplierId)?.id ?? null
-  const methods = useSupplierPaymentMethods(corrected?.paidFrom)
+  const methods = useSupplierPaymentMethods(corrected?.paid)
   const methodId = form.methodId ?? methods.usual ?? null
   const reception: Reception = {
     supplierId,
@@ -262,7 +269,7 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
   const isTouched = draft.entered || lines.all !== initialLines || isWritten
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
-  const { busy, save } = useReceptionSave(reception, lines.all, {
+  const { busy, save } = useReceptionSave(corrected ? withCredit(reception) : reception, lines.all, {
     order,
     corrected,
     recording,
@@ -431,13 +438,18 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
     const known = order && { id: order.id, receptions: order.receptions }
     if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
     if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
-    const isPaidAlready = corrected && corrected.paidFrom === cashRegisterId
+    const isPaidAlready = corrected && corrected.paid.cashRegisterId === cashRegisterId
     if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     if (corrected) {
       const { id, corrections } = corrected
-      return recording.receptionCorrections.correct({ id, corrections }, received)
+      const payment = await correctedPayment(received, corrected)
+      if (!payment) return undefined
+      const changesCounted = await askCountedStock(await host.receptionCorrections.countedSince(id, received.lines))
+      if (changesCounted === undefined) return undefined
+      const right = { ...received, ...payment }
+      return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted)
     }
     try {
       return await recording.purchases.receive(received, known)

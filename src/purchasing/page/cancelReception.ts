@@ -41,7 +41,7 @@ function consequences({ purchase, supplier, items, payments }: PurchaseDetails, 
   )
   const soldNames = [...new Set(sold.map(({ productName }) => productName))].join(', ')
   const texts = [
-    `${name}, ${formatMoney(purchase.total)} : les articles ressortent du stock, et rien n'est plus dû pour cette réception. Saisissez ensuite la bonne.`,
+    `${name}, ${formatMoney(purchase.total)} : les articles ressortent du stock, et rien n'est plus dû pour cette réception. Pour une erreur de saisie, choisissez plutôt « Corriger ».`,
     entered > 0 &&
       `Les ${formatMoney(entered)} payés en la saisissant sont annulés aussi : indiquez ce qui a été payé avec la bonne réception.`,
     since > 0 && `Les ${formatMoney(since)} payés depuis restent à votre crédit chez ${name}.`,

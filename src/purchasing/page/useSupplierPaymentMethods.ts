@@ -1,21 +1,29 @@
 import { useRef } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
-import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
+import { usePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { namedOptions } from '../../ui/optionsOf'
+
+/** How a delivery was paid that is being corrected. */
+export interface KnownPayment {
+  methodId: number | null
+  cashRegisterId: number | null
+}
 
 /**
  * What suppliers can be paid with: not with vouchers, which are the customers'. Cash is the usual way, and comes out of
- * the user's till unless another has paid already.
+ * the user's till. What was paid already may have been paid otherwise.
  */
-export function useSupplierPaymentMethods(paidFrom?: number | null) {
-  const methods = useActivePaymentMethods().filter(({ slug }) => slug !== 'olvex-monnaie')
+export function useSupplierPaymentMethods(paid?: KnownPayment) {
+  const methods = usePaymentMethods().filter(
+    ({ id, isActive, slug }) => (isActive || id === paid?.methodId) && slug !== 'olvex-monnaie',
+  )
   const session = useLastSession()
   return {
     options: namedOptions(methods),
     usual: methods.find(({ isCash }) => isCash)?.id,
     /** The till session that the money can be taken from; a drawer holds cash alone. */
     tillFor: (methodId?: number | null) =>
-      methods.some(({ id, isCash }) => id === methodId && isCash) ? (paidFrom ?? session ?? null) : null,
+      methods.some(({ id, isCash }) => id === methodId && isCash) ? (paid?.cashRegisterId ?? session ?? null) : null,
   }
 }
 

@@ -218,20 +218,29 @@ export class LotService {
     this.stock.stockBeforeDelivery(productId, change.quantity)
     const excess = Math.max(0, this.quantityInLotsAlone(productId))
     const entered = this.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
+    const isEntered = ({ lotId }: DeliveredLot) => entered.some(({ id }) => id === lotId)
+    // A line that was taken out, and entered anew, is the same lot.
+    const added = lots.filter(lot => !isEntered(lot))
     for (const lot of entered) {
-      const right = lots.find(({ lotId }) => lotId === lot.id)
-      const { batchNumber, expiryDate = null } = right ?? lot
-      const initialQuantity = right?.quantity ?? 0
-      const changes = { batchNumber: trimmedOrNull(batchNumber), expiryDate, initialQuantity }
-      this.db.update(ProductBatchesTable, changes, eq(ProductBatchesTable.id, lot.id))
-      this.setLotQuantity(lot, right ? lot.quantity + initialQuantity - lot.initialQuantity : 0)
+      const right = lots.find(({ lotId }) => lotId === lot.id) ?? added.shift()
+      if (right) this.correctLot(lot, right)
+      else this.correctLot(lot, { ...lot, quantity: 0 })
     }
-    for (const lot of lots)
-      if (!entered.some(({ id }) => id === lot.lotId)) this.addLot({ ...lot, productId, purchaseId })
-    const quantity = withoutDust(change.quantity - counted)
-    if (quantity !== 0) this.stock.adjustStock({ ...change, quantity })
+    for (const lot of added) this.addLot({ ...lot, productId, purchaseId })
+    // What was counted is written down too, the larger first: the journal tells of both, and never falls below zero.
+    const movements = [change, { ...change, quantity: -counted, notes: 'Déjà compté' }]
+    for (const movement of movements.sort((a, b) => b.quantity - a.quantity))
+      if (movement.quantity !== 0) this.stock.adjustStock(movement)
     const tooMany = this.quantityInLotsAlone(productId) - excess - counted
     if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
+  }
+
+  /** What was sold of the lot stays sold, under its right number and date. */
+  private correctLot(lot: ProductBatch, { quantity, batchNumber, expiryDate = null }: DeliveredLot): void {
+    const texts = { batchNumber: trimmedOrNull(batchNumber), expiryDate }
+    this.db.update(ProductBatchesTable, { ...texts, initialQuantity: quantity }, eq(ProductBatchesTable.id, lot.id))
+    this.db.update(SaleItemBatchesTable, texts, eq(SaleItemBatchesTable.batchId, lot.id))
+    this.setLotQuantity(lot, quantity === 0 ? 0 : lot.quantity + quantity - lot.initialQuantity)
   }
 
   /** What the lots hold and the stock doesn't, such as what a count found missing. */

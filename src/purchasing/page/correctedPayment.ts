@@ -1,0 +1,45 @@
+import { formatMoney } from '../../common/format'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
+import { type Reception, receptionTotal } from '../Reception'
+
+/** What had been entered of a delivery that is being corrected. */
+export interface EnteredPayment {
+  total: number
+  /** At once; none when nothing was. */
+  handedOver?: number
+}
+
+/** More than the goods have turned out to cost may have been paid for them in part, too. */
+export function withCredit(reception: Reception): Reception {
+  const { supplierId, payment, partPaid, lines } = reception
+  const isCredit = supplierId !== null && payment === 'partial' && partPaid > receptionTotal(lines)
+  return isCredit ? { ...reception, payment: 'all', handedOver: partPaid } : reception
+}
+
+/** Asks what was handed over where the goods come to another sum; none when the user thought better of it. */
+export async function correctedPayment(
+  { supplierId, payment, lines, handedOver }: Reception,
+  entered: EnteredPayment,
+): Promise<Partial<Reception> | undefined> {
+  const total = receptionTotal(lines)
+  const isSettled = supplierId === null || payment !== 'all' || handedOver !== undefined
+  if (isSettled || entered.handedOver === undefined) return {}
+  const paid = total === entered.total ? Math.max(total, entered.handedOver) : await askPaid(entered.handedOver, total)
+  if (paid === undefined) return undefined
+  return paid < total ? { payment: 'partial', partPaid: paid } : { handedOver: paid }
+}
+
+async function askPaid(before: number, now: number): Promise<number | undefined> {
+  if (before === now) return now
+  const [old, right] = [before, now].map(formatMoney)
+  const rest = before > now ? 'la différence reste à votre crédit chez le fournisseur' : 'la différence lui reste due'
+  return showChoiceDialog(
+    'Combien a vraiment été payé ?',
+    [
+      { label: 'Retour', variant: 'ghost' },
+      { label: old!, variant: 'secondary', answer: before },
+      { label: right!, variant: 'secondary', answer: now },
+    ],
+    `${old} sont notés payés pour cette réception, qui revient maintenant à ${right}.\n\nSi le fournisseur a bien reçu ${old}, ${rest}. S'il a reçu ${right}, la caisse qui a payé est corrigée aussi.`,
+  )
+}
