@@ -242,6 +242,25 @@ test('what was counted keeps its stock, also where nothing was wrong, unless it 
     expect(state().stock[1]).toBe(17)
   }))
 
+test('a count from before the delivery, ended after it, says nothing of what came', () =>
+  actingAs(1, () => {
+    const { db, receive, inventories, state } = openShop()
+    db.run(sql`update stock_movements set created_at = created_at - 60`)
+    const inventoryId = inventories.create('Rayon', null)
+    inventories.start(inventoryId)
+    const shelf = inventories.lines(inventoryId).find(({ label }) => label === 'Gants')!
+    inventories.countLine(shelf.id, 9, 10)
+    db.run(sql`update inventory_items set counted_at = counted_at - 30`)
+    db.run(sql`update inventories set started_at = started_at - 40`)
+    const id = receive({ lines: [line(gloves, 100, 100)] })
+    inventories.complete(inventoryId, true)
+    const corrections = new ReceptionCorrection(db)
+    const ten = [line(gloves, 10, 100)]
+    expect([state().stock[1], corrections.countedSince(id, ten)]).toEqual([109, []])
+    corrections.correct(corrections.entered(id), { ...reception, lines: ten })
+    expect(state().stock[1]).toBe(19)
+  }))
+
 test('a line that is entered anew takes over its lot, and a method that is no longer offered stays', () =>
   actingAs(1, () => {
     const { db, purchasing, receive, sell, state } = openShop()

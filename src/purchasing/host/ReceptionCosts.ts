@@ -49,7 +49,7 @@ export class ReceptionCosts {
           select created_at from ${PurchasesTable} where id = ${purchaseId}
         )
       ) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
-      where product_id = ${productId} and ${isCount} and id > (
+      where product_id = ${productId} and ${isCount} and ${seenAt} >= (
         select ${enteredAt} from ${PurchasesTable} where id = ${purchaseId}
       )`)!
   }
@@ -107,7 +107,8 @@ export class ReceptionCosts {
       }
     >(sql`
       with moves as materialized (
-        select id, type, quantity, reference from ${StockMovementsTable}
+        select id, type, quantity, reference, iif(type = 'adjustment', ${seenAt}, null) as seen_at
+        from ${StockMovementsTable} as counted
         where ${isOfProduct} and (type = 'purchase' or ${isCount})
       ), wrong as materialized (
         select id, reference, ${enteredAt} as entered_at, iif(payment_status = 'cancelled', 0, (
@@ -125,7 +126,7 @@ export class ReceptionCosts {
         )
       ), delivery as materialized (
         select *, coalesce((
-          select max(id) from moves where type = 'adjustment' and moves.id < movement_id
+          select max(seen_at) from moves where moves.id < movement_id
         ), 0) as last_count from entry
       )
       select line.id as lineId, delivery.id as purchaseId, movement_id as movementId, ifnull(line.quantity, 0) as quantity,
@@ -163,6 +164,15 @@ export class ReceptionCosts {
 
 /** Of a movement: somebody looked at the shelf. */
 const isCount = sql`type = 'adjustment' and ifnull(reference, '') not like 'lot:%'`
+
+/** Of the movement `counted`: the last one before that look. An inventory writes down in the evening what it saw by day. */
+const seenAt = sql`min(counted.id, coalesce((
+  select max(id) from ${StockMovementsTable} as seen
+  where seen.product_id = counted.product_id and seen.created_at <= (
+    select max(counted_at) from ${InventoryItemsTable} as line
+    where line.product_id = counted.product_id and 'inventory:' || inventory_id = counted.reference
+  )
+), counted.id))`
 
 /** Of a purchase: its first movement. The journal is searched by time, as it isn't by reference. */
 const enteredAt = sql`(
