@@ -140,7 +140,7 @@ export class ReceptionCosts {
           select total(quantity) from moves join wrong on wrong.reference = moves.reference
           where moves.id < movement_id and wrong.id < delivery.id and entered_at > last_count
         ) as stockBefore,
-        last_count > (select min(movement_id) from delivery) as isCounted
+        last_count >= (select min(movement_id) from delivery) as isCounted
       from delivery left join ${PurchaseItemsTable} line on line.purchase_id = delivery.id and ${isOfProduct}
       order by delivery.id, line.id`)
     const costNow = this.products.productRowById(productId)!.costPrice
@@ -165,13 +165,14 @@ export class ReceptionCosts {
 /** Of a movement: somebody looked at the shelf. */
 const isCount = sql`type = 'adjustment' and ifnull(reference, '') not like 'lot:%'`
 
-/** Of the movement `counted`: the last one before that look. An inventory writes down in the evening what it saw by day. */
+/** Of the movement `counted`: the last one of any article before that look. An inventory writes down in the evening what it saw by day. */
 const seenAt = sql`min(counted.id, coalesce((
-  select max(id) from ${StockMovementsTable} as seen
-  where seen.product_id = counted.product_id and seen.created_at <= (
+  select id from ${StockMovementsTable} as seen
+  where seen.created_at <= (
     select max(counted_at) from ${InventoryItemsTable} as line
     where line.product_id = counted.product_id and 'inventory:' || inventory_id = counted.reference
   )
+  order by seen.created_at desc, id desc limit 1
 ), counted.id))`
 
 /** Of a purchase: its first movement. The journal is searched by time, as it isn't by reference. */
