@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openShop } from './browser'
+import { linkOf } from './linkOf'
 import { pressTwice } from './pressTwice'
 import { scan } from './scan'
 import { signIn } from './signIn'
@@ -67,13 +68,19 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
 
 test('a credit is collected as it now is, though a colleague has just taken a part of it', async () => {
   const page = await signIn(await shop.newPage(), '/credits')
-  const colleague = await signIn(await shop.newPage(), '/credits')
+  const colleague = await shop.newPage()
+  const link = await linkOf(colleague)
+  await signIn(colleague, '/credits')
   const amount = (on: Page) => on.getByTestId('credit-amount')
   for (const on of [page, colleague]) await on.getByRole('button', { name: 'Encaisser' }).click()
   await expect.poll(() => amount(page).inputValue()).toBe('10000')
   await amount(colleague).fill('4000')
+  link.isDeaf = true
   await colleague.getByTestId('credit-save').click()
   await expect.poll(() => amount(page).inputValue()).toBe('6000')
+  link.hangUp()
+  await colleague.getByText(/Paiement de 4\s000 FCFA enregistré/).waitFor()
+  expect(count('payments')).toBe(2)
 
   // It was another customer's money.
   await colleague.goto('/sales/1')

@@ -31,7 +31,7 @@ export const contractLabel = (contract: PatientContract) =>
   `${insurerDisplayName(contract.insurer)} ${formatQuantity(rateInForce(contract))} %`
 
 /** Its last day is a day on which it holds. */
-export const isExpired = ({ insurance: { validUntil } }: PatientContract) =>
+export const isExpired = ({ insurance: { validUntil } }: Pick<PatientContract, 'insurance'>) =>
   validUntil !== null && validUntil < startOfDay(new Date())
 
 export const isUsable = (contract: PatientContract) =>

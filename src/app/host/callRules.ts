@@ -193,6 +193,7 @@ export const callRules = {
     destroy: 'pharmacy.narcotics',
     recordCount: 'pharmacy.narcotics',
   },
+  recordedAnswers: { find: 'signedIn' },
   sales: { openQuestion: 'signedIn', record: 'signedIn', soldAs: 'signedIn' },
   suppliers: {
     activeSuppliers: 'purchases.manage',

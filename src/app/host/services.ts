@@ -37,6 +37,7 @@ import { QuoteRepository } from '../../documents/host/QuoteRepository'
 import { QuoteStep } from '../../documents/host/QuoteStep'
 import { ReturnRepository } from '../../documents/host/ReturnRepository'
 import { SaleInvoices } from '../../documents/host/SaleInvoices'
+import { RecordedAnswers } from '../../link/host/recordedCalls'
 import { DutyPeriodsRepository } from '../../pharmacy/host/DutyPeriodsRepository'
 import { EquivalentFinder } from '../../pharmacy/host/EquivalentFinder'
 import { NarcoticsCalls } from '../../pharmacy/host/NarcoticsCalls'
@@ -149,6 +150,7 @@ export function createServices(shop: Shop, otherData: OtherData) {
     orderSuggestions: new OrderSuggestionCalls(background),
     narcotics: new NarcoticsCalls(db, background, documents, identity),
     // In the order in which they ask.
+    recordedAnswers: new RecordedAnswers(db),
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),
       new DiningStep(db),

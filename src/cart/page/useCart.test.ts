@@ -177,7 +177,7 @@ test('whoever only pays is neither treated nor insured', () => {
   cart.setPrescription({ patientName: 'Awa', isForCustomer: true } as PrescriptionDraft)
   cart.setDispensingAuthorization('codeine')
   for (const payer of [issa, undefined, fanta]) {
-    cart.setPayer(payer)
+    cart.setPayer(payer, awa!)
     expect(sale()).toEqual([payer?.id, awa!.id, coverage, 'Awa', 'codeine'])
   }
   cart.restoreFromJson(cartJson(now()))
@@ -185,7 +185,7 @@ test('whoever only pays is neither treated nor insured', () => {
   cart.setDispensingAuthorization('codeine')
   cart.setCustomer(awa)
   expect(sale(), 'she pays after all').toEqual([awa!.id, awa!.id, coverage, 'Awa', 'codeine'])
-  cart.setPayer(issa)
+  cart.setPayer(issa, awa!)
   cart.setCustomer(issa)
   expect(sale(), 'it was his').toEqual([issa!.id, issa!.id, undefined, 'Issa', undefined])
   cart.setCustomer(awa)

@@ -12,7 +12,16 @@ import { pageStorage } from '../../link/page/pageStorage'
 import { onChanged } from '../../link/page/queries'
 import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
-import { type Cart, type CartLine, cartSubtotal, emptyCart, isSameArticle, patientOf, promotionItems } from '../Cart'
+import {
+  type Cart,
+  type CartLine,
+  cartSubtotal,
+  emptyCart,
+  isSameArticle,
+  type Patient,
+  patientOf,
+  promotionItems,
+} from '../Cart'
 import { cartJson, readCartJson, type StoredCart } from '../cartJson'
 import type { KeptCart } from '../mergeCarts'
 import { validatePromoCode } from '../validatePromoCode'
@@ -229,8 +238,8 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
 }
 
 /** They pay or owe the sale, no more: insurance and prescription stay those of its patient. */
-export const setPayer = (customer?: { id: number; name: string }) =>
-  change({ customerId: customer?.id, customerName: customer?.name, patient: patientOf(useCart.getState()) })
+export const setPayer = (customer: { id: number; name: string } | undefined, patient: Patient) =>
+  change({ customerId: customer?.id, customerName: customer?.name, patient })
 
 /**
  * What changes with whom the sale is for. Insurance stays with whom it was decided for, and counts again when they are

@@ -3,6 +3,7 @@ import type { SQLiteTable } from 'drizzle-orm/sqlite-core'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
+import { SalePatientsTable } from '../../data/db/ownTables'
 import {
   CategoriesTable,
   CreditPaymentsTable,
@@ -10,7 +11,6 @@ import {
   DiningOrderItemsTable,
   HeldSalesTable,
   InventoryItemsTable,
-  PrescriptionsTable,
   ProductBatchesTable,
   ProductsTable,
   PromotionsTable,
@@ -21,7 +21,6 @@ import {
   RepairsTable,
   ReturnItemsTable,
   ReturnsTable,
-  SaleCoveragesTable,
   SaleItemsTable,
   SalesTable,
   StockMovementsTable,
@@ -55,8 +54,7 @@ const tablesOfUsedCustomers = [
   ReturnsTable,
   QuotesTable,
   RepairsTable,
-  PrescriptionsTable,
-  SaleCoveragesTable,
+  SalePatientsTable,
 ]
 
 /** Takes the examples of a new till away, as far as they have never been used. */

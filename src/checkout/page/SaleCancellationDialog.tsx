@@ -8,7 +8,7 @@ import { formatDate } from '../../common/format'
 import type { Sale } from '../../data/db/tables'
 import { failureText } from '../../link/failureText'
 import { host, useRecording } from '../../link/page/host'
-import { untilAnswered } from '../../link/page/untilAnswered'
+import { recordHeard } from '../../link/page/recordHeard'
 import { isRefused } from '../../link/Refused'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -46,7 +46,7 @@ export function SaleCancellationDialog({ sale, goesBackIntoStock, moneyBack, clo
     setBusy(true)
     setError(undefined)
     try {
-      const cancelled = await untilAnswered(() => recording.cancellations.cancelSale(sale.id, reason))
+      const cancelled = await recordHeard(recording, () => recording.cancellations.cancelSale(sale.id, reason))
       const { reference, lineCount, moneyBack } = cancelled
       const stock = goesBackIntoStock ? `${lineCount} article(s) remis en stock` : partsStay
       const lines = [`Vente ${reference} annulée avec succès`, stock, moneyBackText(moneyBack)]

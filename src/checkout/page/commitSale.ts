@@ -1,6 +1,6 @@
 import { useCart } from '../../cart/page/useCart'
 import { host, recordUnder } from '../../link/page/host'
-import { linkIsOpen } from '../../link/page/openLink'
+import { untilAnswered } from '../../link/page/recordHeard'
 import { lookForLatePayment } from '../../vouchers/page/showMonnaiePaymentDialog'
 import type { Question } from '../Question'
 import type { SaleAnswer } from '../SaleAnswer'
@@ -20,17 +20,9 @@ export async function commitSale(tender: Tender): Promise<SaleAnswer | Question>
     const { name } = error as Error
     if (name === 'Unanswered') return (await answerQuestions(tender)) ?? commitSale(tender)
     if (name !== 'LinkLost') throw error
-    const sold = await soldMeanwhile(cart.key)
+    // Nobody knows whether it was recorded until the host has said so.
+    const sold = await untilAnswered(() => host.sales.soldAs(cart.key))
     if (!sold) throw error
     return sold
   }
-}
-
-/** Nobody knows whether the sale was recorded until the host has said so. */
-async function soldMeanwhile(key: string): Promise<SaleAnswer | undefined> {
-  await linkIsOpen()
-  return host.sales.soldAs(key).catch(error => {
-    if (error.name !== 'LinkLost') throw error
-    return soldMeanwhile(key)
-  })
 }

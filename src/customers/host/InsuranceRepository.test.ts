@@ -79,8 +79,15 @@ test('a contract that was removed and is added again goes on with its year', () 
   const patientInsuranceId = add('M1')
   const covered = { saleId: 1, insurerId: 1, patientInsuranceId, patientName: 'Awa', rate: 70 }
   db.insert(SaleCoveragesTable, { ...covered, baseAmount: 9000, amount: 9000 })
-  insurance.deactivateContract(patientInsuranceId)
-  for (const number of ['M1 ', 'M2']) add(number)
+  for (const number of ['M2', 'M1']) {
+    insurance.deactivateContract(patientInsuranceId)
+    add(number)
+  }
+  expect(() => add('m1 ')).toThrow('déjà cette assurance')
+  const expire = { customerId, validUntil: new Date(2020, 0, 1) }
+  actingAs(1, () => insurance.saveContract(expire, patientInsuranceId))
+  add('m1')
+  add('M2')
   const remaining = insurance
     .contractsOf(customerId)
     .map(({ insurance, yearRemaining }) => [insurance.id, yearRemaining])

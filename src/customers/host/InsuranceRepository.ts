@@ -12,7 +12,7 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { insurerDisplayName, insurerTermFault } from '../insurers'
-import { isUsable, type PatientContract, validateCoverageRate } from '../PatientContract'
+import { isExpired, isUsable, type PatientContract, validateCoverageRate } from '../PatientContract'
 
 /** Of an insurer that exists, what is left out stays as it is. */
 export type InsurerDraft = Partial<Omit<Insurer, 'id' | 'notes' | 'createdAt' | 'updatedAt'>>
@@ -133,23 +133,22 @@ export class InsuranceRepository {
     return id
   }
 
-  /** One that was removed is taken up again, with what it has paid this year. */
+  /**
+   * One that has expired or was removed is taken up again, with what it has paid this year: many are removed for a wrong
+   * number. The same one twice would pay twice.
+   */
   private addContract(contract: typeof PatientInsurancesTable.$inferInsert): number {
-    const { id, customerId, insurerId, memberNumber, isActive } = PatientInsurancesTable
-    const isSame = and(
-      eq(customerId, contract.customerId),
-      eq(insurerId, contract.insurerId),
-      eq(memberNumber, contract.memberNumber!),
-    )
-    const removed = this.db
-      .select()
-      .from(PatientInsurancesTable)
-      .where(and(isSame, eq(isActive, false)))
-      .orderBy(desc(id))
-      .get()
-    if (!removed) return this.db.insert(PatientInsurancesTable, contract)
-    this.db.update(PatientInsurancesTable, { ...contract, isActive: true, updatedAt: new Date() }, eq(id, removed.id))
-    return removed.id
+    const { id, customerId, insurerId } = PatientInsurancesTable
+    const isTheirs = and(eq(customerId, contract.customerId), eq(insurerId, contract.insurerId))
+    const known = this.db.select().from(PatientInsurancesTable).where(isTheirs).orderBy(desc(id)).all()
+    const numberOf = ({ memberNumber }: Pick<typeof contract, 'memberNumber'>) => memberNumber?.toLowerCase()
+    const same = known.filter(insurance => numberOf(insurance) === numberOf(contract))
+    if (same.some(insurance => insurance.isActive && !isExpired({ insurance })))
+      throw new Refused('Ce client a déjà cette assurance, sous ce numéro.')
+    const former = same[0] ?? known.find(({ isActive }) => !isActive)
+    if (!former) return this.db.insert(PatientInsurancesTable, contract)
+    this.db.update(PatientInsurancesTable, { ...contract, isActive: true, updatedAt: new Date() }, eq(id, former.id))
+    return former.id
   }
 
   /** What it has paid for stays, and is still billed. */

@@ -4,8 +4,8 @@ import { useAuth } from '../../auth/page/useAuth'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { host, type Recording } from '../../link/page/host'
+import { recordHeard } from '../../link/page/recordHeard'
 import { showFailure } from '../../link/page/showFailure'
-import { untilAnswered } from '../../link/page/untilAnswered'
 import { useSubmission } from '../../link/page/useSubmission'
 import { useActivePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { AmountField } from '../../ui/AmountField'
@@ -51,7 +51,7 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
     if (fault || !method || methodFault) return
     submit(async () => {
       const input = { paymentMethodId: method.id, amount, reference: form.reference || null }
-      const payment = await untilAnswered(() => recording.credits.pay(sale.id, input))
+      const payment = await recordHeard(recording, () => recording.credits.pay(sale.id, input))
       close()
       showToast(`Paiement de ${formatMoney(amount)} enregistré`, {
         detail: sale.customerName ?? undefined,

@@ -64,6 +64,13 @@ export const PromotedLinesTable = table('promoted_lines', {
   discount: real().notNull(),
 })
 
+/** Whose the medicines of a sale are, when its customer only pays or owes it. */
+export const SalePatientsTable = table('sale_patients', {
+  saleId: wholeNumber().notNull().unique(),
+  /** None without a record. */
+  customerId: wholeNumber(),
+})
+
 /** What was recorded between the opening and the closing of a till session, whatever the clock said. */
 export const SessionLedgersTable = table('session_ledgers', {
   registerId: wholeNumber().notNull().unique(),
@@ -169,7 +176,7 @@ export function createOwnTables(db: AppDatabaseBase): void {
   const tables = [
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
     ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
-    ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable],
+    ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable, SalePatientsTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

@@ -7,8 +7,8 @@ import { isInsurerPayment } from '../../checkout/insurerParts'
 import { cashFrom, type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
+import { recordHeard } from '../../link/page/recordHeard'
 import { showFailure } from '../../link/page/showFailure'
-import { untilAnswered } from '../../link/page/untilAnswered'
 import { Icon } from '../../ui/Icon'
 import { fromHere, go } from '../../ui/navigation'
 import { OptionBody } from '../../ui/OptionBody'
@@ -110,7 +110,7 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
         type,
         refund: refundAmount,
       }
-      const { total } = await untilAnswered(() => recording.returns.createReturn(wanted))
+      const { total } = await recordHeard(recording, () => recording.returns.createReturn(wanted))
       showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
       leadOn(() => go('/returns'))
     } catch (error) {

@@ -24,10 +24,20 @@ export function answerOnce(
   return answer
 }
 
-export function recordedAnswer(db: AppDatabase, key: string, call: string): { answer: unknown } | undefined {
-  const isAsked = and(eq(RecordedCallsTable.key, key), eq(RecordedCallsTable.call, call))
+export function recordedAnswer(db: AppDatabase, key: string, call?: string): { answer: unknown } | undefined {
+  const isAsked = and(eq(RecordedCallsTable.key, key), call ? eq(RecordedCallsTable.call, call) : undefined)
   const recorded = db.select().from(RecordedCallsTable).where(isAsked).get()
   return recorded && { answer: decode(Buffer.from(recorded.answer, 'base64')) }
+}
+
+/** For a page that has lost the answer. */
+export class RecordedAnswers {
+  constructor(private readonly db: AppDatabase) {}
+
+  /** None when nothing was recorded under the key. */
+  find(key: string): { answer: unknown } | undefined {
+    return recordedAnswer(this.db, key)
+  }
 }
 
 const keptFor = 7 * 24 * 3600

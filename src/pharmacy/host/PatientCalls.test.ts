@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { ReturnItemsTable, type Sale, SaleCoveragesTable, SaleItemsTable, SalesTable } from '../../data/db/tables'
+import { SalePatientsTable } from '../../data/db/ownTables'
+import { ReturnItemsTable, type Sale, SaleItemsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { PatientCalls } from './PatientCalls'
 
@@ -56,9 +57,7 @@ test('what a patient was served and kept: medicines, of sales that still stand, 
   sell('first')
   sell('cancelled', 'cancelled')
   sell('other', 'completed', 5)
-  const owedByOther = sell('owed by another', 'completed', 5)
-  const covered = { saleId: owedByOther, insurerId: 1, patientName: '', rate: 1, baseAmount: 1, amount: 1 }
-  db.insert(SaleCoveragesTable, { ...covered, customerId: 4 })
+  db.insert(SalePatientsTable, { saleId: sell('owed by another', 'completed', 5), customerId: 4 })
   sell('last')
   sell('wrong')
   for (const [saleItemId, quantity] of [

@@ -1,14 +1,13 @@
-import { and, asc, desc, eq, gt, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SalePatientsTable } from '../../data/db/ownTables'
 import {
   type Medicine,
   MedicinesTable,
   type PatientProfile,
   PatientProfilesTable,
-  PrescriptionsTable,
   ReturnItemsTable,
   type Sale,
-  SaleCoveragesTable,
   type SaleItem,
   SaleItemsTable,
   SalesTable,
@@ -73,24 +72,18 @@ export class PatientCalls {
       .from(SalesTable)
       .innerJoin(SaleItemsTable, eq(saleId, SalesTable.id))
       .innerJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
-      .where(and(isTheirs(customerId), eq(SalesTable.status, 'completed'), gt(kept, 0)))
+      .where(and(sql`${SalesTable.id} in ${salesFor(customerId)}`, eq(SalesTable.status, 'completed'), gt(kept, 0)))
       .orderBy(desc(SalesTable.id), asc(id))
       .limit(12)
       .all()
   }
 }
 
-/** Of a sale that somebody else has taken on their account, prescription and insurance say who the patient is. */
-function isTheirs(customerId: number): SQL {
-  const { id, customerId: payer } = SalesTable
-  const patientIn = (table: typeof PrescriptionsTable | typeof SaleCoveragesTable) =>
-    sql`(select ${table.customerId} from ${table} where ${table.saleId} = ${id} limit 1)`
-  const salesIn = (table: typeof PrescriptionsTable | typeof SaleCoveragesTable) =>
-    sql`select ${table.saleId} from ${table} where ${table.customerId} = ${customerId}`
-  return sql`${id} in (
-      select ${id} from ${SalesTable} where ${payer} = ${customerId}
-      union ${salesIn(PrescriptionsTable)} union ${salesIn(SaleCoveragesTable)}
-    ) and coalesce(${patientIn(PrescriptionsTable)}, ${patientIn(SaleCoveragesTable)}, ${payer}) = ${customerId}`
-}
+/** The customer of a sale may only have paid it. */
+const salesFor = (customerId: number) => sql`(
+  select ${SalesTable.id} from ${SalesTable}
+  where ${SalesTable.customerId} = ${customerId}
+    and ${SalesTable.id} not in (select ${SalePatientsTable.saleId} from ${SalePatientsTable})
+  union select ${SalePatientsTable.saleId} from ${SalePatientsTable} where ${SalePatientsTable.customerId} = ${customerId})`
 
 const listed = (profile: PatientProfile | null) => (profile ? allergiesOf(profile) : [])

@@ -14,6 +14,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
+import { PatientCalls } from './PatientCalls'
 import { PreSaleChecks } from './PreSaleChecks'
 
 const owner = 1
@@ -194,6 +195,7 @@ test('what a manager lets a seller serve holds for these quantities', () => {
 test('the sale leaves its prescription, with every listed line and who answered for them', () => {
   const addUp = { payments: [], shown: { total: 400, insurerShare: 0 }, changeVoucher: 0 }
   const customerId = db.insert(CustomersTable, { code: 'C1', name: 'Awa' })
+  const payer = db.insert(CustomersTable, { code: 'C2', name: 'Yao' })
   approve('pharmacy.dispense_listed')
   const authorization = `pharmacy.dispense_listed:${codeine}×3`
   const sold = cart(
@@ -202,7 +204,7 @@ test('the sale leaves its prescription, with every listed line and who answered 
       [savon, 1],
       [codeine, 2],
     ],
-    { customerId, prescription: draft },
+    { customerId: payer, patient: { id: customerId }, prescription: draft },
   )
   const paid = { ...sold, dispensingAuthorization: authorization }
   const { prescription, sale } = asUser(cashier, () => sales().record(paid, addUp))
@@ -212,6 +214,11 @@ test('the sale leaves its prescription, with every listed line and who answered 
   })
   expect(prescription?.number).toMatch(/^ORD\d{6}0001$/)
   expect(db.select().from(PrescriptionItemsTable).all()).toMatchObject([{ quantity: 1 }, { quantity: 2 }])
+  expect([sale.customerId, ...[payer, customerId].map(id => new PatientCalls(db).dispensedTo(id).length)]).toEqual([
+    payer,
+    0,
+    2,
+  ])
 })
 
 test('a renewal is served as often as was prescribed, whatever other sales were begun with it', () => {

@@ -8,6 +8,7 @@ import type { SaleAnswer } from '../../checkout/SaleAnswer'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
 import type { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { SalePatientsTable } from '../../data/db/ownTables'
 import type { Sale } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
@@ -28,7 +29,7 @@ export class PreSaleChecks implements SaleStep {
   private readonly allergies: AllergyChecker
   private readonly prescriptions: PrescriptionsRepository
 
-  constructor(db: AppDatabase) {
+  constructor(private readonly db: AppDatabase) {
     this.reviews = new ProductReviewService(db)
     this.lots = new LotService(db)
     this.packs = new PackOpening(db)
@@ -106,10 +107,11 @@ export class PreSaleChecks implements SaleStep {
   /** Whoever answered for the medicines stands in the book. */
   record({ cart, quantities }: SaleInHand, recorded: Sale): Partial<SaleAnswer> | undefined {
     const { key, prescription } = cart
+    const customerId = patientOf(cart).id ?? null
+    if (customerId !== recorded.customerId) this.db.insert(SalePatientsTable, { saleId: recorded.id, customerId })
     const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
     if (!prescription || schedules.size === 0) return undefined
     const validatedBy = demandRight(rightToServe(schedules, prescription), { key })
-    const customerId = patientOf(cart).id ?? null
     return { prescription: this.prescriptions.recordForSale(prescription, { ...recorded, customerId }, validatedBy) }
   }
 }

@@ -4,7 +4,7 @@ import { readAmountField } from '../../common/fieldFormat'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import type { Supplier } from '../../data/db/tables'
 import { host, useRecording } from '../../link/page/host'
-import { untilAnswered } from '../../link/page/untilAnswered'
+import { recordHeard } from '../../link/page/recordHeard'
 import { useSubmission } from '../../link/page/useSubmission'
 import { isRefused } from '../../link/Refused'
 import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
@@ -67,7 +67,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
         notes: form.notes,
         cashRegisterId,
       }
-      await untilAnswered(() => recording.purchases.paySupplier(payment)).catch(readDebt)
+      await recordHeard(recording, () => recording.purchases.paySupplier(payment)).catch(readDebt)
       close(true)
     })
   }

@@ -4,7 +4,7 @@ import { readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import type { CashMovement } from '../../data/db/tables'
 import type { Recording } from '../../link/page/host'
-import { untilAnswered } from '../../link/page/untilAnswered'
+import { recordHeard } from '../../link/page/recordHeard'
 import { useSubmission } from '../../link/page/useSubmission'
 import { FigureField } from '../../ui/FigureField'
 import { FormDialog } from '../../ui/FormDialog'
@@ -37,7 +37,7 @@ export function CashMovementDialog({ registerId, isIn, recording, close }: CashM
     if (amount <= 0) return setError('Saisissez le montant')
     if (needsReason && !reason.trim()) return setError('Précisez le motif')
     submit(async () => {
-      await untilAnswered(() => recording.till.addMovement(registerId, { category, amount, reason }))
+      await recordHeard(recording, () => recording.till.addMovement(registerId, { category, amount, reason }))
       close()
     })
   }

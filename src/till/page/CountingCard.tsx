@@ -5,6 +5,7 @@ import { formatMoney } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import { failureText } from '../../link/failureText'
 import { useRecording } from '../../link/page/host'
+import { recordHeard } from '../../link/page/recordHeard'
 import { FigureField } from '../../ui/FigureField'
 import { Form } from '../../ui/Form'
 import { OvButton } from '../../ui/OvButton'
@@ -48,7 +49,9 @@ export function CountingCard({ report: { register, expectedCash } }: { report: C
     if (amount === null || isClosing || !(await confirmCount(amount, expectedCash))) return
     setClosing(true)
     try {
-      const report = await recording.till.closeRegister(register.id, amount, expectedThen, trimmedOrNull(notes))
+      const { till } = recording
+      const close = () => till.closeRegister(register.id, amount, expectedThen, trimmedOrNull(notes))
+      const report = await recordHeard(recording, close)
       showRegisterClosed(report, printZ ? printZReport(register.id) : undefined)
     } catch (error) {
       showAppSnack(failureText(error), { error: true })

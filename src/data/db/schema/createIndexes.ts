@@ -65,6 +65,6 @@ const searchedColumns = {
   repair_items: ['repair_id'],
   repair_events: ['repair_id'],
   dining_order_items: ['order_id'],
-  prescriptions: ['parent_id', 'created_at', 'customer_id'],
-  sale_coverages: ['patient_insurance_id', 'customer_id'],
+  prescriptions: ['parent_id', 'created_at'],
+  sale_coverages: ['patient_insurance_id'],
 }
