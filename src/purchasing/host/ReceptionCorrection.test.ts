@@ -242,6 +242,54 @@ test('what was counted keeps its stock, also where nothing was wrong, unless it 
     expect(state().stock[1]).toBe(17)
   }))
 
+/** All until then was a minute ago. The count, half a minute ago, is still to be ended. */
+function countGloves({ db, inventories }: Shop, counted: number, stock: number): number {
+  for (const table of ['stock_movements', 'purchases'])
+    db.run(sql.raw(`update ${table} set created_at = created_at - 60`))
+  const inventoryId = inventories.create('Rayon', null)
+  inventories.start(inventoryId)
+  const shelf = inventories.lines(inventoryId).find(({ label }) => label === 'Gants')!
+  inventories.countLine(shelf.id, counted, stock)
+  db.run(sql`update inventory_items set counted_at = counted_at - 30`)
+  db.run(sql`update inventories set started_at = started_at - 40`)
+  return inventoryId
+}
+
+test('what came after a count finds the stock that was counted', () =>
+  actingAs(1, () => {
+    const shop = openShop()
+    const id = shop.receive({ lines: [line(gloves, 80, 100)] })
+    shop.inventories.complete(countGloves(shop, 18, 90), true)
+    shop.receive({ lines: [line(gloves, 10, 200)], invoiceNumber: 'BL-2' })
+    const corrections = new ReceptionCorrection(shop.db)
+    corrections.correct(corrections.entered(id), { ...reception, lines: [line(gloves, 8, 100)] })
+    expect([shop.state().stock[1], shop.state().costs[1]]).toEqual([28, 135.71])
+  }))
+
+test('an article that was counted before anybody knew that it had come keeps its stock', () =>
+  actingAs(1, () => {
+    const shop = openShop()
+    const id = shop.receive({ lines: [line(soap, 4, 100)] })
+    shop.inventories.complete(countGloves(shop, 14, 10), true)
+    const corrections = new ReceptionCorrection(shop.db)
+    corrections.correct(corrections.entered(id), { ...reception, lines: [line(gloves, 4, 100)] })
+    expect(shop.state().stock).toEqual([10, 14, 10])
+  }))
+
+test('a count from before the delivery, ended after it, says nothing of what came', () =>
+  actingAs(1, () => {
+    const shop = openShop()
+    const { db, receive, inventories, state } = shop
+    const inventoryId = countGloves(shop, 9, 10)
+    const id = receive({ lines: [line(gloves, 100, 100)] })
+    inventories.complete(inventoryId, true)
+    const corrections = new ReceptionCorrection(db)
+    const ten = [line(gloves, 10, 100)]
+    expect([state().stock[1], corrections.countedSince(id, ten)]).toEqual([109, []])
+    corrections.correct(corrections.entered(id), { ...reception, lines: ten })
+    expect(state().stock[1]).toBe(19)
+  }))
+
 test('a line that is entered anew takes over its lot, and a method that is no longer offered stays', () =>
   actingAs(1, () => {
     const { db, purchasing, receive, sell, state } = openShop()

@@ -10,6 +10,7 @@ import {
   ProductBatchesTable,
   ProductsTable,
   type Purchase,
+  type PurchaseItem,
   PurchaseItemsTable,
   PurchasesTable,
   SupplierPaymentsTable,
@@ -169,7 +170,12 @@ export class ReceptionCorrection {
     const previousCosts = new Map<number, number[]>()
     for (const [productId, quantity] of quantityChanges(items, lines)) {
       const right = lines.filter(line => line.productId === productId)
-      previousCosts.set(productId, this.costs.correct(productId, id, right, updatesCost))
+      const entered = items.filter(item => item.productId === productId)
+      const isSame = updatesCost === undefined && costsTheSame(entered, right)
+      const costs = isSame
+        ? entered.map(({ previousCost }) => previousCost)
+        : this.costs.correct(productId, id, right, updatesCost)
+      previousCosts.set(productId, costs)
       const lots = this.product(productId).tracksBatches ? right : right.filter(({ lotId }) => lotId)
       // Who looked at the shelf since has found what really came.
       const isCounted = !changesCounted && this.costs.countedSince(productId, id).times > 0
@@ -222,6 +228,13 @@ export class ReceptionCorrection {
     return taken.some(({ cashRegisterId }) => cashRegisterId === paidFrom) ? null : paidFrom
   }
 }
+
+const costsTheSame = (entered: PurchaseItem[], right: ReceptionLineInput[]) =>
+  entered.length === right.length &&
+  entered.every(({ quantity, unitCost }, index) => {
+    const line = right[index]!
+    return quantity === line.quantity && unitCost === line.unitCost
+  })
 
 type Quantified = Pick<ReceptionLineInput, 'productId' | 'quantity'>
 

@@ -4,6 +4,7 @@ import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  ActivityLogsTable,
   InventoriesTable,
   InventoryItemsTable,
   PurchaseItemsTable,
@@ -48,7 +49,7 @@ export class ReceptionCosts {
           select created_at from ${PurchasesTable} where id = ${purchaseId}
         )
       ) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
-      where product_id = ${productId} and ${isCount} and id > (
+      where product_id = ${productId} and ${isCount} and ${seenAt} >= (
         select ${enteredAt} from ${PurchasesTable} where id = ${purchaseId}
       )`)!
   }
@@ -81,33 +82,51 @@ export class ReceptionCosts {
 
   /** Whether the purchase prices followed a delivery: they did unless one stayed that would have changed, and none has. */
   wereUpdated(purchaseId: number, productIds: number[]): boolean {
-    const received = productIds.flatMap(productId => this.receivedSince(productId, purchaseId))
-    const lines = received.filter(line => line.purchaseId === purchaseId)
-    return lines.some(({ previousCost, costAfter }) => previousCost !== costAfter) || !lines.some(isLeftOut)
+    let isOneLeftOut = false
+    for (const productId of productIds) {
+      const lines = this.receivedSince(productId, purchaseId).filter(line => line.purchaseId === purchaseId)
+      if (lines.some(({ previousCost, costAfter }) => previousCost !== costAfter)) return true
+      isOneLeftOut ||= lines.some(isLeftOut)
+    }
+    return !isOneLeftOut
   }
 
-  /** The lines of the article from this delivery on. What earlier ones have really brought counts as known by then. */
+  /**
+   * The lines of the article from this delivery on. What earlier ones have really brought counts as known by then, unless
+   * the shelf was counted in between.
+   */
   private receivedSince(productId: number, purchaseId: number): DeliveredLine[] {
     const isOfProduct = sql`product_id = ${productId}`
     const stockAt = (movement: SQL) => sql`coalesce(
       (select quantity_before from ${StockMovementsTable} where ${isOfProduct} and id >= ${movement} order by id limit 1),
       (select quantity from ${StockTable} where ${isOfProduct} and variant_id is null), 0)`
-    // Of a purchase before one of these deliveries: nobody had looked at the shelf in between.
-    const isUncounted = sql`${PurchasesTable.id} < delivery.id and ${enteredAt} > last_count`
     const received = this.db.all<
       Omit<DeliveredLine, 'previousCost' | 'costAfter' | 'isCounted'> & {
         previousCost: number | null
         isCounted: number
       }
     >(sql`
-      with entry as materialized (
+      with moves as materialized (
+        select id, type, quantity, reference, iif(type = 'adjustment', ${seenAt}, null) as seen_at
+        from ${StockMovementsTable} as counted
+        where ${isOfProduct} and (type = 'purchase' or ${isCount})
+      ), wrong as materialized (
+        select id, reference, ${enteredAt} as entered_at, iif(payment_status = 'cancelled', 0, (
+          select total(quantity) from ${PurchaseItemsTable} where purchase_id = ${PurchasesTable.id} and ${isOfProduct}
+        )) as brought
+        from ${PurchasesTable} where reference in (select reference from moves) and (
+          payment_status = 'cancelled' or id in (
+            select model_id from ${ActivityLogsTable} where action = 'purchase_corrected'
+          )
+        )
+      ), entry as materialized (
         select id, ${enteredAt} as movement_id from ${PurchasesTable}
         where id = ${purchaseId} or id > ${purchaseId} and payment_status <> 'cancelled' and id in (
           select purchase_id from ${PurchaseItemsTable} where ${isOfProduct}
         )
       ), delivery as materialized (
         select *, coalesce((
-          select max(id) from ${StockMovementsTable} where ${isOfProduct} and ${isCount} and id < movement_id
+          select max(seen_at) from moves where moves.id < movement_id
         ), 0) as last_count from entry
       )
       select line.id as lineId, delivery.id as purchaseId, movement_id as movementId, ifnull(line.quantity, 0) as quantity,
@@ -116,14 +135,12 @@ export class ReceptionCosts {
           select coalesce(sum(quantity), 0) from ${PurchaseItemsTable} earlier
           where earlier.purchase_id = delivery.id and ${isOfProduct} and earlier.id < line.id
         ) + (
-          select total(quantity) from ${PurchaseItemsTable} join ${PurchasesTable} on ${PurchasesTable.id} = purchase_id
-          where ${isOfProduct} and payment_status <> 'cancelled' and ${isUncounted}
+          select total(brought) from wrong where wrong.id < delivery.id and entered_at > last_count
         ) - (
-          select total(quantity) from ${StockMovementsTable} as moved
-          join ${PurchasesTable} on ${PurchasesTable.reference} = moved.reference
-          where ${isOfProduct} and type = 'purchase' and moved.id < movement_id and ${isUncounted}
+          select total(quantity) from moves join wrong on wrong.reference = moves.reference
+          where moves.id < movement_id and wrong.id < delivery.id and entered_at > last_count
         ) as stockBefore,
-        last_count > (select min(movement_id) from delivery) as isCounted
+        last_count >= (select min(movement_id) from delivery) as isCounted
       from delivery left join ${PurchaseItemsTable} line on line.purchase_id = delivery.id and ${isOfProduct}
       order by delivery.id, line.id`)
     const costNow = this.products.productRowById(productId)!.costPrice
@@ -147,6 +164,16 @@ export class ReceptionCosts {
 
 /** Of a movement: somebody looked at the shelf. */
 const isCount = sql`type = 'adjustment' and ifnull(reference, '') not like 'lot:%'`
+
+/** Of the movement `counted`: the last one of any article before that look. An inventory writes down in the evening what it saw by day. */
+const seenAt = sql`min(counted.id, coalesce((
+  select id from ${StockMovementsTable} as seen
+  where seen.created_at <= (
+    select max(counted_at) from ${InventoryItemsTable} as line
+    where line.product_id = counted.product_id and 'inventory:' || inventory_id = counted.reference
+  )
+  order by seen.created_at desc, id desc limit 1
+), counted.id))`
 
 /** Of a purchase: its first movement. The journal is searched by time, as it isn't by reference. */
 const enteredAt = sql`(
