@@ -36,7 +36,6 @@ import {
   amountPaidNow,
   effectivePaymentMode,
   firstProblem,
-  type KnownOrder,
   type KnownReception,
   lineProblem,
   type Reception,
@@ -44,6 +43,7 @@ import {
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
+import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
@@ -52,6 +52,7 @@ import { correctedPayment, type EnteredPayment, paidAlready, withCredit, without
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
+import { type ReceivedOrder, receivedOrder } from './receivedOrder'
 import {
   type KeptLine,
   keptLine,
@@ -64,12 +65,6 @@ import {
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
 import { type KnownPayment, useSupplierPaymentMethods } from './useSupplierPaymentMethods'
 import { useUnusualFigures } from './useUnusualFigures'
-
-/** What the goods were ordered with. */
-interface ReceivedOrder extends KnownOrder {
-  reference: string
-  supplierId: number
-}
 
 /** A delivery that was entered wrongly. */
 interface CorrectedReception extends KnownReception, EnteredPayment {
@@ -155,8 +150,7 @@ async function prefillFromOrder(orderId?: number): Promise<OpenedReception> {
     const line = newLine(bundle, cost, remainingOf(item), item.unitCost > 0 ? item.unitCost : cost)
     return { ...line, isOrdered: true }
   })
-  const { id, reference, supplierId } = loaded.order
-  return { order: { id, receptions: loaded.receptions.length, reference, supplierId }, lines }
+  return { order: receivedOrder(loaded), lines }
 }
 
 /**
@@ -215,7 +209,8 @@ interface ReceptionBodyProps extends OpenedReception {
 }
 
 function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyProps) {
-  const { order, corrected, lines: initialLines } = opened
+  const { corrected, lines: initialLines } = opened
+  const [order, setOrder] = useState(opened.order)
   const proposedSupplier = useIdParameter('supplier') ?? null
   const { form, change, field } = useForm<ReceptionForm>({
     ...emptyForm,
@@ -273,6 +268,7 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
   const received = corrected ? withCredit(withoutPaidSince(reception, corrected)) : reception
   const { busy, save } = useReceptionSave(received, lines.all, {
     order,
+    setOrder,
     corrected,
     recording,
     hasSuppliers: suppliers.length > 0,
@@ -399,14 +395,15 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
 }
 
 interface SaveOptions {
-  order?: KnownOrder
+  order?: ReceivedOrder
+  setOrder: (order: ReceivedOrder) => void
   corrected?: CorrectedReception
   recording: Recording
   hasSuppliers: boolean
 }
 
 function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], options: SaveOptions) {
-  const { order, corrected, recording, hasSuppliers } = options
+  const { order, setOrder, corrected, recording, hasSuppliers } = options
   const [busy, setBusy] = useState(false)
 
   async function save() {
@@ -437,7 +434,6 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
-    const known = order && { id: order.id, receptions: order.receptions }
     if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
     if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
     const isPaidAlready = corrected && corrected.paid.cashRegisterId === cashRegisterId
@@ -453,6 +449,11 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
       const right = { ...received, ...payment }
       return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted)
     }
+    const ordered = order ?? (await askAwaitingOrder(received))
+    if (ordered === undefined) return undefined
+    // Whoever saves again, since the answer was lost, isn't asked again.
+    if (ordered) setOrder(ordered)
+    const known = ordered ? { id: ordered.id, receptions: ordered.receptions } : undefined
     try {
       return await recording.purchases.receive(received, known)
     } catch (error) {
