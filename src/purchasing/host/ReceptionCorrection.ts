@@ -31,6 +31,8 @@ export interface EnteredReception extends KnownReception {
   reception: Reception
   /** What each line's product had cost until then. */
   previousCosts: number[]
+  /** In payments of its own. */
+  paidSince: number
 }
 
 /** Somebody has looked at its shelf since the delivery. */
@@ -68,6 +70,7 @@ export class ReceptionCorrection {
       corrections: this.correctionsOf(id),
       reference: purchase.reference,
       previousCosts: items.map(({ previousCost }) => previousCost),
+      paidSince: paidLater(details),
       reception: {
         supplierId: purchase.supplierId,
         invoiceNumber: purchase.invoiceNumber ?? '',
@@ -195,7 +198,7 @@ export class ReceptionCorrection {
     const { purchaseId, id } = SupplierPaymentsTable
     const entered = paidAtOnce(purchase, payments)
     const paidAtFirst = entered?.amount ?? 0
-    const paidSince = Math.max(0, purchase.amountPaid - paidAtFirst)
+    const paidSince = paidLater(details)
     if (entered) this.db.delete(SupplierPaymentsTable, eq(id, entered.id))
     this.db.update(PurchasesTable, right, eq(PurchasesTable.id, purchase.id))
     const isSameSupplier = purchase.supplierId === right.supplierId
@@ -228,6 +231,9 @@ export class ReceptionCorrection {
     return taken.some(({ cashRegisterId }) => cashRegisterId === paidFrom) ? null : paidFrom
   }
 }
+
+const paidLater = ({ purchase, payments }: PurchaseDetails) =>
+  Math.max(0, purchase.amountPaid - (paidAtOnce(purchase, payments)?.amount ?? 0))
 
 const costsTheSame = (entered: PurchaseItem[], right: ReceptionLineInput[]) =>
   entered.length === right.length &&

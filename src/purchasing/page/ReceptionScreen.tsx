@@ -48,7 +48,7 @@ import { askCountedStock } from './askCountedStock'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
 import { confirmWithoutSupplier } from './confirmWithoutSupplier'
-import { correctedPayment, type EnteredPayment, withCredit } from './correctedPayment'
+import { correctedPayment, type EnteredPayment, paidAlready, withCredit, withoutPaidSince } from './correctedPayment'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -122,6 +122,7 @@ async function prefillFromReception(id: number): Promise<OpenedReception> {
       ...known,
       total: receptionTotal(lines),
       handedOver: payment === 'credit' ? undefined : partPaid,
+      supplierId: reception.supplierId,
       paid: { methodId: paymentMethodId, cashRegisterId },
     },
     form: {
@@ -269,7 +270,8 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
   const isTouched = draft.entered || lines.all !== initialLines || isWritten
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
-  const { busy, save } = useReceptionSave(corrected ? withCredit(reception) : reception, lines.all, {
+  const received = corrected ? withCredit(withoutPaidSince(reception, corrected)) : reception
+  const { busy, save } = useReceptionSave(received, lines.all, {
     order,
     corrected,
     recording,
@@ -320,7 +322,7 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
         methods={methods}
         methodId={methodId}
       />
-      <ReceptionSummary reception={reception} isCorrection={corrected !== undefined} busy={busy} save={save} />
+      <ReceptionSummary reception={received} corrected={corrected} busy={busy} save={save} />
     </div>
   )
 }
@@ -467,14 +469,16 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
 
 interface ReceptionSummaryProps {
   reception: Reception
-  isCorrection: boolean
+  corrected?: CorrectedReception
   busy: boolean
   save: () => void
 }
 
-function ReceptionSummary({ reception, isCorrection, busy, save }: ReceptionSummaryProps) {
+function ReceptionSummary({ reception, corrected, busy, save }: ReceptionSummaryProps) {
   const total = receptionTotal(reception.lines)
   const paid = amountPaidNow(reception)
+  const paidSince = paidAlready(reception, corrected)
+  const due = total - paid - paidSince
   return (
     <div className="rounded-card border border-brand bg-surface p-5">
       <AmountSummaryLine
@@ -482,12 +486,11 @@ function ReceptionSummary({ reception, isCorrection, busy, save }: ReceptionSumm
         amount={total}
         emphasised
       />
-      <AmountSummaryLine label="Payé maintenant" amount={paid} />
-      {total - paid > 0 && (
-        <AmountSummaryLine label="Reste dû au fournisseur" amount={total - paid} color={toneColorPair('warn')} />
-      )}
+      <AmountSummaryLine label={corrected ? 'Payé à la réception' : 'Payé maintenant'} amount={paid} />
+      {paidSince > 0 && <AmountSummaryLine label="Payé depuis" amount={paidSince} />}
+      {due > 0 && <AmountSummaryLine label="Reste dû au fournisseur" amount={due} color={toneColorPair('warn')} />}
       <OvButton
-        label={isCorrection ? 'Enregistrer la correction' : 'Valider la réception et entrer en stock'}
+        label={corrected ? 'Enregistrer la correction' : 'Valider la réception et entrer en stock'}
         size="large"
         expand
         busy={busy}

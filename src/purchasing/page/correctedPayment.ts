@@ -7,6 +7,21 @@ export interface EnteredPayment {
   total: number
   /** At once; none when nothing was. */
   handedOver?: number
+  /** To this supplier. */
+  paidSince: number
+  supplierId: number | null
+}
+
+/** What another supplier has had was for other goods. */
+export const paidAlready = ({ supplierId }: Reception, entered?: EnteredPayment) =>
+  entered && supplierId === entered.supplierId ? entered.paidSince : 0
+
+/** What has been paid since isn't paid once more. */
+export function withoutPaidSince(reception: Reception, entered: EnteredPayment): Reception {
+  const paidSince = paidAlready(reception, entered)
+  if (reception.payment !== 'all' || paidSince === 0) return reception
+  const partPaid = Math.max(0, receptionTotal(reception.lines) - paidSince)
+  return { ...reception, payment: partPaid > 0 ? 'partial' : 'credit', partPaid }
 }
 
 /** More than the goods have turned out to cost may have been paid for them in part, too. */

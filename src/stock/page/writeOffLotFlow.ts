@@ -1,4 +1,5 @@
 import { requirePermission } from '../../auth/page/authorisePermission'
+import { sum } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { quantityTolerance } from '../../common/quantities'
 import type { ProductBatch } from '../../data/db/tables'
@@ -16,14 +17,17 @@ export async function writeOffLotFlow(lot: Lot, productName?: string): Promise<b
     showToast('Stupéfiant', { detail: 'Enregistrez la destruction dans le registre des stupéfiants.', tone: 'warn' })
     return false
   }
-  const { untracked } = await host.lots.lotsOfProduct(lot.productId)
+  const { lots, untracked } = await host.lots.lotsOfProduct(lot.productId)
   const goods = `${formatQuantity(lot.quantity)} ${productName ?? 'unité(s)'}${lot.batchNumber ? ` du lot ${lot.batchNumber}` : ''}`
-  const isStillThere =
-    untracked < -quantityTolerance ? await askWhetherStillThere(goods, -untracked) : await confirmLotWriteOff(goods)
-  if (isStillThere === undefined) return false
+  const inLots = sum(lots.map(({ quantity }) => quantity))
+  const isInStock =
+    untracked < -quantityTolerance
+      ? await askWhetherInStock(goods, inLots, inLots + untracked)
+      : await confirmLotWriteOff(goods)
+  if (isInStock === undefined) return false
   const recording = startRecording()
   if (!(await requirePermission('stock.adjust', 'Retirer un lot du stock', recording.key))) return false
-  await recording.lots.writeOffLot(lot.id, isStillThere)
+  await recording.lots.writeOffLot(lot.id, isInStock)
   return true
 }
 
@@ -38,18 +42,18 @@ async function confirmLotWriteOff(goods: string): Promise<true | undefined> {
   return isSure || undefined
 }
 
-/** The lots hold more than there is: this one may have been thrown away and the stock corrected since. */
-function askWhetherStillThere(goods: string, excess: number): Promise<boolean | undefined> {
+/** The lots hold more than there is: this one may have been put aside, and the stock counted without it. */
+function askWhetherInStock(goods: string, inLots: number, stock: number): Promise<boolean | undefined> {
   return showChoiceDialog(
-    'Ce lot est-il encore là ?',
+    'Ce lot est-il compris dans le stock ?',
     [
       { label: 'Annuler', variant: 'ghost' },
-      { label: 'Déjà parti', variant: 'secondary', answer: false, 'data-testid': 'empty-lot' },
-      { label: 'Encore là', variant: 'danger', answer: true, 'data-testid': 'confirm-writeoff' },
+      { label: 'Déjà déduit', variant: 'secondary', answer: false, 'data-testid': 'empty-lot' },
+      { label: 'Compris', variant: 'danger', answer: true, 'data-testid': 'confirm-writeoff' },
     ],
-    `Les lots de cet article dépassent son stock de ${formatQuantity(excess)}.
+    `Le stock de cet article est de ${formatQuantity(stock)}, ses lots en comptent ${formatQuantity(inLots)}.
 
-Encore là : ${goods} seront sortis du stock (perte enregistrée).
-Déjà parti : seul le lot est vidé, le stock ne change pas.`,
+Compris : ${goods} seront sortis du stock (perte enregistrée).
+Déjà déduit, par un comptage sans ce lot par exemple : seul le lot est vidé, le stock ne change pas.`,
   )
 }
