@@ -179,6 +179,10 @@ test('a supplier is not paid from a till that was closed meanwhile, nor from els
   await page.getByTestId('take-from-cash-register').click()
   await page.getByTestId('supplier-pay-ok').click()
   await page.getByTestId('supplier-pay-ok').waitFor({ state: 'detached' })
+  await page.getByText('Rien à payer').waitFor()
+  await page.getByRole('button', { name: 'Annuler ce paiement' }).first().click()
+  await page.getByTestId('revoke').click()
+  await page.getByText('Vous lui devez').waitFor()
   close()
 })
 

@@ -220,6 +220,7 @@ export const callRules = {
     correct: 'purchases.manage',
   },
   receptionCancellations: { correctedSince: 'purchases.manage', cancel: 'purchases.manage' },
+  supplierPaymentRevocations: { revocable: 'purchases.manage', revoke: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',
     loadOrder: 'purchases.manage',
@@ -373,7 +374,14 @@ export const callRules = {
     drawPdf: { waits: 'reports.view' },
     writeCsv: { waits: 'reports.view' },
   },
-  missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
+  missing: {
+    list: 'signedIn',
+    record: 'signedIn',
+    chooseArticle: 'signedIn',
+    close: 'signedIn',
+    reopen: 'signedIn',
+    markNotified: 'signedIn',
+  },
 } satisfies CallRules<Services>
 
 /** The services as a page knows them. */
