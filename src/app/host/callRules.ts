@@ -375,7 +375,14 @@ export const callRules = {
     drawPdf: { waits: 'reports.view' },
     writeCsv: { waits: 'reports.view' },
   },
-  missing: { list: 'signedIn', record: 'signedIn', close: 'signedIn', reopen: 'signedIn', markNotified: 'signedIn' },
+  missing: {
+    list: 'signedIn',
+    record: 'signedIn',
+    chooseArticle: 'signedIn',
+    close: 'signedIn',
+    reopen: 'signedIn',
+    markNotified: 'signedIn',
+  },
 } satisfies CallRules<Services>
 
 /** The services as a page knows them. */

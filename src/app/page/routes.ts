@@ -58,7 +58,7 @@ export const routes: Route[] = [
     name: 'insurer-bill',
     screen: () => import('../../customers/page/InsurerBillScreen'),
   },
-  { path: '/missing', name: 'missing', screen: () => import('../../stock/page/MissingRequestsScreen') },
+  { path: '/missing', name: 'missing', screen: () => import('../../purchasing/page/MissingRequestsScreen') },
   { path: '/inventory', name: 'inventory', screen: () => import('../../stock/page/InventoriesScreen') },
   {
     path: '/inventory/:id',

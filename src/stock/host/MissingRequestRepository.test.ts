@@ -66,6 +66,21 @@ test('what is noted by the whole name or code of one article is that article, al
   expect(listed(record({ label: 'Zinc 15 mg' })).request.productId).toBeNull()
 })
 
+test('what was noted in other words is the article that somebody says it is, once', () => {
+  const boxId = products.insertProduct({ name: 'Vitalor sirop enfant 150 ml', sku: 'VIT' })
+  const unit = { label: 'Dose', factor: 10, price: 1, barcode: '', parentId: boxId }
+  const doseId = new PackService(db).createSaleUnit(unit)
+  new StockRepository(db).setStockTo(boxId, 1, 3)
+  const [bottles, doses] = [2, 5].map(quantity => record({ label: 'Vitalor enfant', quantity, phone: '0708' }))
+  missing.chooseArticle(bottles!, boxId)
+  missing.chooseArticle(doses!, doseId)
+  expect([bottles, doses].map(id => listed(id!))).toMatchObject([
+    { request: { label: 'Vitalor sirop enfant 150 ml', productId: boxId, quantity: 2 }, sellable: 3, phone: '0708' },
+    { request: { label: 'Vitalor sirop enfant 150 ml', productId: boxId, quantity: 1 }, sellable: 1 },
+  ])
+  expect(() => missing.chooseArticle(doses!, doseId)).toThrow('a déjà été choisi')
+})
+
 test("the customer's own record gives the name, what was typed the phone", () => {
   const customerId = db.insert(CustomersTable, { code: 'CLI0002', name: 'Awa Koné', phone: '0708' })
   const contacts = ['', '0102'].map(phone => listed(record({ label: 'Sirop', customerId, contactName: 'Awa', phone })))

@@ -1,4 +1,4 @@
-import { desc, eq, not, sql } from 'drizzle-orm'
+import { and, desc, eq, isNull, not, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import type { ProductRepository } from '../../catalog/host/ProductRepository'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
@@ -41,7 +41,7 @@ export class MissingRequestRepository {
 
   constructor(
     private readonly db: AppDatabase,
-    products: ProductRepository,
+    private readonly products: ProductRepository,
   ) {
     this.sellable = new SellableStock(db)
     this.articles = new RequestedArticles(db, products)
@@ -109,6 +109,16 @@ export class MissingRequestRepository {
       userId: currentUserId(),
     })
     return { id, productId: asked.productId }
+  }
+
+  /** For what was noted in other words than its article is called by. */
+  chooseArticle(id: number, productId: number): void {
+    const product = this.products.findLiveProduct(productId)
+    if (!product) throw new Refused("Cet article n'existe plus.")
+    const isUnknown = and(eq(MissingRequestsTable.id, id), isNull(MissingRequestsTable.productId))
+    const request = this.db.select().from(MissingRequestsTable).where(isUnknown).get()
+    if (!request) throw new Refused("L'article de ce manquant a déjà été choisi.")
+    this.update(id, this.articles.articleFor({ label: product.name, productId, quantity: request.quantity }))
   }
 
   close(id: number): void {

@@ -8,6 +8,6 @@ export async function showMissingNoteDialog(known: Omit<MissingNoteDialogProps, 
   if (isInCatalogue === undefined) return
   const detail = isInCatalogue
     ? 'Il sera proposé à la prochaine commande.'
-    : "Pour le commander, créez d'abord sa fiche."
+    : 'Pour le commander, créez sa fiche, puis choisissez-la dans « Manquants ».'
   showToast('Manquant noté', { detail, tone: 'ok' })
 }

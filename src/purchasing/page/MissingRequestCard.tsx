@@ -3,11 +3,12 @@ import { MessageCircle } from 'lucide-react'
 import { formatDateTime, formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { hasArrived, type MissingRequestView } from '../../stock/MissingRequestView'
+import { notifyMissingArrival } from '../../stock/page/notifyMissingArrival'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { hasArrived, type MissingRequestView } from '../MissingRequestView'
-import { notifyMissingArrival } from './notifyMissingArrival'
+import { chooseRequestedArticle } from './chooseRequestedArticle'
 
 export function MissingRequestCard({ view }: { view: MissingRequestView }) {
   const { request, contactName, phone, orderReference } = view
@@ -38,6 +39,14 @@ export function MissingRequestCard({ view }: { view: MissingRequestView }) {
       </div>
       <div className="ml-auto flex items-center gap-2">
         {hasArrived(view) && phone && <NotifyButton view={view} />}
+        {!isClosed && request.productId === null && (
+          <OvButton
+            label="Choisir l'article"
+            variant="secondary"
+            action={() => chooseRequestedArticle(request).catch(showFailure)}
+            data-testid={`missing-choose-${request.id}`}
+          />
+        )}
         {isClosed ? (
           <OvButton label="Rouvrir" variant="ghost" action={() => host.missing.reopen(request.id).catch(showFailure)} />
         ) : (
