@@ -220,6 +220,7 @@ export const callRules = {
     correct: 'purchases.manage',
   },
   receptionCancellations: { correctedSince: 'purchases.manage', cancel: 'purchases.manage' },
+  supplierPaymentRevocations: { revocable: 'purchases.manage', revoke: 'purchases.manage' },
   supplierOrders: {
     listOrders: 'purchases.manage',
     loadOrder: 'purchases.manage',

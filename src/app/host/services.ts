@@ -53,6 +53,7 @@ import { PurchasingRepository } from '../../purchasing/host/PurchasingRepository
 import { ReceptionCancellation } from '../../purchasing/host/ReceptionCancellation'
 import { ReceptionCorrection } from '../../purchasing/host/ReceptionCorrection'
 import { SupplierOrderRepository } from '../../purchasing/host/SupplierOrderRepository'
+import { SupplierPaymentRevocation } from '../../purchasing/host/SupplierPaymentRevocation'
 import { SuppliersRepository } from '../../purchasing/host/SuppliersRepository'
 import { RepairCalls } from '../../repairs/host/RepairCalls'
 import { UnlockCodes } from '../../repairs/host/UnlockCodes'
@@ -146,6 +147,7 @@ export function createServices(shop: Shop, otherData: OtherData) {
     purchases: new PurchasingRepository(db),
     receptionCorrections: new ReceptionCorrection(db),
     receptionCancellations: new ReceptionCancellation(db),
+    supplierPaymentRevocations: new SupplierPaymentRevocation(db),
     supplierOrders: new SupplierOrderRepository(db, identity, documents),
     orderSuggestions: new OrderSuggestionCalls(background),
     narcotics: new NarcoticsCalls(db, background, documents, identity),

@@ -70,9 +70,15 @@ const texts: Record<JournalAction, Texts> = {
     title: 'Refus d’assureur annulé',
     detail: joined([patient, reference, formatMoney(Number(amount))]),
   }),
-  payment_revoked: ({ payer, amount }, { reference, receivedBy }) => ({
-    title: 'Paiement annulé',
-    detail: joined([payer, reference, formatMoney(Number(amount)), receivedBy && `reçu par ${receivedBy}`]),
+  payment_revoked: ({ payer, payee, amount }, { reference, receivedBy, paidBy }) => ({
+    title: payee ? 'Paiement à un fournisseur annulé' : 'Paiement annulé',
+    detail: joined([
+      payer ?? payee,
+      reference,
+      formatMoney(Number(amount)),
+      receivedBy && `reçu par ${receivedBy}`,
+      paidBy && `saisi par ${paidBy}`,
+    ]),
   }),
   permission_changed: ({ role, permission, granted }) => ({
     title: granted ? 'Droit accordé' : 'Droit retiré',

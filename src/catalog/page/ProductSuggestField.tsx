@@ -1,8 +1,13 @@
 import { Search } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useMemo, useState } from 'react'
+import { isRouteVisible } from '../../auth/page/isRouteVisible'
+import { useAuth } from '../../auth/page/useAuth'
+import { openPage } from '../../ui/navigation'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { showAppSnack } from '../../ui/showAppSnack'
+import { showToast } from '../../ui/showToast'
 import { findByCode } from '../findByCode'
+import { normalizeScanCode } from '../normalizeScanCode'
 import type { ProductBundle } from '../ProductBundle'
 import { type ListedProduct, sellingSearch } from '../sellingList'
 import { useCatalogue } from './useCatalogue'
@@ -64,8 +69,14 @@ export function pickByCode(products: ListedProduct[], code: string, pick: (bundl
   sayNothingFits(code)
 }
 
-function sayNothingFits(text: string): void {
+/** An article that is new to the shop is created over the page, which is found again as it was. */
+export function sayNothingFits(text: string): void {
   const isReading = !useCatalogue.getState().isComplete
   const nothing = isReading ? 'Les articles se chargent encore, recommencez :' : 'Aucun article ne correspond à'
-  showAppSnack(`${nothing} « ${text} »`, { tone: 'warn' })
+  const message = `${nothing} «\u00a0${text}\u00a0»`
+  const mayCreate = isRouteVisible('/products/create', useAuth.getState().permissions)
+  if (isReading || !mayCreate) return showAppSnack(message, { tone: 'warn' })
+  const code = normalizeScanCode(text)
+  const address = /^\d+$/.test(code) ? `/products/create?barcode=${code}` : '/products/create'
+  showToast(message, { tone: 'warn', actionLabel: "Créer l'article", action: () => openPage(address) })
 }

@@ -1,4 +1,5 @@
 import { type UseQueryOptions, useQuery } from '@tanstack/react-query'
+import { useSearchParams } from 'react-router'
 import { host } from '../../link/page/host'
 import { queries } from '../../link/page/queries'
 import { lotsOfProduct } from '../../stock/page/lotsOfProduct'
@@ -10,19 +11,22 @@ interface Opening {
   isUnderReview: boolean
 }
 
-/** What the form opens with. */
-export const useProductOpening = (id?: number) => useQuery(id === undefined ? newProduct : editedProduct(id))
-
-/** Nobody waits for the shop's usual threshold: it comes into its field as long as that has not been changed. */
-const newProduct: UseQueryOptions<Opening> = {
-  queryKey: [['settings'], 'newProduct'],
-  queryFn: async () => newOpening((await host.settings.salesSettings()).lowStockThreshold),
-  initialData: newOpening(10),
-  staleTime: 0,
+/** What the form opens with: for a new product, the `?barcode=` that another page has read. */
+export function useProductOpening(id?: number) {
+  const barcode = useSearchParams()[0].get('barcode') ?? ''
+  return useQuery(id === undefined ? newProduct(barcode) : editedProduct(id))
 }
 
-function newOpening(lowStockThreshold: number): Opening {
-  return { opened: newForm(lowStockThreshold), isUnderReview: false }
+/** Nobody waits for the shop's usual threshold: it comes into its field as long as that has not been changed. */
+const newProduct = (barcode: string): UseQueryOptions<Opening> => ({
+  queryKey: [['settings'], 'newProduct', barcode],
+  queryFn: async () => newOpening(barcode, (await host.settings.salesSettings()).lowStockThreshold),
+  initialData: newOpening(barcode, 10),
+  staleTime: 0,
+})
+
+function newOpening(barcode: string, lowStockThreshold: number): Opening {
+  return { opened: { ...newForm(lowStockThreshold), barcode }, isUnderReview: false }
 }
 
 const editedProduct = (id: number): UseQueryOptions<Opening> => ({

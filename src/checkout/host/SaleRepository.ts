@@ -34,6 +34,7 @@ import {
   SaleItemBatchesTable,
   SaleItemsTable,
   SalesTable,
+  UsersTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
@@ -86,6 +87,8 @@ export interface RevocablePayment {
   payment: Payment
   /** In cash, in a drawer that has been closed since. */
   isCounted: boolean
+  /** Whose drawer the cash has gone into. */
+  drawerOf: string | null
 }
 
 interface InsurerShare {
@@ -247,11 +250,13 @@ export class SaleRepository {
         isCounted: sql<boolean>`${PaymentMethodsTable.isCash} and ${CashRegistersTable.status} is 'closed'`.mapWith(
           Boolean,
         ),
+        drawerOf: UsersTable.name,
       })
       .from(DebtPaymentsTable)
       .innerJoin(PaymentsTable, eq(PaymentsTable.id, DebtPaymentsTable.paymentId))
       .innerJoin(PaymentMethodsTable, eq(PaymentMethodsTable.id, PaymentsTable.paymentMethodId))
       .leftJoin(CashRegistersTable, eq(CashRegistersTable.id, DebtPaymentsTable.registerId))
+      .leftJoin(UsersTable, and(eq(UsersTable.id, CashRegistersTable.userId), eq(PaymentMethodsTable.isCash, true)))
       .where(isTheirs)
       .all()
   }

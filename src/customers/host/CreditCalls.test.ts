@@ -68,6 +68,7 @@ test('a payment of the wrong debt can be taken back, whatever has become of its 
   pay(saleId, 10_000)
   pay(sell({ dueAmount: 500 }), 500)
   expect([revocable(), expected()]).toEqual([[1], 10_500])
+  expect(credits.revocablePayments(saleId)).toMatchObject([{ drawerOf: 'Pharmacien titulaire' }])
   const revoke = () => actingAs(1, () => credits.revokePayment(saleId, 1))
   revoke()
   expect(actingAs(1, () => new ActivityJournalRepository(db).loadJournal())).toMatchObject([

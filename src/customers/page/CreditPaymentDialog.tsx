@@ -57,7 +57,10 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
         detail: sale.customerName ?? undefined,
         tone: 'ok',
         actionLabel: 'Annuler',
-        action: () => revokePayment({ payment, isCounted: false }, sale.customerName ?? undefined).catch(showFailure),
+        action: () =>
+          revokePayment({ payment, isCounted: false, drawerOf: null }, sale.customerName ?? undefined).catch(
+            showFailure,
+          ),
       })
     })
   }

@@ -49,6 +49,12 @@ export function CreditsScreen() {
             {({ count }) =>
               count > 0 ? (
                 <OpenCredits search={searched} count={count} />
+              ) : searched ? (
+                <OvEmptyState
+                  pattern="centre"
+                  title="Aucun crédit trouvé"
+                  text="Essayez un autre nom ou une autre référence."
+                />
               ) : (
                 <OvEmptyState pattern="centre" title="Aucune vente à crédit" text="Toutes les ventes sont payées !" />
               )

@@ -7,7 +7,7 @@ import { showConfirmDialog } from '../../ui/showConfirmDialog'
 
 /** Takes back what was paid of a debt: it was another customer's, or another amount. */
 export async function revokePayment(
-  { payment: { id, saleId, amount }, isCounted }: RevocablePayment,
+  { payment: { id, saleId, amount }, isCounted, drawerOf }: RevocablePayment,
   customerName = 'Client comptoir',
 ): Promise<void> {
   const recording = startRecording()
@@ -16,7 +16,9 @@ export async function revokePayment(
     message: `${customerName} devra de nouveau ${formatMoney(amount)}, et ${
       isCounted
         ? 'ils sortent de votre caisse, car celle qui les a encaissés est déjà comptée. Encaissez-les aussitôt sur le bon crédit.'
-        : 'la caisse ne les attendra plus.'
+        : drawerOf
+          ? `la caisse où ils sont (${drawerOf}) ne les attendra plus. Rendez-les depuis cette caisse, ou encaissez-y le bon crédit.`
+          : 'la caisse ne les attendra plus.'
     }`,
     confirm: 'Annuler le paiement',
     danger: true,

@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
+import { ActivityJournalRepository } from '../../auth/host/ActivityJournalRepository'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { PackService } from '../../catalog/host/PackService'
@@ -12,6 +13,8 @@ import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { PurchasingRepository, type SupplierPaymentInput } from './PurchasingRepository'
 import { ReceptionCancellation } from './ReceptionCancellation'
+import { ReceptionCorrection } from './ReceptionCorrection'
+import { SupplierPaymentRevocation } from './SupplierPaymentRevocation'
 import { SuppliersRepository } from './SuppliersRepository'
 
 const db = testDatabase()
@@ -248,6 +251,68 @@ test('what was paid with a cancelled delivery is entered anew; what was paid sin
   expect(expectedCash()).toBe(left + returned!.amount)
   db.update(CashRegistersTable, { status: 'closed' }, eq(CashRegistersTable.id, till.id))
   expect(cancelAsColleague(received[1]!)).toEqual({ ...returned, tillOf: null })
+})
+
+test('a payment taken back is owed again, for the deliveries that it had settled, and lies in its till', () => {
+  const supplierId = newSupplier('Dépôt Sud')
+  const revocations = new SupplierPaymentRevocation(db)
+  const balance = () => suppliers.findSupplier(supplierId)?.balance
+  const lastPayment = () => purchasing.supplierPayments(supplierId)[0]!.id
+  const revoke = (id: number) => actingAs(1, () => revocations.revoke(supplierId, id))
+  db.update(CashRegistersTable, { status: 'closed' }, sql`true`)
+  const registers = new CashRegisterRepository(db)
+  const till = registers.openRegister(1, 5000)
+  const expectedCash = () => registers.buildSessionReport(till.id).expectedCash
+  const fromTill = { paymentMethodId: cash, cashRegisterId: till.id }
+  const atOnce = receive({ supplierId, payment: 'partial', partPaid: 400 })
+  const purchases = [receive({ supplierId }), receive({ supplierId }), atOnce]
+  expect(revocations.revocable(supplierId), 'what was paid at once is corrected with its delivery').toEqual([])
+
+  // The next payments come a minute later.
+  for (const table of ['purchases', 'supplier_payments'])
+    db.run(sql.raw(`update ${table} set created_at = created_at - 60 where supplier_id = ${supplierId}`))
+  pay(supplierId, { amount: 600, purchaseId: purchases[1] })
+  pay(supplierId, { amount: 1600, ...fromTill })
+  const wrong = lastPayment()
+  pay(supplierId, { amount: 400 })
+  expect([paidOf(purchases), balance(), expectedCash()]).toEqual([[1000, 1000, 1000], 0, 3400])
+  expect(revoke(wrong)).toEqual({ amount: 1600, tillOf: 'Pharmacien titulaire' })
+  expect([paidOf(purchases), balance(), expectedCash()]).toEqual([[400, 0, 1000], 1600, 5000])
+  expect(() => revoke(wrong)).toThrow('ne peut plus être annulé')
+  expect(actingAs(1, () => new ActivityJournalRepository(db).loadJournal())[0]).toMatchObject({
+    detail: 'Dépôt Sud · 1\u202f600 FCFA · saisi par Pharmacien titulaire',
+  })
+
+  pay(supplierId, { amount: 1600, ...fromTill })
+  registers.closeRegister(registers.buildSessionReport(till.id), 5000, null)
+  expect(revoke(lastPayment()), 'its till is counted').toEqual({ amount: 1600, tillOf: null })
+  pay(supplierId, { amount: 100 })
+  expect(revoke(lastPayment()), 'not out of the till').toBeUndefined()
+  expect(balance()).toBe(1600)
+})
+
+test.each<[string, (id: number) => void]>([
+  ['cancelled', cancel],
+  [
+    'corrected',
+    id => {
+      const corrections = new ReceptionCorrection(db)
+      const { reception, ...known } = corrections.entered(id)
+      actingAs(1, () => corrections.correct(known, { ...reception, supplierId: newSupplier('Autre') }))
+    },
+  ],
+])('a delivery that had left a credit is %s: what the credit had paid is owed again', (_, takeBack) => {
+  const supplierId = newSupplier('Centrale')
+  const older = receive({ supplierId })
+  const overpaid = receive({ supplierId, payment: 'all', handedOver: 4000 })
+  const next = receive({ supplierId })
+  expect([paidOf([older, next]), suppliers.findSupplier(supplierId)?.balance]).toEqual([[1000, 1000], -1000])
+  takeBack(overpaid)
+  expect([paidOf([older, next]), suppliers.findSupplier(supplierId)?.balance]).toEqual([[0, 0], 2000])
+
+  db.run(sql`update purchases set amount_paid = 1000, payment_status = 'paid' where id = ${older}`)
+  takeBack(receive({ supplierId }))
+  expect(paidOf([older, next]), 'an older file, where they never agreed').toEqual([1000, 0])
 })
 
 test('an archived supplier stays listed until he is paid, and can be taken up again', () => {

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, notInArray, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, notInArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -36,6 +36,7 @@ import {
   handedOverNow,
   type KnownOrder,
   lineTotal,
+  paidAtOnce,
   paymentStatusOf,
   type ReceivedProduct,
   type Reception,
@@ -335,6 +336,47 @@ export class PurchasingRepository {
       const part = Math.min(total - amountPaid, remaining)
       if (part <= 0) continue
       const paid = amountPaid + part
+      const changes = { amountPaid: paid, paymentStatus: paymentStatusOf(total, paid) }
+      this.db.update(PurchasesTable, changes, eq(id, purchaseId))
+      remaining -= part
+    }
+  }
+
+  /** What this work makes owed again is owed for deliveries again: for the `first` one, then for the newest. */
+  reopenPurchases<Result>(supplierId: number | null, first: number | null, work: () => Result): Result {
+    if (supplierId === null) return work()
+    const before = this.debtWithoutPurchase(supplierId)
+    const result = work()
+    this.unsettlePurchases(supplierId, first, this.debtWithoutPurchase(supplierId) - before)
+    return result
+  }
+
+  /** None, but in older files. */
+  private debtWithoutPurchase(supplierId: number): number {
+    const { supplierId: ofSupplier, total, amountPaid, paymentStatus } = PurchasesTable
+    const unpaid = this.db.get<{ amount: number }>(sql`
+      select total(${total} - ${amountPaid}) as amount from ${PurchasesTable}
+      where ${ofSupplier} = ${supplierId} and ${paymentStatus} <> 'cancelled'`)!
+    return Math.max(0, this.supplier(supplierId).balance) - unpaid.amount
+  }
+
+  /** What was paid at once with a delivery stays paid. */
+  private unsettlePurchases(supplierId: number, first: number | null, amount: number): void {
+    const { supplierId: ofSupplier, paymentStatus, createdAt, id } = PurchasesTable
+    const settled = this.db
+      .select({ id })
+      .from(PurchasesTable)
+      .where(and(eq(ofSupplier, supplierId), inArray(paymentStatus, ['partial', 'paid'])))
+      .orderBy(sql`${id} is ${first} desc`, desc(createdAt), desc(id))
+      .all()
+    let remaining = amount
+    for (const { id: purchaseId } of settled) {
+      if (remaining <= amountTolerance) return
+      const { purchase, payments } = this.loadPurchase(purchaseId)!
+      const { total, amountPaid } = purchase
+      const part = Math.min(amountPaid - (paidAtOnce(purchase, payments)?.amount ?? 0), remaining)
+      if (part <= 0) continue
+      const paid = amountPaid - part
       const changes = { amountPaid: paid, paymentStatus: paymentStatusOf(total, paid) }
       this.db.update(PurchasesTable, changes, eq(id, purchaseId))
       remaining -= part

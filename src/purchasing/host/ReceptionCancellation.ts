@@ -1,37 +1,28 @@
 import { eq } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
-import { userNames } from '../../auth/host/userNames'
 import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PurchasesTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
-import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { paidAtOnce } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { ReceptionCosts } from './ReceptionCosts'
 import { awaitAgain } from './receiveAgainstOrder'
+import { type ReturnedCash, returnCash } from './returnCash'
 import { takenFromTills } from './takenFromTills'
-
-/** What was taken out of a till for the delivery, and whose till has it back; null when that is closed. */
-export interface ReturnedCash {
-  amount: number
-  tillOf: string | null
-}
 
 /** Takes back a delivery that never came, or was entered twice. */
 export class ReceptionCancellation {
   private readonly purchasing: PurchasingRepository
   private readonly costs: ReceptionCosts
   private readonly lots: LotService
-  private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
     this.purchasing = new PurchasingRepository(db)
     this.costs = new ReceptionCosts(db)
     this.lots = new LotService(db)
-    this.registers = new CashRegisterRepository(db)
   }
 
   /** The articles whose stock was counted or corrected since the delivery. */
@@ -57,7 +48,10 @@ export class ReceptionCancellation {
     }
     awaitAgain(this.db, purchaseId)
     const cancelled = { paymentStatus: 'cancelled', amountPaid: 0 } as const
-    this.db.update(PurchasesTable, cancelled, eq(PurchasesTable.id, purchaseId))
+    const cash = this.purchasing.reopenPurchases(supplier?.id ?? null, null, () => {
+      this.db.update(PurchasesTable, cancelled, eq(PurchasesTable.id, purchaseId))
+      return this.takeBackPayment(details)
+    })
     logActivity(this.db, {
       action: 'purchase_cancelled',
       userId: currentUserId(),
@@ -65,7 +59,7 @@ export class ReceptionCancellation {
       modelId: purchaseId,
       newValues: { reference, supplier: supplier?.name, total },
     })
-    return this.takeBackPayment(details)
+    return cash
   }
 
   /**
@@ -82,17 +76,7 @@ export class ReceptionCancellation {
     const { paymentMethodId, amount } = entered
     const texts = { reference: `Annulation ${reference}`, notes: null }
     this.purchasing.addPayment({ ...texts, supplier: owing, purchaseId, paymentMethodId, amount: -amount })
-    return this.returnCash(reference, amount)
-  }
-
-  /** Into the till that it was taken from. Once that is counted, what was really paid is known to be out of it. */
-  private returnCash(reference: string, amount: number): ReturnedCash | undefined {
     const taken = takenFromTills(this.db, reference).find(({ amount }) => amount > 0)
-    if (!taken) return undefined
-    const till = this.registers.findRegister(taken.cashRegisterId)
-    if (till?.status !== 'open') return { amount, tillOf: null }
-    const entry = { reason: `Annulation ${reference}`, reference, userId: currentUserId() }
-    this.registers.addMovement(till.id, { category: 'other_in', amount, ...entry })
-    return { amount, tillOf: userNames(this.db).get(till.userId) ?? '' }
+    return taken && returnCash(this.db, { ...taken, amount, reason: `Annulation ${reference}`, reference })
   }
 }

@@ -145,7 +145,8 @@ export class ReceptionCorrection {
     for (const [index, line] of reception.lines.entries())
       this.purchasing.addItem(id, line, previousCosts.get(line.productId)!.shift()!, items[index]?.id)
     if (orderId !== undefined) bookReceipt(this.db, orderId, id)
-    this.correctPayment(details, reception, values)
+    const correctPayment = () => this.correctPayment(details, reception, values)
+    this.purchasing.reopenPurchases(supplier?.id ?? null, null, correctPayment)
     logActivity(this.db, {
       action: 'purchase_corrected',
       userId: currentUserId(),

@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react'
 import { type RefObject, useMemo, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
-import { pickByCode } from '../../catalog/page/ProductSuggestField'
+import { pickByCode, sayNothingFits } from '../../catalog/page/ProductSuggestField'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useProductSearch } from '../../catalog/page/useProductSearch'
 import { sellingSearch } from '../../catalog/sellingList'
@@ -46,7 +46,9 @@ export function OrderArticleSearch({ place, add, addScanned }: OrderArticleSearc
       onKeyDown={event => {
         // One that the arrows have reached is picked by the list.
         const isChosen = event.currentTarget.getAttribute('aria-activedescendant')
-        if (event.key === 'Enter' && !isChosen && proposals[0]) pick(proposals[0].bundle)
+        if (event.key !== 'Enter' || isChosen || !text.trim()) return
+        if (proposals[0]) pick(proposals[0].bundle)
+        else sayNothingFits(text)
       }}
       data-testid="order-search"
     />

@@ -61,7 +61,7 @@ const ReceptionCards = (details: PurchaseDetails) => (
       <OvSectionCard>
         <OvSectionHeading icon={Banknote} hue="sky" title="Paiements de cette réception" />
         {details.payments.map(payment => (
-          <SupplierPaymentLine key={payment.id} payment={payment} />
+          <SupplierPaymentLine key={payment.id} payment={payment} supplier={details.supplier} />
         ))}
       </OvSectionCard>
     )}

@@ -54,7 +54,7 @@ export function SupplierDetailScreen() {
               <IdentityCard supplier={supplier} />
               <DebtCard supplier={supplier} />
               <ReceptionsCard supplierId={id} />
-              <PaymentsCard supplierId={id} />
+              <PaymentsCard supplier={supplier} />
             </div>
           ) : (
             <OvEmptyState pattern="centre" title="Fournisseur introuvable" />
@@ -173,10 +173,10 @@ function ReceptionsCard({ supplierId }: { supplierId: number }) {
   )
 }
 
-function PaymentsCard({ supplierId }: { supplierId: number }) {
+function PaymentsCard({ supplier }: { supplier: Supplier }) {
   const { data: payments = [] } = useQuery({
-    queryKey: [['suppliers', 'purchases'], 'payments', supplierId],
-    queryFn: () => host.purchases.supplierPayments(supplierId),
+    queryKey: [['suppliers', 'purchases'], 'payments', supplier.id],
+    queryFn: () => host.purchases.supplierPayments(supplier.id),
   })
   return (
     <OvSectionCard>
@@ -184,7 +184,7 @@ function PaymentsCard({ supplierId }: { supplierId: number }) {
       {payments.length === 0 && <p className="mt-3.5 text-muted">Aucun paiement enregistré.</p>}
       <div className="divide-y divide-card">
         <GrowingList items={payments}>
-          {payment => <SupplierPaymentLine key={payment.id} payment={payment} withBalance />}
+          {payment => <SupplierPaymentLine key={payment.id} payment={payment} supplier={supplier} withBalance />}
         </GrowingList>
       </div>
     </OvSectionCard>

@@ -1,20 +1,32 @@
-import { Banknote } from 'lucide-react'
+import { useQuery } from '@tanstack/react-query'
+import { Banknote, Undo2 } from 'lucide-react'
 import { formatDateTime, formatMoney } from '../../common/format'
-import type { SupplierPayment } from '../../data/db/tables'
+import type { Supplier, SupplierPayment } from '../../data/db/tables'
+import { host } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
 import { usePaymentMethods } from '../../settings/page/usePaymentMethods'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
+import { revokeSupplierPayment } from './revokeSupplierPayment'
 
 interface SupplierPaymentLineProps {
   payment: SupplierPayment
+  /** None of a purchase that was paid at once. */
+  supplier: Supplier | null
   /** Also what was still owed afterwards. */
   withBalance?: boolean
 }
 
-export function SupplierPaymentLine({ payment, withBalance }: SupplierPaymentLineProps) {
-  const { paymentMethodId, amount, createdAt, reference, balanceAfter } = payment
-  const method = usePaymentMethods().find(({ id }) => id === paymentMethodId)
+export function SupplierPaymentLine({ payment, supplier, withBalance }: SupplierPaymentLineProps) {
+  const { id, paymentMethodId, amount, createdAt, reference, balanceAfter } = payment
+  const method = usePaymentMethods().find(method => method.id === paymentMethodId)
   const details = [method?.name ?? '', formatDateTime(createdAt), ...(reference ? [reference] : [])]
+  const { data: revocable = [] } = useQuery({
+    queryKey: [['purchases', 'suppliers'], 'revocable', supplier?.id],
+    queryFn: () => host.supplierPaymentRevocations.revocable(supplier!.id),
+    enabled: supplier !== null,
+  })
   return (
     <div className="flex items-center gap-3 py-2.5 [contain-intrinsic-height:auto_62px] [content-visibility:auto]">
       <OvIconBadge icon={Banknote} hue="officine" tone="ok" size={36} />
@@ -26,6 +38,14 @@ export function SupplierPaymentLine({ payment, withBalance }: SupplierPaymentLin
         <span className="shrink-0 body-12.5 text-secondary">
           {balanceAfter < 0 ? 'Avoir' : 'Reste'} {formatMoney(Math.abs(balanceAfter))}
         </span>
+      )}
+      {supplier && revocable.includes(id) && (
+        <OvIconButton
+          icon={Undo2}
+          label="Annuler ce paiement"
+          action={() => revokeSupplierPayment(payment, supplier).catch(showFailure)}
+          data-testid={`revoke-${id}`}
+        />
       )}
     </div>
   )

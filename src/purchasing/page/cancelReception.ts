@@ -4,8 +4,8 @@ import { host, type Recording } from '../../link/page/host'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { PurchaseDetails } from '../host/PurchasingRepository'
-import type { ReturnedCash } from '../host/ReceptionCancellation'
 import { paidAtOnce } from '../Reception'
+import { whereCashIs } from './whereCashIs'
 
 /** Takes a delivery back that was entered wrongly, once the user has read what that changes. */
 export async function cancelReception(details: PurchaseDetails, recording: Recording): Promise<void> {
@@ -21,15 +21,13 @@ export async function cancelReception(details: PurchaseDetails, recording: Recor
   )
   if (!isSure) return
   const cash = await recording.receptionCancellations.cancel(id)
-  showAppSnack([`Réception ${reference} annulée`, cash && whereCashIs(cash)].filter(Boolean).join('\n'), {
-    seconds: cash ? 10 : undefined,
-  })
+  showAppSnack(
+    [`Réception ${reference} annulée`, cash && whereCashIs(cash, 'la bonne réception')].filter(Boolean).join('\n'),
+    {
+      seconds: cash ? 10 : undefined,
+    },
+  )
 }
-
-const whereCashIs = ({ amount, tillOf }: ReturnedCash) =>
-  tillOf === null
-    ? `La caisse qui a payé est déjà comptée : les ${formatMoney(amount)} ne reviennent dans aucune caisse. Enregistrez la bonne réception sans « Payé avec l'argent de la caisse ».`
-    : `${formatMoney(amount)} de nouveau attendus en caisse : ${tillOf}`
 
 function consequences({ purchase, supplier, items, payments }: PurchaseDetails, corrected: string[]): string {
   const name = supplier?.name ?? 'Achat comptant'

@@ -16,7 +16,7 @@ export const ActivityLogsTable = table('activity_logs', {
   id: id(),
   activityUserId: wholeNumber(),
   action: text<Action>().notNull(),
-  model: text<'insurer_bills' | 'permissions' | 'products' | 'purchases' | 'sales' | 'users'>(),
+  model: text<'insurer_bills' | 'permissions' | 'products' | 'purchases' | 'sales' | 'suppliers' | 'users'>(),
   modelId: wholeNumber(),
   oldValues: text(),
   newValues: text(),
