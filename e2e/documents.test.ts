@@ -44,6 +44,7 @@ test('a cashier takes goods back and cancels a sale, each with one PIN of the ma
   await page.getByText('Total à rembourser: 2 500 FCFA').waitFor()
   await page.getByText('Orange Money : 2 000 FCFA').waitFor()
   await page.getByText(/^Espèces \(caisse : .*\) : 500 FCFA$/).waitFor()
+  await page.getByText('Articles: 1 × Sirop').waitFor()
   await page.getByTestId('return-confirm').click()
   await page.getByText('Retour créé avec succès').waitFor()
   await page.getByText('Vente: TKT000001 • 1 article(s)').waitFor()

@@ -5,7 +5,7 @@ import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
 import { isInsurerPayment } from '../../checkout/insurerParts'
 import { cashFrom, type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
-import { formatDateTime, formatMoney } from '../../common/format'
+import { formatDateTime, formatMoney, formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { recordHeard } from '../../link/page/recordHeard'
 import { showFailure } from '../../link/page/showFailure'
@@ -97,7 +97,10 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
       { method: otherMeans(details), amount: otherwise },
       cashFrom(drawer.drawerOf, drawer.drawerHolds, refundAmount - otherwise),
     ]
-    const told = { type, count: selection.size, moneyBack, debt: -(customer?.creditBalance ?? 0) }
+    const goods = lines
+      .filter(({ item }) => selection.has(item.id))
+      .map(({ item }) => `${formatQuantity(selection.get(item.id)!.quantity)} × ${item.productName}`)
+    const told = { type, goods, moneyBack, debt: -(customer?.creditBalance ?? 0) }
     if (!(await confirmReturn(computation, told)) || !(await mayRecordReturn(recording))) return
     setBusy(true)
     const leadOn = fromHere()
@@ -229,7 +232,8 @@ const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display
 
 interface ToldReturn {
   type: ReturnTerms['type']
-  count: number
+  /** Each with its quantity: a line is ticked with all that was sold. */
+  goods: string[]
   /** What is handed over of a refund. */
   moneyBack: MoneyBack[]
   /** All that the customer owes. */
@@ -238,7 +242,7 @@ interface ToldReturn {
 
 async function confirmReturn(
   computation: ReturnComputation,
-  { type, count, moneyBack, debt }: ToldReturn,
+  { type, goods, moneyBack, debt }: ToldReturn,
 ): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
   const isCredit = type === 'credit'
@@ -273,7 +277,7 @@ async function confirmReturn(
               {meansOf(part)} : {formatMoney(part.amount)}
             </p>
           ))}
-        <p>Articles: {count}</p>
+        <p>Articles: {goods.join(', ')}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
         {isCredit && paidDebt > 0 && <p>Il règle d’abord {formatMoney(paidDebt)} de sa dette.</p>}
       </div>

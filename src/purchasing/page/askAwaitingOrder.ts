@@ -26,7 +26,7 @@ export async function askAwaitingOrder({ supplierId, lines }: Reception): Promis
       { label: 'Non, hors commande', variant: 'ghost', answer: null },
       ...awaiting.map(answer => ({ label: `Oui, ${answer.order.reference}`, answer })),
     ],
-    ['Ce fournisseur doit encore livrer de ces articles :', ...awaiting.map(datedReference)].join('\n'),
+    ['Ce fournisseur doit encore livrer certains de ces articles :', ...awaiting.map(datedReference)].join('\n'),
   )
   // How many deliveries it has had is known of one that is looked at alone.
   return chosen && receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
