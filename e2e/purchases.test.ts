@@ -54,7 +54,6 @@ test('an order is written, and shared as its fields show it', async () => {
   const [chat] = await Promise.all([page.waitForEvent('popup'), page.getByRole('button', { name: 'WhatsApp' }).click()])
   expect(decodeURIComponent(chat.url())).toContain('36 × Doliprane (3400930000011)')
   await chat.close()
-  await page.getByTestId('order-send').click()
   await page.getByLabel('Livraison attendue le').fill('31/02/2027')
   await page.getByTestId('order-send-ok').click()
   await page.getByText("Cette date n'existe pas").waitFor()

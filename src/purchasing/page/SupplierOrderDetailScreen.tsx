@@ -92,15 +92,16 @@ interface LeavingProps {
   lines: RefObject<HTMLElement | null>
 }
 
+async function markSent(orderId: number): Promise<void> {
+  const sent = await showDialog<{ expectedAt: Date | null }>(close => <MarkOrderSentDialog close={close} />)
+  if (sent) await host.supplierOrders.sendOrder(orderId, sent.expectedAt)
+}
+
 /** What comes next for the order. */
 function OrderStep({ order, lines }: LeavingProps & { order: SupplierOrder }) {
   const { busy, runOrderAction } = useOrderAction()
 
-  async function send() {
-    if (showUnread(lines.current)) return
-    const sent = await showDialog<{ expectedAt: Date | null }>(close => <MarkOrderSentDialog close={close} />)
-    if (sent) await runOrderAction(() => host.supplierOrders.sendOrder(order.id, sent.expectedAt))
-  }
+  const send = () => showUnread(lines.current) || runOrderAction(() => markSent(order.id))
 
   if (order.status === 'draft') {
     return <OvButton label="Envoyer" icon={Send} busy={busy} action={send} data-testid="order-send" />
@@ -151,6 +152,11 @@ function SharingButtons({ orderId, lines }: LeavingProps & { orderId: number }) 
   const { busy, run } = useWork()
   const share = (by: (order: SupplierOrderWithItems, facts: OrderMessageFacts) => void) =>
     facts && (() => showUnread(lines.current) || by(shownOrder(orderId), facts))
+  /** Left a draft, it would be awaited for good: nobody receives a delivery on it. */
+  function sendByWhatsApp(details: SupplierOrderWithItems, facts: OrderMessageFacts) {
+    sendOrderByWhatsApp(details, facts)
+    if (details.order.status === 'draft') markSent(orderId).catch(showRefusal)
+  }
 
   return (
     <>
@@ -161,7 +167,7 @@ function SharingButtons({ orderId, lines }: LeavingProps & { orderId: number }) 
         busy={busy}
         action={() => showUnread(lines.current) || run(() => printPurchaseOrder(orderId))}
       />
-      <OvButton label="WhatsApp" icon={MessageCircle} variant="secondary" action={share(sendOrderByWhatsApp)} />
+      <OvButton label="WhatsApp" icon={MessageCircle} variant="secondary" action={share(sendByWhatsApp)} />
       <OvButton label="Copier" icon={Copy} variant="secondary" action={share(copyOrderText)} data-testid="order-copy" />
     </>
   )
