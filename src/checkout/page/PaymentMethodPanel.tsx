@@ -1,7 +1,11 @@
-import { Banknote, Building2, Coins, CreditCard, FileText, Smartphone, User, X } from 'lucide-react'
-import type { Cart } from '../../cart/Cart'
+import { Banknote, Building2, Coins, CreditCard, FileText, Shield, Smartphone, User, X } from 'lucide-react'
+import { type Cart, patientOf } from '../../cart/Cart'
+import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
 import { formatMoney } from '../../common/format'
+import { contractLabel, isUsable } from '../../customers/PatientContract'
+import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
 import type { PaymentMethod } from '../../data/db/tables'
+import { CartNotice } from '../../pharmacy/page/CartNotice'
 import { useIsTouch } from '../../settings/page/appearance'
 import { OvButton } from '../../ui/OvButton'
 import { OvChoiceTile } from '../../ui/OvChoiceTile'
@@ -49,6 +53,7 @@ export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
         })}
       </div>
       <CheckoutCustomerCard cart={state.cart} creditNote={creditNote} choose={chooseCustomer} />
+      <UnusedInsurance cart={state.cart} />
       {(payments.length > 1 || unpaid.length > 0) && (
         // Beside the keypad, which would otherwise move away under the fingers.
         <div className="grid grid-cols-2 gap-x-4 gap-y-1 *:first:col-span-2">
@@ -101,6 +106,23 @@ function CheckoutCustomerCard({ cart, creditNote, choose }: CheckoutCustomerCard
       </div>
       <OvButton label={hasCustomer ? 'Changer' : 'Choisir un client'} variant="ghost" size="small" action={choose} />
     </div>
+  )
+}
+
+/** Whoever is chosen only now hasn't been asked for it. */
+function UnusedInsurance({ cart }: { cart: Cart }) {
+  const { data: contracts = [] } = useCustomerContracts(patientOf(cart).id)
+  const usable = contracts.filter(isUsable)
+  if (cart.coverage || usable.length === 0) return null
+  return (
+    <CartNotice
+      icon={Shield}
+      tone="info"
+      title={usable.map(contractLabel).join(' + ')}
+      text="Pas appliquée à cette vente"
+      action={{ label: 'Appliquer', run: openCoverOptions }}
+      data-testid="pay-insurance"
+    />
   )
 }
 
