@@ -130,26 +130,22 @@ export function manualDiscount(cart: Discounted): number {
   return Math.min(Math.max(0, roundHalfAway(discount)), subtotal + cartTaxTotal(cart))
 }
 
-export function promotionItems({ items }: Pick<Cart, 'items'>): PromotionItem[] {
+/** The price of a quote has been agreed: none is added to it without its code. */
+export function promotionItems({ items }: Pick<Cart, 'items'>, code: string | null): PromotionItem[] {
   return items.map(line => ({
     productId: line.productId,
     categoryId: line.categoryId ?? null,
-    subtotal: lineSubtotal(line),
+    subtotal: code === null && line.quoteItemId !== undefined ? 0 : lineSubtotal(line),
   }))
 }
 
-/**
- * Only one promotion counts: the one that is worth most, the newest among equals. The price of a quote has been agreed:
- * none is added to it without its code.
- */
+/** Only one promotion counts: the one that is worth most, the newest among equals. */
 export function bestPromotion(cart: Pick<Cart, 'items' | 'promotions' | 'promoCode'>): PromotionChoice | undefined {
   const { promotions, promoCode } = cart
-  const items = promotionItems(cart)
-  const isQuoted = cart.items.some(({ quoteItemId }) => quoteItemId !== undefined)
   let best: PromotionChoice | undefined
   for (const rule of promotions) {
-    if (rule.code === null ? isQuoted : rule.code !== promoCode) continue
-    const value = discountFor(rule, items)
+    if (rule.code !== null && rule.code !== promoCode) continue
+    const value = discountFor(rule, promotionItems(cart, rule.code))
     if (value > (best?.value ?? 0)) best = { rule, value }
   }
   return best

@@ -54,5 +54,5 @@ export function coverCart(
 function takenOffSome(cart: Cart): number[] {
   const rule = bestPromotion(cart)?.rule
   if (!rule || rule.appliesTo === 'all') return []
-  return promotionShares(rule, promotionItems(cart), promotionDiscount(cart))
+  return promotionShares(rule, promotionItems(cart, rule.code), promotionDiscount(cart))
 }

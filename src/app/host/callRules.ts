@@ -270,6 +270,7 @@ export const callRules = {
     lines: 'stock.adjust',
     linesWithIds: 'stock.adjust',
     pausedQuantity: 'stock.adjust',
+    openedUnits: 'stock.adjust',
     create: 'stock.adjust',
     start: 'stock.adjust',
     countLine: 'stock.adjust',

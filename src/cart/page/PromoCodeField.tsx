@@ -38,7 +38,7 @@ export function PromoCodeField({ code }: { code: ReturnType<typeof usePromoCode>
   const best = bestPromotion(cart)
   const { text, setText, isApplied, validate, remove } = code
   // An accepted one may have ended since.
-  const error = isApplied ? validatePromoCode(cart.promotions, promotionItems(cart), text) : code.error
+  const error = isApplied ? validatePromoCode(cart.promotions, promotionItems(cart, text), text) : code.error
   const place = useRef<HTMLDivElement>(null)
   useEffect(() => {
     // In a low window the reason of a refusal lies below the fold.

@@ -281,7 +281,7 @@ const discount = ({ percent = 0, amount = 0 }: Discount) => ({
 export function applyPromoCode(text = ''): string | undefined {
   const cart = useCart.getState()
   const promoCode = text.trim().toUpperCase() || undefined
-  const refusal = promoCode && validatePromoCode(cart.promotions, promotionItems(cart), promoCode)
+  const refusal = promoCode && validatePromoCode(cart.promotions, promotionItems(cart, promoCode), promoCode)
   if (!refusal) change({ promoCode })
   return refusal
 }

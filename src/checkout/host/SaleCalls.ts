@@ -73,7 +73,11 @@ export class SaleCalls {
     const promotion = bestPromotion(sale.cart)
     if (promotion) {
       this.promotions.countUse(promotion.rule.id, recorded.id)
-      const shares = promotionShares(promotion.rule, promotionItems(sale.cart), promotionDiscount(sale.cart))
+      const shares = promotionShares(
+        promotion.rule,
+        promotionItems(sale.cart, promotion.rule.code),
+        promotionDiscount(sale.cart),
+      )
       this.promotions.keepByLine(this.sales.itemsOf(recorded.id), shares)
     }
     const answers = this.steps.map(step => step.record?.(sale, recorded))

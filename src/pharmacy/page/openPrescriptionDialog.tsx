@@ -1,5 +1,7 @@
 import { patientOf } from '../../cart/Cart'
-import { setPrescription, useCart } from '../../cart/page/useCart'
+import { setCustomer, setPayer, setPrescription, useCart } from '../../cart/page/useCart'
+import { customersLike, searched } from '../../customers/listedCustomers'
+import { host } from '../../link/page/host'
 import { showDialog } from '../../ui/showDialog'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { Schedules } from '../Schedules'
@@ -19,6 +21,19 @@ export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpen
     <PrescriptionDialog cart={opened} schedules={schedules} isRenewalSpent={isRenewalSpent} close={close} />
   ))
   if (!draft) return false
-  setPrescription({ ...draft, isForCustomer: draft.patientName === name })
+  const isTheirs = draft.patientName === name || (await servesAnother(draft.patientName))
+  setPrescription({ ...draft, isForCustomer: isTheirs })
+  return true
+}
+
+/** Whoever stands at the counter may have come for somebody with a record: insurance and allergies are theirs, then. */
+async function servesAnother(name: string): Promise<boolean> {
+  const { customerId, customerName } = useCart.getState()
+  if (customerId === undefined) return false
+  const customers = await host.customers.listActive().catch(() => [])
+  const [patient, ...others] = customersLike(customers.map(searched), { name })
+  if (!patient || others.length > 0) return false
+  setCustomer(patient)
+  if (patient.id !== customerId) setPayer({ id: customerId, name: customerName! }, patient)
   return true
 }

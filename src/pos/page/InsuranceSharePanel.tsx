@@ -15,7 +15,9 @@ import { OvButton } from '../../ui/OvButton'
 export function InsuranceSharePanel() {
   const cart = useCart()
   const { items, coverage } = cart
-  const { id: customerId } = patientOf(cart)
+  const { id: customerId, name } = patientOf(cart)
+  const isNamed = cart.prescription !== undefined && cart.prescription.patientName !== name
+  const whose = isNamed ? `Assurance de ${name}` : 'Assurance du patient'
   const { data: contracts } = useCustomerContracts(customerId)
   const result = useCartCoverage()
   if (customerId === undefined || items.length === 0 || !contracts) return null
@@ -27,7 +29,7 @@ export function InsuranceSharePanel() {
       tone={coverage ? 'ok' : 'info'}
       title={coverage ? appliedTitle(result) : usable.map(contractLabel).join(' + ')}
       // An amount is never cut.
-      text={<span className="whitespace-normal">{coverage ? appliedText(result) : 'Assurance du patient'}</span>}
+      text={<span className="whitespace-normal">{coverage ? appliedText(result) : whose}</span>}
       action={{ label: coverage ? 'Modifier' : 'Appliquer', run: openCoverOptions }}
       data-testid="cart-insurance"
     />

@@ -9,6 +9,7 @@ import {
   HeldSalesTable,
   InventoriesTable,
   InventoryItemsTable,
+  ProductPacksTable,
   type ProductsTable,
   ProductVariantsTable,
   PurchasesTable,
@@ -318,6 +319,15 @@ test('what stands aside for paused sales is known to whoever counts', () => {
   }
   const pausedOf = () => inventories.lines(startInventory()).map(line => inventories.pausedQuantity(line.id))
   expect(actingAs(owner, pausedOf)).toEqual([4])
+})
+
+test('what has come out of opened boxes is known to whoever counts the closed ones', () => {
+  const ids = [addProduct('Boîte', 26), addProduct('Plaquette', 0), addProduct('Comprimé', 3)]
+  for (const [index, productId] of ids.slice(1).entries())
+    db.insert(ProductPacksTable, { parentId: ids[index]!, productId, label: 'Unité', factor: 10 })
+  const openedOf = () => inventories.lines(startInventory()).map(line => inventories.openedUnits(line.id))
+  const pills = [{ label: 'Comprimé', quantity: 3 }]
+  expect(actingAs(owner, openedOf)).toEqual([pills, pills, []])
 })
 
 test('a count tells the other pages of its line alone', () => {

@@ -12,6 +12,7 @@ import {
   InventoriesTable,
   type Inventory,
   InventoryItemsTable,
+  ProductPacksTable,
   ProductsTable,
   ProductVariantsTable,
   PurchasesTable,
@@ -22,6 +23,11 @@ import { Refused } from '../../link/Refused'
 import type { InventoryLineView, InventorySummary } from '../inventory'
 
 /** What the screen of an inventory shows first. */
+export interface OpenedUnits {
+  label: string
+  quantity: number
+}
+
 export interface InventoryDetail {
   inventory: Inventory
   summary: InventorySummary
@@ -107,6 +113,21 @@ export class InventoryRepository {
       from ${InventoryItemsTable} as counted, ${HeldSalesTable}, ${lines} as line
       where counted.id = ${lineId} and line.value ->> 'productId' = product_id and line.value ->> 'variantId' is variant_id
     `)!.paused
+  }
+
+  /** What has come out of opened boxes of the article: it stands beside them, and is counted on its own lines. */
+  openedUnits(lineId: number): OpenedUnits[] {
+    return this.db.all(sql`
+      with recursive inside(id) as (
+        select ${ProductPacksTable.productId} from ${ProductPacksTable}
+        join ${InventoryItemsTable} on ${InventoryItemsTable.productId} = parent_id
+        where ${InventoryItemsTable.id} = ${lineId}
+        union select ${ProductPacksTable.productId} from ${ProductPacksTable} join inside on inside.id = parent_id
+      )
+      select ${ProductsTable.name} as label, quantity from inside
+      join ${ProductsTable} on ${ProductsTable.id} = inside.id
+      join ${StockTable} on ${StockTable.productId} = inside.id
+      where quantity > 0 and deleted_at is null`)
   }
 
   create(name: string, notes: string | null): number {

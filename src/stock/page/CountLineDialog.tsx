@@ -30,6 +30,10 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
     queryKey: [['heldSales'], 'pausedQuantity', line.id],
     queryFn: () => host.inventories.pausedQuantity(line.id),
   })
+  const { data: opened = [] } = useQuery({
+    queryKey: [['catalogue'], 'openedUnits', line.id],
+    queryFn: () => host.inventories.openedUnits(line.id),
+  })
 
   useLayoutEffect(() => {
     // What is typed now goes on from there; a former count would be replaced.
@@ -66,6 +70,12 @@ export function CountLineDialog({ line, typed, scan, close }: CountLineDialogPro
         Attendu: {formatQuantity(counted?.shown ?? expectedQuantity)}
         {paused > 0 && `, dont ${formatQuantity(paused)} pour des ventes en pause`}
       </p>
+      {opened.length > 0 && (
+        <p className="wrap-anywhere text-muted tabular-nums">
+          Fermés seulement. L'ouvert se compte à part :{' '}
+          {opened.map(({ label, quantity }) => `${formatQuantity(quantity)} × ${label}`).join(', ')}
+        </p>
+      )}
       <CountField
         label="Quantité comptée"
         enterKeyHint="done"
