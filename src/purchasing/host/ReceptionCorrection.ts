@@ -19,10 +19,17 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { handedOverNow, type KnownReception, paidAtOnce, type Reception, type ReceptionLineInput } from '../Reception'
+import {
+  handedOverNow,
+  type KnownOrder,
+  type KnownReception,
+  paidAtOnce,
+  type Reception,
+  type ReceptionLineInput,
+} from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { ReceptionCosts } from './ReceptionCosts'
-import { awaitAgain, bookReceipt } from './receiveAgainstOrder'
+import { awaitAgain, bookReceipt, orderOf, receiveAgainstOrder } from './receiveAgainstOrder'
 import { takenFromTills } from './takenFromTills'
 
 /** A delivery as it was entered. */
@@ -33,6 +40,7 @@ export interface EnteredReception extends KnownReception {
   previousCosts: number[]
   /** In payments of its own. */
   paidSince: number
+  isOfOrder: boolean
 }
 
 /** Somebody has looked at its shelf since the delivery. */
@@ -71,6 +79,7 @@ export class ReceptionCorrection {
       reference: purchase.reference,
       previousCosts: items.map(({ previousCost }) => previousCost),
       paidSince: paidLater(details),
+      isOfOrder: orderOf(this.db, id) !== undefined,
       reception: {
         supplierId: purchase.supplierId,
         invoiceNumber: purchase.invoiceNumber ?? '',
@@ -133,8 +142,16 @@ export class ReceptionCorrection {
     })
   }
 
-  /** What was counted since keeps its stock, unless that is to change too. Answers the reception's id. */
-  correct({ id, corrections }: KnownReception, reception: Reception, changesCounted = false): number {
+  /**
+   * What was counted since keeps its stock, unless that is to change too. An order is named when it turns out that the
+   * goods were awaited. Answers the reception's id.
+   */
+  correct(
+    { id, corrections }: KnownReception,
+    reception: Reception,
+    changesCounted = false,
+    awaiting?: KnownOrder,
+  ): number {
     const details = this.details(id)
     const { purchase, supplier, items } = details
     if (this.correctionsOf(id) !== corrections) throw new Refused('Cette réception a été corrigée entre-temps.')
@@ -145,6 +162,7 @@ export class ReceptionCorrection {
     for (const [index, line] of reception.lines.entries())
       this.purchasing.addItem(id, line, previousCosts.get(line.productId)!.shift()!, items[index]?.id)
     if (orderId !== undefined) bookReceipt(this.db, orderId, id)
+    else if (awaiting) receiveAgainstOrder(this.db, awaiting, id)
     const correctPayment = () => this.correctPayment(details, reception, values)
     this.purchasing.reopenPurchases(supplier?.id ?? null, null, correctPayment)
     logActivity(this.db, {

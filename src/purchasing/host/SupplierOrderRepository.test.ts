@@ -39,10 +39,10 @@ const order = (...lines: ReturnType<typeof lineOf>[]) => actingAs(1, () => order
 const statusOf = (id: number) => orders.loadOrder(id)?.order.status
 
 const receive = (
-  id: number,
+  id: number | undefined,
   productId: number,
   quantity: number,
-  receptions = orders.loadOrder(id)!.receptions.length,
+  receptions = id === undefined ? 0 : orders.loadOrder(id)!.receptions.length,
 ) =>
   actingAs(1, () =>
     new PurchasingRepository(db).receive(
@@ -58,7 +58,7 @@ const receive = (
         cashRegisterId: null,
         updateCostPrice: true,
       },
-      { id, receptions },
+      id === undefined ? undefined : { id, receptions },
     ),
   )
 
@@ -110,6 +110,18 @@ test('an order follows what is corrected of its deliveries', () => {
   ])
   orders.closeOrder(id)
   expect(correct(5)).toEqual(['received', 5, 1])
+})
+
+test('a delivery that was entered without its order is booked on it by a correction', () => {
+  const id = order(lineOf(sugarId, 10))
+  orders.sendOrder(id, null)
+  const purchaseId = receive(undefined, sugarId, 10)
+  const corrections = new ReceptionCorrection(db)
+  const isOfOrder = () => corrections.entered(purchaseId).isOfOrder
+  expect(isOfOrder()).toBe(false)
+  const { reception, ...known } = corrections.entered(purchaseId)
+  actingAs(1, () => corrections.correct(known, reception, false, { id, receptions: 0 }))
+  expect([statusOf(id), isOfOrder()]).toEqual(['received', true])
 })
 
 test('a delivery that two windows enter is not recorded twice unasked', () => {

@@ -41,15 +41,19 @@ export function bookReceipt(db: AppDatabase, orderId: number, purchaseId: number
   db.update(SupplierOrdersTable, changes, isOrder)
 }
 
+/** With which the goods were awaited. */
+export const orderOf = (db: AppDatabase, purchaseId: number): number | undefined =>
+  db.select().from(SupplierOrderReceiptsTable).where(eq(SupplierOrderReceiptsTable.purchaseId, purchaseId)).get()
+    ?.orderId
+
 /**
  * What a cancelled delivery had brought of an order is awaited again, unless the rest of that order was settled. Answers
  * the order.
  */
 export function awaitAgain(db: AppDatabase, purchaseId: number): number | undefined {
-  const isOfDelivery = eq(SupplierOrderReceiptsTable.purchaseId, purchaseId)
-  const orderId = db.select().from(SupplierOrderReceiptsTable).where(isOfDelivery).get()?.orderId
+  const orderId = orderOf(db, purchaseId)
   if (orderId === undefined) return undefined
-  db.delete(SupplierOrderReceiptsTable, isOfDelivery)
+  db.delete(SupplierOrderReceiptsTable, eq(SupplierOrderReceiptsTable.purchaseId, purchaseId))
   const isOrder = eq(SupplierOrdersTable.id, orderId)
   const isOpen = db.select().from(SupplierOrdersTable).where(isOrder).get()?.status === 'partial'
   const wasComplete = isComplete(db, orderId)

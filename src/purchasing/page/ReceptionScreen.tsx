@@ -48,7 +48,7 @@ import { askCountedStock } from './askCountedStock'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmKnownNote } from './confirmKnownNote'
 import { confirmWithoutSupplier } from './confirmWithoutSupplier'
-import { correctedPayment, type EnteredPayment, paidAlready, withCredit, withoutPaidSince } from './correctedPayment'
+import { correctedPayment, type EnteredPayment, withCredit, withoutPaidBefore } from './correctedPayment'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -69,6 +69,10 @@ import { useUnusualFigures } from './useUnusualFigures'
 /** A delivery that was entered wrongly. */
 interface CorrectedReception extends KnownReception, EnteredPayment {
   reference: string
+  supplierId: number | null
+  /** To this supplier. */
+  paidSince: number
+  isOfOrder: boolean
   paid: KnownPayment
 }
 
@@ -265,7 +269,11 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
   const isTouched = draft.entered || lines.all !== initialLines || isWritten
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
-  const received = corrected ? withCredit(withoutPaidSince(reception, corrected)) : reception
+  const isSameSupplier = corrected && corrected.supplierId === supplierId
+  const credit = Math.max(0, -(suppliers.find(({ id }) => id === supplierId)?.balance ?? 0))
+  const paidBefore = isSameSupplier ? corrected.paidSince : credit
+  const entered = withoutPaidBefore(reception, paidBefore)
+  const received = corrected ? withCredit(entered) : entered
   const { busy, save } = useReceptionSave(received, lines.all, {
     order,
     setOrder,
@@ -318,7 +326,13 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
         methods={methods}
         methodId={methodId}
       />
-      <ReceptionSummary reception={received} corrected={corrected} busy={busy} save={save} />
+      <ReceptionSummary
+        reception={received}
+        isCorrection={corrected !== undefined}
+        paidBefore={{ label: isSameSupplier ? 'Payé depuis' : 'Avoir du fournisseur', amount: paidBefore }}
+        busy={busy}
+        save={save}
+      />
     </div>
   )
 }
@@ -446,8 +460,11 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
       if (!payment) return undefined
       const changesCounted = await askCountedStock(await host.receptionCorrections.countedSince(id, received.lines))
       if (changesCounted === undefined) return undefined
+      const awaiting = corrected.isOfOrder ? null : await askAwaitingOrder(received)
+      if (awaiting === undefined) return undefined
       const right = { ...received, ...payment }
-      return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted)
+      const known = awaiting ? { id: awaiting.id, receptions: awaiting.receptions } : undefined
+      return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted, known)
     }
     const ordered = order ?? (await askAwaitingOrder(received))
     if (ordered === undefined) return undefined
@@ -470,16 +487,16 @@ function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], opt
 
 interface ReceptionSummaryProps {
   reception: Reception
-  corrected?: CorrectedReception
+  isCorrection: boolean
+  paidBefore: { label: string; amount: number }
   busy: boolean
   save: () => void
 }
 
-function ReceptionSummary({ reception, corrected, busy, save }: ReceptionSummaryProps) {
+function ReceptionSummary({ reception, isCorrection, paidBefore, busy, save }: ReceptionSummaryProps) {
   const total = receptionTotal(reception.lines)
   const paid = amountPaidNow(reception)
-  const paidSince = paidAlready(reception, corrected)
-  const due = total - paid - paidSince
+  const due = total - paid - paidBefore.amount
   return (
     <div className="rounded-card border border-brand bg-surface p-5">
       <AmountSummaryLine
@@ -487,11 +504,11 @@ function ReceptionSummary({ reception, corrected, busy, save }: ReceptionSummary
         amount={total}
         emphasised
       />
-      <AmountSummaryLine label={corrected ? 'Payé à la réception' : 'Payé maintenant'} amount={paid} />
-      {paidSince > 0 && <AmountSummaryLine label="Payé depuis" amount={paidSince} />}
+      <AmountSummaryLine label={isCorrection ? 'Payé à la réception' : 'Payé maintenant'} amount={paid} />
+      {paidBefore.amount > 0 && <AmountSummaryLine {...paidBefore} />}
       {due > 0 && <AmountSummaryLine label="Reste dû au fournisseur" amount={due} color={toneColorPair('warn')} />}
       <OvButton
-        label={corrected ? 'Enregistrer la correction' : 'Valider la réception et entrer en stock'}
+        label={isCorrection ? 'Enregistrer la correction' : 'Valider la réception et entrer en stock'}
         size="large"
         expand
         busy={busy}

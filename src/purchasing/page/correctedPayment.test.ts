@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Reception, ReceptionPaymentMode } from '../Reception'
-import { withoutPaidSince } from './correctedPayment'
+import { withoutPaidBefore } from './correctedPayment'
 
 test.each<[string, Partial<Reception>, ReceptionPaymentMode, number]>([
   ['all of it', {}, 'credit', 0],
@@ -10,10 +10,9 @@ test.each<[string, Partial<Reception>, ReceptionPaymentMode, number]>([
     'partial',
     200,
   ],
-  ['another supplier', { supplierId: 2 }, 'all', 0],
-])('a delivery paid since isn’t paid again: %s', (_, changes, payment, partPaid) => {
+  ['without a supplier', { supplierId: null }, 'all', 0],
+])('what was paid before isn’t paid again: %s', (_, changes, payment, partPaid) => {
   const lines = [{ productId: 1, quantity: 8, unitCost: 100, batchNumber: '' }]
   const reception = { supplierId: 1, payment: 'all', partPaid: 0, lines, ...changes } as Reception
-  const entered = { total: 1000, supplierId: 1, paidSince: 1000 }
-  expect(withoutPaidSince(reception, entered)).toMatchObject({ payment, partPaid })
+  expect(withoutPaidBefore(reception, 1000)).toMatchObject({ payment, partPaid })
 })

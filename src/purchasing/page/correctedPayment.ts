@@ -7,20 +7,12 @@ export interface EnteredPayment {
   total: number
   /** At once; none when nothing was. */
   handedOver?: number
-  /** To this supplier. */
-  paidSince: number
-  supplierId: number | null
 }
 
-/** What another supplier has had was for other goods. */
-export const paidAlready = ({ supplierId }: Reception, entered?: EnteredPayment) =>
-  entered && supplierId === entered.supplierId ? entered.paidSince : 0
-
-/** What has been paid since isn't paid once more. */
-export function withoutPaidSince(reception: Reception, entered: EnteredPayment): Reception {
-  const paidSince = paidAlready(reception, entered)
-  if (reception.payment !== 'all' || paidSince === 0) return reception
-  const partPaid = Math.max(0, receptionTotal(reception.lines) - paidSince)
+/** What has been paid before isn't paid once more. */
+export function withoutPaidBefore(reception: Reception, paidBefore: number): Reception {
+  if (reception.payment !== 'all' || reception.supplierId === null || paidBefore === 0) return reception
+  const partPaid = Math.max(0, receptionTotal(reception.lines) - paidBefore)
   return { ...reception, payment: partPaid > 0 ? 'partial' : 'credit', partPaid }
 }
 
