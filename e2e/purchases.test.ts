@@ -202,6 +202,7 @@ test('a customer is served in the middle of a delivery, which is then paid from 
   await scan(page, '3400930999999')
   await page.getByRole('button', { name: "Créer l'article" }).last().click()
   await expect.poll(() => page.getByTestId('barcode-field').inputValue()).toBe('3400930999999')
+  await page.getByText('Entrera en stock avec la livraison').waitFor()
   await page.getByTestId('return-to-form').click()
   const sell = page.getByRole('button', { name: 'Nouvelle vente' })
   await sell.click()

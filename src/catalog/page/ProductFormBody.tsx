@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import { useSearchParams } from 'react-router'
 import { readAmountField } from '../../common/fieldFormat'
 import { useRecording } from '../../link/page/host'
 import { LotsSection } from '../../stock/page/LotsSection'
@@ -35,12 +36,15 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
   const recording = useRecording()
   const { form, changes, change } = handle
   const isNew = id === undefined
+  /** It was created out of a delivery, which brings its stock. */
+  const isReceived = useSearchParams()[0].has('received')
 
   function saveProductForm() {
     if (photoPicking.isPicking) return
     save(async () => {
       await recording.products.save({ ...productDraft(form, changes, id), photo: changedPhoto(changes) })
-      showAppSnack(isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès')
+      if (isReceived) showAppSnack('Produit créé : ajoutez-le maintenant à la livraison', { tone: 'info' })
+      else showAppSnack(isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès')
       return () => goBack('/products')
     })
   }
@@ -59,7 +63,11 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
               change={change}
             />
             <PriceSection {...handle} />
-            <StockSection isNarcotic={opened.isMedicine && opened.list === 'narcotic'} {...handle} />
+            <StockSection
+              isNarcotic={opened.isMedicine && opened.list === 'narcotic'}
+              isReceived={isReceived}
+              {...handle}
+            />
             <OptionsSection {...handle} />
           </Form>
           {!isNew && form.trackStock && form.tracksBatches && <LotsSection productId={id} />}

@@ -77,6 +77,8 @@ export function sayNothingFits(text: string): void {
   const mayCreate = isRouteVisible('/products/create', useAuth.getState().permissions)
   if (isReading || !mayCreate) return showAppSnack(message, { tone: 'warn' })
   const code = normalizeScanCode(text)
-  const address = /^\d+$/.test(code) ? `/products/create?barcode=${code}` : '/products/create'
-  showToast(message, { tone: 'warn', actionLabel: "Créer l'article", action: () => openPage(address) })
+  const known = new URLSearchParams(/^\d+$/.test(code) ? { barcode: code } : {})
+  if (location.pathname === '/purchases/new') known.set('received', 'true')
+  const create = () => openPage(`/products/create?${known}`)
+  showToast(message, { tone: 'warn', actionLabel: "Créer l'article", action: create })
 }

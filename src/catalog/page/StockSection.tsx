@@ -7,8 +7,14 @@ import { QuantityField } from '../../ui/QuantityField'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
 import type { FormHandle } from './useProductForm'
 
-/** The stock of a narcotic is changed in its register alone. */
-export function StockSection({ form, change, field, isNarcotic }: FormHandle & { isNarcotic: boolean }) {
+interface StockSectionProps extends FormHandle {
+  /** Its stock is changed in the register alone. */
+  isNarcotic: boolean
+  /** Its stock comes with a delivery that is being entered. */
+  isReceived: boolean
+}
+
+export function StockSection({ form, change, field, isNarcotic, isReceived }: StockSectionProps) {
   const { value: stock, error } = field('stock')
   return (
     <OvSectionCard className="flex flex-col gap-4">
@@ -16,8 +22,14 @@ export function StockSection({ form, change, field, isNarcotic }: FormHandle & {
       <ResponsiveFieldRow>
         <CountField
           label="Quantité en stock"
-          help={isNarcotic ? 'Stupéfiant : modifiez-le dans le registre' : 'Stock actuel'}
-          readOnly={isNarcotic}
+          help={
+            isNarcotic
+              ? 'Stupéfiant : modifiez-le dans le registre'
+              : isReceived
+                ? 'Entrera en stock avec la livraison'
+                : 'Stock actuel'
+          }
+          readOnly={isNarcotic || isReceived}
           former={stock}
           shown={parseQuantityText(stock) ?? 0}
           counted={form.countedStock}
