@@ -1,6 +1,8 @@
 import { patientOf } from '../../cart/Cart'
+import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
 import { setCustomer, setPayer, setPrescription, useCart } from '../../cart/page/useCart'
 import { customersLike, searched } from '../../customers/listedCustomers'
+import { isUsable } from '../../customers/PatientContract'
 import { host } from '../../link/page/host'
 import { showDialog } from '../../ui/showDialog'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
@@ -28,12 +30,17 @@ export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpen
 
 /** Whoever stands at the counter may have come for somebody with a record: insurance and allergies are theirs, then. */
 async function servesAnother(name: string): Promise<boolean> {
-  const { customerId, customerName } = useCart.getState()
+  const { customerId, customerName, coverage } = useCart.getState()
   if (customerId === undefined) return false
   const customers = await host.customers.listActive().catch(() => [])
   const [patient, ...others] = customersLike(customers.map(searched), { name })
   if (!patient || others.length > 0) return false
+  // Insured by the number of whoever came, it stays so.
+  const contracts = coverage ? await host.insurance.contractsOf(patient.id).catch(() => []) : []
+  if (coverage && !contracts.some(isUsable)) return false
   setCustomer(patient)
   if (patient.id !== customerId) setPayer({ id: customerId, name: customerName! }, patient)
+  // The customer has been told of an insured sale.
+  if (coverage && !useCart.getState().coverage) await openCoverOptions()
   return true
 }
