@@ -151,8 +151,8 @@ export function createServices(shop: Shop, otherData: OtherData) {
     supplierOrders: new SupplierOrderRepository(db, identity, documents),
     orderSuggestions: new OrderSuggestionCalls(background),
     narcotics: new NarcoticsCalls(db, background, documents, identity),
-    // In the order in which they ask.
     recordedAnswers: new RecordedAnswers(db),
+    // In the order in which they ask.
     sales: new SaleCalls(db, coverFromDatabase(db), [
       refuseClosedSession(registers),
       new DiningStep(db),

@@ -22,12 +22,12 @@ import {
 import { Refused } from '../../link/Refused'
 import type { InventoryLineView, InventorySummary } from '../inventory'
 
-/** What the screen of an inventory shows first. */
 export interface OpenedUnits {
   label: string
   quantity: number
 }
 
+/** What the screen of an inventory shows first. */
 export interface InventoryDetail {
   inventory: Inventory
   summary: InventorySummary
