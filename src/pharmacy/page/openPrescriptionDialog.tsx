@@ -1,9 +1,11 @@
 import { patientOf } from '../../cart/Cart'
 import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
 import { setCustomer, setPayer, setPrescription, useCart } from '../../cart/page/useCart'
-import { customersLike, searched } from '../../customers/listedCustomers'
+import { customersLike } from '../../customers/listedCustomers'
 import { isUsable } from '../../customers/PatientContract'
+import { activeCustomers } from '../../customers/page/useCustomers'
 import { host } from '../../link/page/host'
+import { queries } from '../../link/page/queries'
 import { showDialog } from '../../ui/showDialog'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { Schedules } from '../Schedules'
@@ -32,8 +34,8 @@ export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpen
 async function servesAnother(name: string): Promise<boolean> {
   const { customerId, customerName, coverage } = useCart.getState()
   if (customerId === undefined) return false
-  const customers = await host.customers.listActive().catch(() => [])
-  const [patient, ...others] = customersLike(customers.map(searched), { name })
+  const customers = await queries.fetchQuery(activeCustomers).catch(() => [])
+  const [patient, ...others] = customersLike(customers, { name })
   if (!patient || others.length > 0) return false
   // Insured by the number of whoever came, it stays so.
   const contracts = coverage ? await host.insurance.contractsOf(patient.id).catch(() => []) : []
