@@ -118,6 +118,14 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await contract.press('Enter')
   await contract.click()
   await page.getByTestId(/^coverage-voucher/).press('Enter')
+  await page.getByText(/Payer 2.700/).waitFor()
+  await page.getByRole('button', { name: 'Pause', exact: true }).click()
+  await page.getByRole('button', { name: 'En pause' }).click()
+  await page
+    .getByRole('dialog')
+    .getByText(/^2.700/)
+    .waitFor()
+  await page.getByRole('button', { name: 'Reprendre', exact: true }).click()
   await page.getByText(/Payer 2.700/).click()
   await page.getByTestId('checkout').waitFor()
   // Awa takes on what Yao, who is insured, can't pay.
@@ -137,7 +145,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await sellOnCredit(/Crédit de 2.700 FCFA pour Awa Koné/)
   await page.getByText(/total 9.000 FCFA, assurance 5.400 FCFA/).waitFor()
   await sellOnCredit(/Crédit de 3.600 FCFA pour Awa Koné/)
-  await page.getByTestId('sale-completed').waitFor()
+  await page.getByText(/^Assurance 5.400 FCFA · patient 3.600 FCFA$/).waitFor()
 
   await page.goto('/credits')
   await page.getByText(/^sur 9.000 FCFA$/).waitFor()

@@ -119,6 +119,7 @@ export const callRules = {
     insurers: 'signedIn',
     saveInsurer: 'signedIn',
     contractsOf: 'signedIn',
+    formerContract: 'signedIn',
     unsentSales: 'signedIn',
     saveContract: 'signedIn',
     deactivateContract: 'customers.manage',

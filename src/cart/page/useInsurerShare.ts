@@ -8,12 +8,11 @@ import { type Cart, type CartLine, patientOf } from '../Cart'
 import { coverCart } from '../coverCart'
 import { useCart } from './useCart'
 
-/** What insurers pay of the sale being built, as the host will reckon it: 0 without insurance, none until it is known. */
-export function useInsurerShare(): number | undefined {
-  const isInsured = useCart(({ coverage }) => coverage !== undefined)
-  const coverage = useCartCoverage()
+/** What insurers pay of the cart, as the host will reckon it: 0 without insurance, none until it is known. */
+export function useInsurerShare(cart: Cart): number | undefined {
+  const coverage = useCoverage(cart)
   if (coverage) return insurerTotal(coverage)
-  return isInsured ? undefined : 0
+  return cart.coverage ? undefined : 0
 }
 
 export function useCartCoverage(): CoverageResult | undefined {

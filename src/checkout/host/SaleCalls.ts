@@ -81,9 +81,10 @@ export class SaleCalls {
       this.promotions.keepByLine(this.sales.itemsOf(recorded.id), shares)
     }
     const answers = this.steps.map(step => step.record?.(sale, recorded))
-    const { paidByCreditNote: paid } = sale
+    const { paidByCreditNote: paid, total, toCollect } = sale
     const creditNote = paid > 0 ? { paid, left: this.customers.creditNoteOf(cart.customerId) } : undefined
-    return Object.assign({ sale: this.sales.saleById(recorded.id)!, creditNote }, ...answers)
+    const answer: SaleAnswer = { sale: this.sales.saleById(recorded.id)!, insurerShare: total - toCollect, creditNote }
+    return Object.assign(answer, ...answers)
   }
 
   /** What a cart was sold as; none when it is still to be paid. */

@@ -63,7 +63,7 @@ interface AmountEntryProps extends PaymentAmountPanelProps {
 
 /** The field is one and the same for all methods: it keeps the cursor when another is chosen. */
 function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
-  const { state, writtenAmount, setAmount, setAmountText, setReference, fillRemaining } = control
+  const { state, creditNote, writtenAmount, setAmount, setAmountText, setReference, fillRemaining } = control
   const { id, name, isCash, requiresReference } = method
   const amount = state.amounts.get(id) ?? 0
   const left = remaining(state)
@@ -112,7 +112,7 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
           tone="ok"
           icon={CircleCheck}
           selected={false}
-          action={left > 0 ? payAllThatIsLeft : undefined}
+          action={left > creditNote ? payAllThatIsLeft : undefined}
           data-testid="exact-amount"
         />
         {isCash &&

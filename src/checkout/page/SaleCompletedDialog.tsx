@@ -26,7 +26,7 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
   const isJustShown = useJustShown()
   const begin = () => isJustShown() || close()
   const next = useRef<HTMLButtonElement>(null)
-  const { sale, prescription, creditNote, voucher, voucherError } = sold
+  const { sale, insurerShare = 0, prescription, creditNote, voucher, voucherError } = sold
   const cashChange = sale.changeAmount - (voucher?.amount ?? 0)
 
   /** Enter begins the next sale afterwards, as it says. */
@@ -48,6 +48,11 @@ export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
         <p className="font-mono body-13 text-muted">Ticket {sale.reference}</p>
         {prescription && <p className="body-13 text-muted">{prescriptionText(prescription)}</p>}
         <OvMoneyText amount={sale.total} size={36} />
+        {insurerShare > 0 && (
+          <p className="-mt-2 body-13 text-muted">
+            Assurance {formatMoney(insurerShare)} · patient {formatMoney(sale.total - insurerShare)}
+          </p>
+        )}
         {cashChange > 0 && (
           <PaymentAmountBanner
             label={voucher ? 'Monnaie à rendre en espèces' : 'Monnaie à rendre'}

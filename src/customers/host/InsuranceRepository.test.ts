@@ -129,6 +129,15 @@ test('a corrected number reaches the sales that the insurer hasn’t seen, if th
   expect(numbers()).toEqual(['M2', 'M2', 'M1', 'M0', 'M1'])
   save('M3')
   expect(numbers()[0]).toBe('M2')
+
+  insurance.deactivateContract(patientInsuranceId)
+  expect(insurance.formerContract({ customerId, insurerId: 1, memberNumber: 'M2' })).toMatchObject({
+    memberNumber: 'M3',
+  })
+  actingAs(1, () => insurance.saveContract(contract({ memberNumber: 'M2' })))
+  insurance.deactivateContract(patientInsuranceId)
+  actingAs(1, () => insurance.saveContract(contract({ memberNumber: 'M4' }), undefined, true))
+  expect(numbers()).toEqual(['M4', 'M4', 'M1', 'M0', 'M1'])
 })
 
 test.each<[string, Partial<InsurerDraft>]>([

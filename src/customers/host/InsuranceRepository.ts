@@ -106,7 +106,7 @@ export class InsuranceRepository {
 
   /**
    * Gives its id. Whoever sells may add one, and renew one that can't be used. A corrected number is also that of the
-   * sales still to be sent, if that is wanted.
+   * sales still to be sent, if that is wanted. A former contract is taken up again, with what it has paid this year.
    */
   saveContract(changes: ContractDraft, id?: number, correctsSales = false): number {
     const { customerId } = changes
@@ -131,10 +131,12 @@ export class InsuranceRepository {
     } satisfies Record<Exclude<keyof ContractDraft, 'customerId'>, unknown>
     if (changes.insurerId !== undefined || changes.memberNumber !== undefined)
       this.refuseTwice({ ...values, customerId }, id)
-    if (id === undefined) return this.addContract({ ...values, customerId })
-    if (correctsSales) this.db.update(SaleCoveragesTable, { memberNumber: values.memberNumber }, this.isUnsent(id))
-    this.db.update(PatientInsurancesTable, { ...values, updatedAt: new Date() }, eq(PatientInsurancesTable.id, id))
-    return id
+    const knownId = id ?? this.formerContract({ ...values, customerId })?.id
+    if (knownId === undefined) return this.db.insert(PatientInsurancesTable, { ...values, customerId })
+    if (correctsSales) this.db.update(SaleCoveragesTable, { memberNumber: values.memberNumber }, this.isUnsent(knownId))
+    const changed = { ...values, isActive: true, updatedAt: new Date() }
+    this.db.update(PatientInsurancesTable, changed, eq(PatientInsurancesTable.id, knownId))
+    return knownId
   }
 
   /** It would pay twice. */
@@ -145,19 +147,13 @@ export class InsuranceRepository {
       throw new Refused('Ce client a déjà cette assurance, sous ce numéro.')
   }
 
-  /**
-   * One that has expired or was removed is taken up again, with what it has paid this year: many are removed for a wrong
-   * number.
-   */
-  private addContract(contract: NewContract): number {
+  /** What a new contract goes on with: the one that has expired or was removed, often for a wrong number. */
+  formerContract(contract: NewContract): PatientInsurance | undefined {
     const { id, customerId, insurerId } = PatientInsurancesTable
     const isTheirs = and(eq(customerId, contract.customerId), eq(insurerId, contract.insurerId))
     const known = this.db.select().from(PatientInsurancesTable).where(isTheirs).orderBy(desc(id)).all()
     const same = known.find(insurance => numberOf(insurance) === numberOf(contract))
-    const former = same ?? known.find(({ isActive }) => !isActive)
-    if (!former) return this.db.insert(PatientInsurancesTable, contract)
-    this.db.update(PatientInsurancesTable, { ...contract, isActive: true, updatedAt: new Date() }, eq(id, former.id))
-    return former.id
+    return same ?? known.find(({ isActive }) => !isActive)
   }
 
   /** What it has paid for stays, and is still billed. */
@@ -167,7 +163,7 @@ export class InsuranceRepository {
   }
 }
 
-const numberOf = ({ memberNumber }: Pick<NewContract, 'memberNumber'>) => memberNumber?.toLowerCase()
+const numberOf = ({ memberNumber }: Pick<NewContract, 'memberNumber'>) => memberNumber?.trim().toLowerCase()
 
 function refuse(fault: string | undefined): void {
   if (fault) throw new Refused(fault)

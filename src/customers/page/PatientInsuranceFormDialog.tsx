@@ -70,7 +70,8 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
       const draft = { ...values, ...ceilings, insurerId: insurerId!, rate, validUntil }
       // The office may be changing the contract that is renewed at the till.
       const changes = edited ? differing(draft, edited.insurance) : draft
-      const correctsSales = await isForSalesToo(changes, edited)
+      const former = edited?.insurance ?? (await host.insurance.formerContract({ ...draft, customerId }))
+      const correctsSales = await isForSalesToo(draft, former)
       if (correctsSales === undefined) return
       close(await recording.insurance.saveContract({ ...changes, customerId }, edited?.insurance.id, correctsSales))
     })
@@ -153,11 +154,11 @@ function PatientInsuranceFormDialog({ customerId, edited, priority = 1, close }:
 
 /** Whether a corrected number is also that of sales which the insurer hasn't seen yet; nothing when nobody said. */
 async function isForSalesToo(
-  { memberNumber, insurerId }: Partial<PatientInsurance>,
-  edited?: PatientContract,
+  { memberNumber, insurerId }: Pick<PatientInsurance, 'memberNumber' | 'insurerId'>,
+  former?: PatientInsurance,
 ): Promise<boolean | undefined> {
-  if (!edited || memberNumber === undefined || insurerId !== undefined) return false
-  const { id, memberNumber: before } = edited.insurance
+  if (!former || memberNumber === former.memberNumber || insurerId !== former.insurerId) return false
+  const { id, memberNumber: before } = former
   const count = await host.insurance.unsentSales(id)
   if (count === 0) return false
   const [s, are] = [plural(count), count > 1 ? 'ne sont pas encore envoyées' : "n'est pas encore envoyée"]

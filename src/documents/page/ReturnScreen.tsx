@@ -30,6 +30,7 @@ import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import type { NewReturn, ReturnableSale, ReturnTerms } from '../host/ReturnRepository'
 import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
 import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
+import { searchReturnedSale } from './ReturnsScreen'
 import { mayRecordReturn, takeReturnRecording } from './returnRecording'
 
 /** Goods of one sale come back; its ticket number stands in the address. */
@@ -50,9 +51,14 @@ export function ReturnScreen() {
       <OvLoaded query={sold} failure="Impossible de charger la vente">
         {sold =>
           !sold ? (
-            <NoReturn title={`Vente "${saleReference}" introuvable`} text="Vérifiez la référence et réessayez" />
+            <NoReturn
+              reference={saleReference}
+              title={`Vente "${saleReference}" introuvable`}
+              text="Vérifiez la référence et réessayez"
+            />
           ) : sold.details.sale.status === 'cancelled' ? (
             <NoReturn
+              reference={saleReference}
               title="Vente annulée"
               text={`La vente ${saleReference} a été annulée : elle a déjà été remboursée et ses articles remis en stock.`}
             />
@@ -65,11 +71,16 @@ export function ReturnScreen() {
   )
 }
 
-const NoReturn = (texts: { title: string; text: string }) => (
+const NoReturn = ({ reference, ...texts }: { reference: string; title: string; text: string }) => (
   <OvEmptyState
     pattern="centre"
     {...texts}
-    action={<OvButton label="Retour" variant="secondary" action={() => go('/returns')} />}
+    action={
+      <div className="flex gap-2.5">
+        <OvButton label="Retour" variant="secondary" action={() => go('/returns')} />
+        <OvButton label="Réessayer" action={() => searchReturnedSale(reference)} />
+      </div>
+    }
   />
 )
 

@@ -7,7 +7,7 @@ import { readAgain } from '../../link/page/queries'
 import { useIsTouch } from '../../settings/page/appearance'
 import { FormDialog } from '../../ui/FormDialog'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { openPage } from '../../ui/navigation'
+import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvDialog } from '../../ui/OvDialog'
@@ -152,13 +152,17 @@ function ReturnDetailDialog({ entry, close }: { entry: ReturnEntry; close: () =>
 
 async function newReturn(): Promise<void> {
   startNextReturn()
-  if (!(await mayRecordReturn())) return
-  const reference = await showDialog<string>(close => <ReturnSaleSearchDialog close={close} />)
-  if (reference) openPage(`/returns/new/${encodeURIComponent(reference)}`)
+  if (await mayRecordReturn()) await searchReturnedSale()
 }
 
-function ReturnSaleSearchDialog({ close }: { close: (reference?: string) => void }) {
-  const [reference, setReference] = useState('')
+/** Whoever has mistyped the reference goes on from there: what a manager has approved still holds. */
+export async function searchReturnedSale(typed = ''): Promise<void> {
+  const reference = await showDialog<string>(close => <ReturnSaleSearchDialog typed={typed} close={close} />)
+  if (reference) go(`/returns/new/${encodeURIComponent(reference)}`)
+}
+
+function ReturnSaleSearchDialog({ typed, close }: { typed: string; close: (reference?: string) => void }) {
+  const [reference, setReference] = useState(typed)
   const place = useRef<HTMLParagraphElement>(null)
   useHandScanner(place, close)
   return (

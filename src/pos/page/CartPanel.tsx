@@ -23,7 +23,7 @@ import { useToldAmount } from './useToldAmount'
 /** The sale being built. With little height all of it scrolls together, but for the way to pay. */
 export const CartPanel = memo(function CartPanel({ pay }: { pay: () => void }) {
   const cart = useCart()
-  const knownShare = useInsurerShare()
+  const knownShare = useInsurerShare(cart)
   const insurerShare = knownShare ?? 0
   useToldAmount(cart, knownShare === undefined ? undefined : cartTotal(cart) - knownShare)
   return (

@@ -1,11 +1,13 @@
 import { useQuery } from '@tanstack/react-query'
 import { PauseCircle, Trash2 } from 'lucide-react'
+import { useMemo } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
-import { cartTotal } from '../../cart/Cart'
+import { type Cart, cartTotal, emptyCart, patientOf } from '../../cart/Cart'
 import { readCartJson } from '../../cart/cartJson'
 import { inTurn } from '../../cart/page/addToCart'
 import { leaveOpenDiningOrder } from '../../cart/page/diningOrder'
 import { restoreFromJson, setCart, useCart } from '../../cart/page/useCart'
+import { useInsurerShare } from '../../cart/page/useInsurerShare'
 import { formatMoney, relativeDateTimeLabel } from '../../common/format'
 import type { HeldSale } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -77,17 +79,21 @@ function HeldSalesDialog({ close }: { close: () => void }) {
   )
 }
 
-/** As the customer was told it, but for what insurers pay: with taxes, discount and promotions. */
-function totalOf({ cartData, subtotal }: HeldSale): number {
-  const cart = readCartJson(cartData)
+/** With the promotions of this moment; empty when it can't be read. */
+function cartOf({ cartData }: HeldSale): Cart {
   const { key, promotions } = useCart.getState()
-  return cart ? cartTotal({ ...cart, key, promotions }) : subtotal
+  return { ...emptyCart(key), ...readCartJson(cartData), key, promotions }
 }
 
 const customerOf = ({ customerName }: HeldSale) => customerName ?? 'Client comptoir'
 
 function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
   const customer = customerOf(sale)
+  const cart = useMemo(() => cartOf(sale), [sale])
+  const insurerShare = useInsurerShare(cart) ?? 0
+  // As the customer was told it.
+  const amount = cart.items.length > 0 ? cartTotal(cart) - insurerShare : sale.subtotal
+  const patient = cart.prescription?.patientName ?? patientOf(cart).name
   return (
     <li
       data-row=""
@@ -96,15 +102,18 @@ function HeldSaleRow({ sale, resume }: { sale: HeldSale; resume: () => void }) {
       <OvIconBadge icon={PauseCircle} hue="amber" size={38} />
       <span className="min-w-35 flex-1">
         <span className="line-clamp-2 font-semibold text-strong">{customer}</span>
+        {patient && patient !== customer && (
+          <span className="line-clamp-2 body-12.5 text-muted">Patient : {patient}</span>
+        )}
         <span className="block body-12.5 text-muted">{relativeDateTimeLabel(sale.createdAt)}</span>
       </span>
-      <OvMoneyText amount={totalOf(sale)} size={17} />
+      <OvMoneyText amount={amount} size={17} />
       <span className="flex items-center gap-1">
         <OvIconButton
           icon={Trash2}
           label={`Supprimer la vente de ${customer}`}
           color="var(--error-text)"
-          action={() => deleteHeldSale(sale).catch(showFailure)}
+          action={() => deleteHeldSale(sale, amount).catch(showFailure)}
         />
         <OvButton label="Reprendre" variant="secondary" size="small" action={resume} />
       </span>
@@ -142,11 +151,11 @@ async function takeUp({ id, cartData }: HeldSale, close: () => void): Promise<st
 
 export const sayPaused = () => showToast('Vente mise en pause', { detail: 'Reprenez-la depuis « En pause ».' })
 
-async function deleteHeldSale(sale: HeldSale): Promise<void> {
+async function deleteHeldSale(sale: HeldSale, amount: number): Promise<void> {
   const isSure = await confirmRemoval({
     title: 'Supprimer cette vente ?',
     icon: <OvIconBadge icon={Trash2} hue="officine" tone="err" size={52} />,
-    message: `${customerOf(sale)} · ${formatMoney(totalOf(sale))}\n\nCette action est irréversible.`,
+    message: `${customerOf(sale)} · ${formatMoney(amount)}\n\nCette action est irréversible.`,
   })
   if (!isSure) return
   await host.cart.deleteHeldSale(sale.id)
