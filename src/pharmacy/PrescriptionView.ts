@@ -4,8 +4,11 @@ import type { Prescription, PrescriptionItem, Sale, SaleItemBatch } from '../dat
 export type SoldLot = Pick<SaleItemBatch, 'batchNumber' | 'expiryDate'>
 
 export interface DispensedItem extends PrescriptionItem {
+  dci: string | null
   lots: SoldLot[]
   returnedQuantity: number
+  /** In how many renewals the patient was left with it, or with what was given for it. */
+  timesRenewed: number
 }
 
 /** A prescription as it was served, with what showing and printing it takes. */
@@ -16,7 +19,7 @@ export interface PrescriptionView {
   servedByName: string | null
   /** Who answered for it, when that wasn't the seller. */
   validatorName: string | null
-  /** Renewals whose sale still stands, and of which something was kept. */
+  /** Whole or in part: serving what a renewal still lacks isn't another one. */
   renewalsServed: number
 }
 
@@ -27,7 +30,7 @@ export const isReturned = ({ items }: PrescriptionView) =>
   items.length > 0 && items.every(({ quantity, returnedQuantity }) => returnedQuantity >= quantity)
 
 /** What the patient was left with: the rest was a mistake. */
-export const keptItems = ({ items }: PrescriptionView) =>
+export const keptItems = <T extends Pick<DispensedItem, 'quantity' | 'returnedQuantity'>>({ items }: { items: T[] }) =>
   items
     .map(item => ({ ...item, quantity: roundTo3Decimals(item.quantity - item.returnedQuantity) }))
     .filter(({ quantity }) => quantity > 0)
@@ -35,12 +38,17 @@ export const keptItems = ({ items }: PrescriptionView) =>
 export const hasNarcotic = ({ items }: PrescriptionView) =>
   items.some(({ prescriptionList }) => prescriptionList === 'narcotic')
 
-/** More may have been served than were allowed: the result is then below zero. */
+/** Of the medicine that was renewed least. More may have been served than were allowed: it is then below zero. */
 export function renewalsLeft(view: PrescriptionView): number {
-  return isCancelled(view) || isReturned(view) ? 0 : view.prescription.renewals - view.renewalsServed
+  if (isCancelled(view) || isReturned(view)) return 0
+  const times = keptItems(view).map(item => item.timesRenewed)
+  return view.prescription.renewals - Math.min(view.renewalsServed, ...times)
 }
 
-export const renewalNote = (rank: number, allowed: number) => `Renouvellement ${rank}/${allowed}`
+/** What serving these once more is called. */
+export function renewalNote(items: DispensedItem[], { renewals }: Prescription): string {
+  return `Renouvellement ${Math.max(0, ...items.map(item => item.timesRenewed)) + 1}/${renewals}`
+}
 
 /** A narcotic takes a new prescription each time. */
 export const isRenewable = (view: PrescriptionView) => renewalsLeft(view) >= 1 && !hasNarcotic(view)

@@ -9,13 +9,22 @@ import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { Unanswered } from '../../checkout/Unanswered'
 import type { AppPermission } from '../../common/AppPermission'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { CustomersTable, PatientProfilesTable, PrescriptionItemsTable, ProductReviewsTable } from '../../data/db/tables'
+import {
+  CustomersTable,
+  PatientProfilesTable,
+  PrescriptionItemsTable,
+  ProductReviewsTable,
+  ReturnItemsTable,
+} from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
+import { isRenewable, renewalsLeft } from '../PrescriptionView'
 import { PatientCalls } from './PatientCalls'
 import { PreSaleChecks } from './PreSaleChecks'
+import { PrescriptionRenewals } from './PrescriptionRenewals'
+import { PrescriptionsRepository } from './PrescriptionsRepository'
 
 const owner = 1
 const draft: PrescriptionDraft = {
@@ -221,25 +230,58 @@ test('the sale leaves its prescription, with every listed line and who answered 
   ])
 })
 
+function serve(productIds: number[], values: Partial<PrescriptionDraft>) {
+  const sold = cart(
+    productIds.map(id => [id, 1]),
+    { prescription: { ...draft, ...values } },
+  )
+  const amount = productIds.length * 100
+  const payments = [{ paymentMethodId: 1, amount, reference: null }]
+  const tender = { payments, shown: { total: amount, insurerShare: 0 }, changeVoucher: 0 }
+  return asUser(owner, () => sales().record(sold, tender)).prescription!
+}
+
 test('a renewal is served as often as was prescribed, whatever other sales were begun with it', () => {
-  approve('pharmacy.dispense_listed')
-  const sell = (values: Partial<PrescriptionDraft>) => {
-    const sold = cart([[codeine, 1]], { prescription: { ...draft, ...values } })
-    const payments = [{ paymentMethodId: 1, amount: 100, reference: null }]
-    const tender = { payments, shown: { total: 100, insurerShare: 0 }, changeVoucher: 0 }
-    return asUser(owner, () => sales().record(sold, tender)).prescription!
-  }
-  const { id: parentId } = sell({ renewals: 2 })
+  const { id: parentId } = serve([codeine], { renewals: 2 })
   const renewal = { parentId, notes: 'Renouvellement 1/2, appeler' }
   const beside = (dci: string) => () => {
     const items: [number, number][] = [codeine, addMedicine(`${dci} générique`, 'list1', dci)].map(id => [id, 1])
     return question(cart(items, { prescription: { ...draft, ...renewal } }), owner)
   }
   expect(beside('CODEINE')).not.toThrow()
-  expect(beside('Tramadol')).toThrow("n'est pas sur l'ordonnance renouvelée : vendez-le à part.")
-  expect(sell(renewal)).toMatchObject({ renewals: 0, notes: 'Renouvellement 1/2, appeler' })
-  expect(sell(renewal).notes).toBe('Renouvellement 2/2, appeler')
-  expect(() => sell(renewal)).toThrow(Unanswered)
+  expect(beside('Tramadol')).toThrow("n'est pas ou plus à renouveler sur cette ordonnance : vendez-le à part.")
+  expect(serve([codeine], renewal)).toMatchObject({ renewals: 0, notes: 'Renouvellement 1/2, appeler' })
+  expect(serve([codeine], renewal).notes).toBe('Renouvellement 2/2, appeler')
+  expect(() => serve([codeine], renewal)).toThrow(Unanswered)
   const begun = cart([[codeine, 1]], { prescription: { ...draft, ...renewal } })
   expect(question(begun, owner)).toMatchObject({ kind: 'prescription', isRenewalSpent: true })
+})
+
+test('each medicine is renewed as often as was prescribed: one that a renewal went without is still to be had', () => {
+  const amlodipine = addMedicine('Amlodipine', 'list1')
+  const [codeineGeneric, amlodipineGeneric] = ['Codéine', 'Amlodipine'].map(dci =>
+    addMedicine(`${dci} générique`, 'list1', dci),
+  ) as [number, number]
+  for (const id of [amlodipine, codeine]) new StockRepository(db).setStockTo(id, owner, 9)
+  const { id: parentId } = serve([amlodipine, codeine], { renewals: 2 })
+  const prescriptions = new PrescriptionsRepository(db)
+  const state = () => {
+    const { items, draft } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId))
+    const view = prescriptions.view(parentId)!
+    expect(prescriptions.countRenewable()).toBe(isRenewable(view) ? 1 : 0)
+    return [view.renewalsServed, renewalsLeft(view), draft.notes, ...items.map(({ bundle }) => bundle.product.name)]
+  }
+  const renew = (productId: number) => serve([productId], { parentId, notes: 'Renouvellement 9/9' }).notes
+
+  expect(renew(amlodipineGeneric)).toBe('Renouvellement 1/2')
+  expect(state()).toEqual([1, 2, 'Renouvellement 2/2', 'Amlodipine', 'Codéine'])
+  expect([renew(codeineGeneric), renew(amlodipine)]).toEqual(['Renouvellement 1/2', 'Renouvellement 2/2'])
+  expect(state()).toEqual([2, 1, 'Renouvellement 2/2', 'Codéine'])
+  for (const id of [amlodipine, amlodipineGeneric]) expect(() => renew(id)).toThrow("n'est pas ou plus à renouveler")
+  const last = serve([codeine], { parentId })
+  expect(state()).toEqual([2, 0, 'Renouvellement 1/2'])
+  const { saleItemId } = prescriptions.view(last.id)!.items[0]!
+  const line = { returnId: 1, saleItemId: saleItemId!, productId: codeine, productName: 'Codéine', quantity: 1 }
+  db.insert(ReturnItemsTable, { ...line, unitPrice: 0, subtotal: 0, total: 0 })
+  expect(state()).toEqual([2, 1, 'Renouvellement 2/2', 'Codéine'])
 })

@@ -88,12 +88,14 @@ export class PreSaleChecks implements SaleStep {
     return { kind: 'dispensing', right, action: `Délivrance : ${names.join(', ')}`, authorization }
   }
 
-  /** Another medicine would stand in the book on the word of somebody who never prescribed it. */
+  /** Another medicine, or more of one, would stand in the book on the word of somebody who never prescribed it. */
   private refuseBeside(renewedId: number, { items }: Cart, schedules: Schedules): void {
-    const isPrescribed = this.prescriptions.medicinesOn(renewedId)
-    const other = items.find(({ productId }) => schedules.has(productId) && !isPrescribed(productId))
+    const mayBeRenewed = this.prescriptions.medicinesToRenew(renewedId)
+    const other = items.find(({ productId }) => schedules.has(productId) && !mayBeRenewed(productId))
     if (other) {
-      throw new Refused(`« ${other.productName} » n'est pas sur l'ordonnance renouvelée : vendez-le à part.`)
+      throw new Refused(
+        `« ${other.productName} » n'est pas ou plus à renouveler sur cette ordonnance : vendez-le à part.`,
+      )
     }
   }
 

@@ -3,10 +3,11 @@ import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import type { Prescription } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { type DispensedItem, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
+import { type DispensedItem, keptItems, renewalNote } from '../PrescriptionView'
 import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
@@ -39,12 +40,13 @@ export class PrescriptionRenewals {
     if (!view) throw new Refused('Ordonnance introuvable.')
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
-    const { items, unavailable } = this.whatIsThere(keptItems(view))
+    const left = keptItems(view).filter(item => item.timesRenewed < view.prescription.renewals)
+    const { items, unavailable } = this.whatIsThere(left)
     return {
       items: this.withDutyFee(items),
       unavailable,
       customer: customer ? { id: customer.id, name: customer.name } : null,
-      draft: renewalDraft(view),
+      draft: renewalDraft(view.prescription, left),
     }
   }
 
@@ -74,15 +76,15 @@ function canBeServed({ product, stockQuantity, openableUnits }: ProductBundle, q
   return product.isActive && !product.isDeleted && isInStock
 }
 
-function renewalDraft({ prescription, renewalsServed }: PrescriptionView): PrescriptionDraft {
-  const { id, patientName, prescriberName, prescriberInfo, prescribedOn, renewals } = prescription
+function renewalDraft(prescription: Prescription, items: DispensedItem[]): PrescriptionDraft {
+  const { id, patientName, prescriberName, prescriberInfo, prescribedOn } = prescription
   return {
     patientName,
     prescriberName,
     prescriberInfo,
     prescribedOn,
     exempted: false,
-    notes: renewalNote(renewalsServed + 1, renewals),
+    notes: renewalNote(items, prescription),
     renewals: 0,
     parentId: id,
   }

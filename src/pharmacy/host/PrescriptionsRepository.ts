@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, getTableColumns, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
@@ -13,7 +13,6 @@ import { portion } from '../../data/db/portions'
 import {
   MedicinesTable,
   type Prescription,
-  type PrescriptionItem,
   PrescriptionItemsTable,
   PrescriptionsTable,
   ReturnItemsTable,
@@ -23,12 +22,12 @@ import {
   SalesTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
-import { normalizeMolecule } from '../medicineEquivalence'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { type PrescriptionView, renewalNote } from '../PrescriptionView'
+import { type DispensedItem, isRenewable, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
 import { isFoundBy, periodRange, type RegisterFilter, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
+import { type Served, servedFor } from '../servedFor'
 
 export interface Prescriber {
   name: string
@@ -54,18 +53,22 @@ export class PrescriptionsRepository {
     return new Map(lists.filter(([, list]) => list !== 'none'))
   }
 
-  /** Whether a medicine is one of those that a prescription was served with, or has the molecule of one. */
-  medicinesOn(id: number): (productId: number) => boolean {
-    const served = new Set(this.itemsOf([id]).map(({ productId }) => productId))
-    const moleculesOf = (productIds: number[]) =>
-      this.medicines.medicinesAmong(productIds).map(({ dci }) => normalizeMolecule(dci))
-    const molecules = new Set(moleculesOf([...served]).filter(Boolean))
-    return productId => served.has(productId) || moleculesOf([productId]).some(molecule => molecules.has(molecule))
+  /** Whether a medicine may be served once more on a prescription. */
+  medicinesToRenew(id: number): (productId: number) => boolean {
+    const renewed = this.view(id)!
+    const { renewals } = renewed.prescription
+    return productId => this.servedBy([productId], renewed).some(({ timesRenewed }) => timesRenewed < renewals)
+  }
+
+  private servedBy(productIds: number[], renewed: PrescriptionView): DispensedItem[] {
+    const prescribed = keptItems(renewed)
+    return this.medicines.medicinesAmong(productIds).flatMap(medicine => servedFor(medicine, prescribed))
   }
 
   /** Writes down what a sale has dispensed, each of its listed lines. */
   recordForSale(draft: PrescriptionDraft, sale: Sale, validatedBy: number | null): Prescription {
     const { patientName, prescribedOn, exempted, parentId } = draft
+    const lines = this.listedLines(sale.id)
     const id = this.db.insert(PrescriptionsTable, {
       number: this.nextNumber(),
       saleId: sale.id,
@@ -73,7 +76,7 @@ export class PrescriptionsRepository {
       patientName: patientName.trim(),
       prescriberName: trimmedOrNull(draft.prescriberName),
       prescriberInfo: trimmedOrNull(draft.prescriberInfo),
-      notes: this.withRank(trimmedOrNull(draft.notes), parentId),
+      notes: this.withRank(trimmedOrNull(draft.notes), parentId, lines),
       prescribedOn,
       exempted,
       userId: sale.userId,
@@ -81,33 +84,30 @@ export class PrescriptionsRepository {
       renewals: parentId === null ? draft.renewals : 0,
       parentId,
     })
-    this.recordItems(id, sale.id)
+    for (const line of lines) this.db.insert(PrescriptionItemsTable, { ...line, prescriptionId: id })
     return this.prescriptionById(id)!
   }
 
-  /** Another renewal may have been served since the remark was filled in. */
-  private withRank(notes: string | null, parentId: number | null): string | null {
+  /** Another renewal may have been served since the remark was filled in, or a medicine left out. */
+  private withRank(notes: string | null, parentId: number | null, lines: { productId: number }[]): string | null {
     const renewed = parentId === null ? undefined : this.view(parentId)
     if (!notes || !renewed) return notes
-    const { renewalsServed, prescription } = renewed
-    return notes.replace(/^Renouvellement \d+\/\d+/, renewalNote(renewalsServed + 1, prescription.renewals))
+    const productIds = lines.map(({ productId }) => productId)
+    const note = renewalNote(this.servedBy(productIds, renewed), renewed.prescription)
+    return notes.replace(/^Renouvellement \d+\/\d+/, note)
   }
 
-  private recordItems(prescriptionId: number, saleId: number): void {
+  private listedLines(saleId: number) {
     const { id, productId, productName, quantity } = SaleItemsTable
-    const lines = this.db
+    return this.db
       .select({ saleItemId: id, productId, productName, quantity, list: MedicinesTable.prescriptionList })
       .from(SaleItemsTable)
       .innerJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
       .where(eq(SaleItemsTable.saleId, saleId))
       .orderBy(asc(id))
       .all()
-    for (const { list, ...line } of lines) {
-      const prescriptionList = prescriptionListFromName(list)
-      if (prescriptionList !== 'none') {
-        this.db.insert(PrescriptionItemsTable, { ...line, prescriptionId, prescriptionList })
-      }
-    }
+      .map(({ list, ...line }) => ({ ...line, prescriptionList: prescriptionListFromName(list) }))
+      .filter(line => line.prescriptionList !== 'none')
   }
 
   /** One more than the greatest of the day. */
@@ -174,19 +174,33 @@ export class PrescriptionsRepository {
     const { id, saleId, parentId, renewals } = PrescriptionsTable
     const saleIs = (status: Sale['status']) =>
       sql`exists (select 1 from ${SalesTable} where ${SalesTable.id} = ${saleId} and ${SalesTable.status} = ${status})`
-    return this.db.get<{ count: number }>(sql`
+    // A medicine that was renewed less often may have been replaced: only the views tell.
+    const mayLackOne = sql`exists (
+      select 1 from ${PrescriptionItemsTable} as own where own.prescription_id = ${id} and ${renewals} > (
+        select count(distinct ${id}) from ${PrescriptionsTable}
+        join ${PrescriptionItemsTable} on ${PrescriptionItemsTable.prescriptionId} = ${id}
+        where ${parentId} = own.prescription_id and ${PrescriptionItemsTable.productId} = own.product_id
+          and ${saleIs('completed')} and ${PrescriptionItemsTable.quantity} > ${returnedQuantity}))`
+    const rows = this.db.all<{ id: number; isSure: number }>(sql`
       with served as (
         select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
         where ${parentId} is not null and ${saleIs('completed')} and ${wasKept} group by ${parentId}
       )
-      select count(*) as count from ${PrescriptionsTable} left join served on parent = ${id}
-      where ${renewals} > ifnull(times, 0) and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${wasKept}`)!
-      .count
+      select ${id} as id, ${renewals} > ifnull(times, 0) as isSure
+      from ${PrescriptionsTable} left join served on parent = ${id}
+      where ${renewals} > 0 and (${renewals} > ifnull(times, 0) or ${mayLackOne})
+        and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${wasKept}`)
+    const unsure = rows.filter(({ isSure }) => !isSure).map(row => row.id)
+    return rows.length - unsure.length + this.viewsOf(unsure).filter(isRenewable).length
   }
 
   view(id: number): PrescriptionView | undefined {
-    const prescription = this.prescriptionById(id)
-    return prescription && this.toViews([prescription])[0]
+    return this.viewsOf([id])[0]
+  }
+
+  private viewsOf(ids: number[]): PrescriptionView[] {
+    const isAsked = sql`${PrescriptionsTable.id} ${amongIds(ids)}`
+    return this.toViews(this.db.select().from(PrescriptionsTable).where(isAsked).all())
   }
 
   /** In the order in which they were served, those whose sale was cancelled too. */
@@ -205,30 +219,32 @@ export class PrescriptionsRepository {
     const items = groupBy(this.itemsOf(ids), item => item.prescriptionId)
     const lots = groupBy(this.lotsSoldIn(saleIds), lot => lot.saleItemId)
     const sales = new Map(this.sales(saleIds).map(sale => [sale.id, sale]))
-    const renewalsServed = this.renewalsServed(ids)
-    const returned = this.returnedOf([...items.values()].flat())
+    const renewals = groupBy(this.standingRenewals(ids), renewal => renewal.parentId)
     const names = userNames(this.db)
     return prescriptions.map(prescription => {
       const { id, saleId, userId, validatedBy } = prescription
+      const served = renewals.get(id) ?? []
+      const dispensed = withTimesRenewed(items.get(id) ?? [], served)
       return {
         prescription,
-        items: (items.get(id) ?? []).map(item => ({
-          ...item,
-          lots: lots.get(item.saleItemId ?? 0) ?? [],
-          returnedQuantity: returned.get(item.saleItemId ?? 0) ?? 0,
-        })),
+        items: dispensed.map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
         sale: sales.get(saleId ?? 0) ?? null,
         servedByName: names.get(userId) ?? null,
         validatorName: validatedBy === userId ? null : (names.get(validatedBy) ?? null),
-        renewalsServed: renewalsServed.get(id) ?? 0,
+        renewalsServed: dispensed.length > 0 ? Math.max(...dispensed.map(item => item.timesRenewed)) : served.length,
       }
     })
   }
 
-  private itemsOf(ids: number[]): PrescriptionItem[] {
-    const { prescriptionId, id } = PrescriptionItemsTable
-    const isTheirs = sql`${prescriptionId} ${amongIds(ids)}`
-    return this.db.select().from(PrescriptionItemsTable).where(isTheirs).orderBy(asc(id)).all()
+  private itemsOf(ids: number[]) {
+    const { prescriptionId, productId, id } = PrescriptionItemsTable
+    return this.db
+      .select({ ...getTableColumns(PrescriptionItemsTable), dci: MedicinesTable.dci, returnedQuantity })
+      .from(PrescriptionItemsTable)
+      .leftJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
+      .where(sql`${prescriptionId} ${amongIds(ids)}`)
+      .orderBy(asc(id))
+      .all()
   }
 
   private lotsSoldIn(saleIds: number[]) {
@@ -241,18 +257,6 @@ export class PrescriptionsRepository {
       .all()
   }
 
-  /** By line of the sale, how much of it was brought back. */
-  private returnedOf(items: PrescriptionItem[]): Map<number, number> {
-    const { saleItemId, quantity } = ReturnItemsTable
-    const rows = this.db
-      .select({ saleItemId, returned: sql<number>`round(sum(${quantity}), 3)` })
-      .from(ReturnItemsTable)
-      .where(sql`${saleItemId} ${amongIds(items.flatMap(item => item.saleItemId ?? []))}`)
-      .groupBy(saleItemId)
-      .all()
-    return new Map(rows.map(row => [row.saleItemId, row.returned]))
-  }
-
   private sales(ids: number[]) {
     const { id, reference, status } = SalesTable
     return this.db
@@ -262,16 +266,17 @@ export class PrescriptionsRepository {
       .all()
   }
 
-  private renewalsServed(ids: number[]): Map<number, number> {
-    const { parentId, saleId } = PrescriptionsTable
+  /** Renewals whose sale still stands, with what was kept of them. */
+  private standingRenewals(ids: number[]) {
+    const { id, parentId, saleId } = PrescriptionsTable
     const rows = this.db
-      .select({ parentId, served: count() })
+      .select({ id, parentId })
       .from(PrescriptionsTable)
       .innerJoin(SalesTable, and(eq(SalesTable.id, saleId), eq(SalesTable.status, 'completed')))
       .where(and(sql`${parentId} ${amongIds(ids)}`, wasKept))
-      .groupBy(parentId)
       .all()
-    return new Map(rows.map(row => [row.parentId as number, row.served]))
+    const items = groupBy(this.itemsOf(rows.map(row => row.id)), item => item.prescriptionId)
+    return rows.map(row => ({ parentId: row.parentId, items: keptItems({ items: items.get(row.id) ?? [] }) }))
   }
 
   /** Those of the last prescriptions, each as the newest names them. */
@@ -293,15 +298,29 @@ export class PrescriptionsRepository {
   }
 }
 
+type ServedItem = Served & Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'>
+
+/** A renewal that fits none of the medicines counts for all of them. */
+function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: Served[] }[]) {
+  const prescribed = keptItems({ items })
+  const served = renewals.map(renewal => {
+    const known = renewal.items.flatMap(item => servedFor(item, prescribed))
+    return new Set((known.length > 0 ? known : prescribed).map(({ id }) => id))
+  })
+  return items.map(item => ({ ...item, timesRenewed: served.filter(ids => ids.has(item.id)).length }))
+}
+
 const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${PrescriptionsTable.id}`
 const holdsNarcotic = sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`
 
+/** How much of an item was brought back. */
+const returnedQuantity = sql<number>`ifnull((
+  select round(sum(${ReturnItemsTable.quantity}), 3) from ${ReturnItemsTable}
+  where ${ReturnItemsTable.saleItemId} = ${PrescriptionItemsTable.saleItemId}), 0)`
+
 /** Not all that was served has been brought back. */
 const wasKept = sql`ifnull((
-  select round(sum(${PrescriptionItemsTable.quantity} - ifnull((
-    select sum(${ReturnItemsTable.quantity}) from ${ReturnItemsTable}
-    where ${ReturnItemsTable.saleItemId} = ${PrescriptionItemsTable.saleItemId}), 0)), 3)
-  ${items}), 1) > 0`
+  select round(sum(${PrescriptionItemsTable.quantity} - ${returnedQuantity}), 3) ${items}), 1) > 0`
 
 /** Leaves out most of what `isFoundBy` would, before it is read. */
 function roughly({ filter, query }: RegisterSearch): SQL | undefined {

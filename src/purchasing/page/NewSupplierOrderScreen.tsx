@@ -1,8 +1,10 @@
 import clsx from 'clsx'
 import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useLocation } from 'react-router'
+import { type OpenDraft, useDraft, useDraftChanges } from '../../auth/page/useDraft'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { formatMoney } from '../../common/format'
-import { host, useRecording } from '../../link/page/host'
+import { host } from '../../link/page/host'
 import { showFailure, showRefusal } from '../../link/page/showFailure'
 import { isRefused } from '../../link/Refused'
 import { fromHere, go, useIdParameter } from '../../ui/navigation'
@@ -19,12 +21,11 @@ import { showToast } from '../../ui/showToast'
 import { showUnread } from '../../ui/showUnread'
 import { useBarInset } from '../../ui/useBottomInset'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
-import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import { articleCount, orderTotal } from '../SupplierOrderWithItems'
 import { OrderArticleSearch } from './OrderArticleSearch'
 import { OrderLineRow } from './OrderLineRow'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
-import { type OrderLineDraft, useOrderLines } from './useOrderLines'
+import { type EnteredOrderLines, type OrderLineDraft, useOrderLines } from './useOrderLines'
 
 type SuggestionFilter = 'all' | 'supplier' | 'missing'
 
@@ -41,16 +42,25 @@ function isVisible(line: OrderLineDraft, filter: SuggestionFilter, supplierId: n
 
 const days = [7, 15, 30].map(value => ({ value, label: `${value} jours` }))
 
+/** What outlasts a reload. */
+interface EnteredOrder extends EnteredOrderLines {
+  chosenSupplier: number | null
+  filter: SuggestionFilter
+}
+
 const productOf = ({ productId }: OrderLineDraft) => productId
 
 /** A draft of what the shop needs, to be sent to `?supplier=` or another one. */
 export function NewSupplierOrderScreen() {
   const place = useRef<HTMLDivElement>(null)
-  const [chosenSupplier, chooseSupplier] = useState(useIdParameter('supplier') ?? null)
+  const { pathname, search } = useLocation()
+  const draft = useDraft<EnteredOrder>(pathname + search)
+  const proposedSupplier = useIdParameter('supplier') ?? null
+  const [chosenSupplier, chooseSupplier] = useState(draft.entered ? draft.entered.chosenSupplier : proposedSupplier)
   const suppliers = useSuppliersToChoose(chosenSupplier)
   const supplierId = suppliers.find(({ id }) => id === chosenSupplier)?.id ?? null
-  const [filter, setFilter] = useState<SuggestionFilter>('all')
-  const order = useOrderLines()
+  const [filter, setFilter] = useState<SuggestionFilter>(draft.entered?.filter ?? 'all')
+  const order = useOrderLines(draft.entered)
   const [sought, seek] = useState<{ key: number }>()
   /** Its line takes the cursor once it is drawn: the quantity that is typed next is meant for it. */
   const [scannedId, setScanned] = useState<number>()
@@ -140,23 +150,31 @@ export function NewSupplierOrderScreen() {
             </div>
           )}
         </OvVirtualList>
-        <OrderBar {...order} place={place} lines={shown} supplierId={supplierId} />
+        <OrderBar
+          {...order}
+          place={place}
+          lines={shown}
+          supplierId={supplierId}
+          draft={draft}
+          entered={order.entered && { ...order.entered, chosenSupplier, filter }}
+        />
       </div>
     </OvPageScaffold>
   )
 }
 
-interface OrderBarProps extends Pick<ReturnType<typeof useOrderLines>, 'expected' | 'isTouched' | 'setSent'> {
+interface OrderBarProps extends Pick<ReturnType<typeof useOrderLines>, 'expected' | 'setSent'> {
   place: RefObject<HTMLElement | null>
   /** Those that the page shows: of them, the ticked ones are ordered. */
   lines: OrderLineDraft[]
   supplierId: number | null
+  draft: OpenDraft<EnteredOrder>
+  entered: EnteredOrder | false
 }
 
-function OrderBar({ place, lines, expected, supplierId, isTouched, setSent }: OrderBarProps) {
-  const recording = useRecording()
+function OrderBar({ place, lines, expected, supplierId, draft, entered, setSent }: OrderBarProps) {
   const [busy, setBusy] = useState(false)
-  useUnsavedChanges(isTouched, busy)
+  useDraftChanges(draft, entered, busy)
 
   const ordered = useMemo(() => lines.filter(({ isLeftOut, quantity }) => !isLeftOut && quantity > 0), [lines])
   const { count, total } = expected ?? { count: ordered.length, total: orderTotal(ordered) }
@@ -184,7 +202,7 @@ function OrderBar({ place, lines, expected, supplierId, isTouched, setSent }: Or
     setSent(true)
     const leadOn = fromHere()
     try {
-      const id = await recording.supplierOrders.createOrder(supplierId, ordered)
+      const id = await draft.recording.supplierOrders.createOrder(supplierId, ordered)
       leadOn(() => go(`/purchases/orders/${id}`))
     } catch (error) {
       showRefusal(error)

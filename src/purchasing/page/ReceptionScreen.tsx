@@ -10,16 +10,13 @@ import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
 import type { Supplier } from '../../data/db/tables'
-import { host, type Recording } from '../../link/page/host'
-import { showFailure } from '../../link/page/showFailure'
+import { host } from '../../link/page/host'
 import { useReadOnce } from '../../link/page/useReadOnce'
-import { isRefused } from '../../link/Refused'
-import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
 import { AmountSummaryLine } from '../../ui/AmountSummaryLine'
 import { Form } from '../../ui/Form'
 import { focusAnew } from '../../ui/focusAnew'
 import { Icon } from '../../ui/Icon'
-import { fromHere, go, goBack, useIdParameter } from '../../ui/navigation'
+import { useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvCountBadge } from '../../ui/OvCountBadge'
 import { OvLoaded } from '../../ui/OvLoaded'
@@ -27,7 +24,6 @@ import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextField } from '../../ui/OvTextField'
-import { showAppSnack } from '../../ui/showAppSnack'
 import { toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
 import { useHandScanner } from '../../ui/useHandScanner'
@@ -35,46 +31,20 @@ import { WholeList } from '../../ui/WholeList'
 import {
   amountPaidNow,
   effectivePaymentMode,
-  firstProblem,
-  type KnownReception,
-  lineProblem,
   type Reception,
   type ReceptionPaymentMode,
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
-import { askAwaitingOrder } from './askAwaitingOrder'
-import { askCountedStock } from './askCountedStock'
-import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
-import { confirmKnownNote } from './confirmKnownNote'
-import { confirmWithoutSupplier } from './confirmWithoutSupplier'
-import { correctedPayment, type EnteredPayment, withCredit, withoutPaidBefore } from './correctedPayment'
+import { withCredit, withoutPaidBefore } from './correctedPayment'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
 import { type ReceivedOrder, receivedOrder } from './receivedOrder'
-import {
-  type KeptLine,
-  keptLine,
-  lineWithOneMore,
-  newLine,
-  type ReceptionLineDraft,
-  readLine,
-  receivedProduct,
-} from './receptionLines'
+import { type KeptLine, keptLine, lineWithOneMore, newLine, type ReceptionLineDraft, readLine } from './receptionLines'
 import { SupplierField, useSuppliersToChoose } from './SupplierField'
-import { type KnownPayment, useSupplierPaymentMethods } from './useSupplierPaymentMethods'
-import { useUnusualFigures } from './useUnusualFigures'
-
-/** A delivery that was entered wrongly. */
-interface CorrectedReception extends KnownReception, EnteredPayment {
-  reference: string
-  supplierId: number | null
-  /** To this supplier. */
-  paidSince: number
-  isOfOrder: boolean
-  paid: KnownPayment
-}
+import { type CorrectedReception, useReceptionSave } from './useReceptionSave'
+import { useSupplierPaymentMethods } from './useSupplierPaymentMethods'
 
 /** What a reception opens with. */
 interface OpenedReception {
@@ -406,83 +376,6 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
     return line
   }
   return { all, change, remove, addProduct }
-}
-
-interface SaveOptions {
-  order?: ReceivedOrder
-  setOrder: (order: ReceivedOrder) => void
-  corrected?: CorrectedReception
-  recording: Recording
-  hasSuppliers: boolean
-}
-
-function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], options: SaveOptions) {
-  const { order, setOrder, corrected, recording, hasSuppliers } = options
-  const [busy, setBusy] = useState(false)
-
-  async function save() {
-    if (busy) return
-    const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))
-    const problem = firstProblem(reception, id => receivedProduct(bundles.get(id) as ProductBundle))
-    if (problem) {
-      const faulty = lines.find(line => lineProblem(readLine(line), receivedProduct(line.bundle)))
-      if (faulty) document.getElementById(quantityFieldId(faulty.key))?.scrollIntoView({ block: 'center' })
-      return showAppSnack(problem, { error: true })
-    }
-    setBusy(true)
-    const leadOn = fromHere()
-    try {
-      const id = await record()
-      if (id === undefined) return setBusy(false)
-      if (corrected) showAppSnack(`Réception ${corrected.reference} corrigée`)
-      else showAppSnack(`Réception enregistrée : ${lines.length} article(s) entré(s) en stock`)
-      leadOn(() => (corrected ? goBack(`/purchases/${id}`) : go(`/purchases/${id}`)))
-    } catch (error) {
-      showFailure(error)
-      setBusy(false)
-    }
-  }
-
-  const confirmFigures = useUnusualFigures(lines)
-  /** The reception's id; none when the user thought better of it. */
-  async function record(): Promise<number | undefined> {
-    const paid = amountPaidNow(reception)
-    const { cashRegisterId } = reception
-    if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
-    if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
-    const isPaidAlready = corrected && corrected.paid.cashRegisterId === cashRegisterId
-    if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
-    // The usual method may come between two presses of one who pays nothing: that is no change.
-    const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
-    if (corrected) {
-      const { id, corrections } = corrected
-      const payment = await correctedPayment(received, corrected)
-      if (!payment) return undefined
-      const changesCounted = await askCountedStock(await host.receptionCorrections.countedSince(id, received.lines))
-      if (changesCounted === undefined) return undefined
-      const awaiting = corrected.isOfOrder ? null : await askAwaitingOrder(received)
-      if (awaiting === undefined) return undefined
-      const right = { ...received, ...payment }
-      const known = awaiting ? { id: awaiting.id, receptions: awaiting.receptions } : undefined
-      return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted, known)
-    }
-    const ordered = order ?? (await askAwaitingOrder(received))
-    if (ordered === undefined) return undefined
-    // Whoever saves again, since the answer was lost, isn't asked again.
-    if (ordered) setOrder(ordered)
-    const known = ordered ? { id: ordered.id, receptions: ordered.receptions } : undefined
-    try {
-      return await recording.purchases.receive(received, known)
-    } catch (error) {
-      const changed = isRefused(error) && known && (await changedOrder(known))
-      if (!changed) throw error
-      if (!(await confirmChangedOrder(changed, known))) return undefined
-      const { order, receptions } = changed
-      const now = isAwaited(order) ? { id: order.id, receptions: receptions.length } : undefined
-      return recording.purchases.receive(received, now)
-    }
-  }
-  return { busy, save }
 }
 
 interface ReceptionSummaryProps {

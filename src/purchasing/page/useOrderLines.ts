@@ -29,6 +29,13 @@ interface EditedLine {
   edit: LineEdit
 }
 
+/** What the user has made of the lines. */
+export interface EnteredOrderLines {
+  days: number
+  added: OrderLineDraft[]
+  edited: Map<number, EditedLine>
+}
+
 const firstFor = (days: number) =>
   queryOptions({
     queryKey: [[], 'firstSuggestions', days],
@@ -49,10 +56,10 @@ const suggestionsFor = (days: number) =>
  * The lines of a new order: those added by hand, then those suggested for so many days. What the user has made of them
  * stays, whatever is suggested next.
  */
-export function useOrderLines() {
-  const [days, coverDays] = useState(15)
-  const [added, setAdded] = useState<OrderLineDraft[]>([])
-  const [edited, setEdited] = useState(new Map<number, EditedLine>())
+export function useOrderLines(entered: EnteredOrderLines = { days: 15, added: [], edited: new Map() }) {
+  const [days, coverDays] = useState(entered.days)
+  const [added, setAdded] = useState(entered.added)
+  const [edited, setEdited] = useState(entered.edited)
   /** Sent to the host, whose answer may be lost: what is sent again must be the same order. */
   const [isSent, setSent] = useState(false)
   // Asked for before the page is drawn: it takes the host a moment.
@@ -121,7 +128,8 @@ export function useOrderLines() {
     add,
     suggestions,
     setSent,
-    isTouched: added.length > 0 || edited.size > 0,
+    /** Nothing would be lost while it is false. */
+    entered: (added.length > 0 || edited.size > 0) && { days, added, edited },
   }
 }
 

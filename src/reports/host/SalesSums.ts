@@ -84,7 +84,8 @@ export class SalesSums {
       this.db,
       [saleId, id, discount],
       sql`${SalesTable} join ${SaleItemsTable} on ${eq(saleId, SalesTable.id)}
-        join ${PromotedLinesTable} on ${eq(saleItemId, id)} where ${isSold}`,
+        join ${PromotedLinesTable} on ${eq(saleItemId, id)}
+        where ${isSold} and ${SalesTable.discountAmount} > 0`,
     )
     for (const [saleId, , discount] of rows) {
       const sale = sales.get(saleId)!

@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import type { ProductBundle } from '../../catalog/ProductBundle'
+import { host, type Recording } from '../../link/page/host'
+import { showFailure } from '../../link/page/showFailure'
+import { isRefused } from '../../link/Refused'
+import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
+import { fromHere, go, goBack } from '../../ui/navigation'
+import { showAppSnack } from '../../ui/showAppSnack'
+import { amountPaidNow, firstProblem, type KnownReception, lineProblem, type Reception } from '../Reception'
+import { isAwaited } from '../SupplierOrderWithItems'
+import { askAwaitingOrder } from './askAwaitingOrder'
+import { askCountedStock } from './askCountedStock'
+import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
+import { confirmKnownNote } from './confirmKnownNote'
+import { confirmWithoutSupplier } from './confirmWithoutSupplier'
+import { correctedPayment, type EnteredPayment } from './correctedPayment'
+import { quantityFieldId } from './ReceptionLineCard'
+import type { ReceivedOrder } from './receivedOrder'
+import { type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
+import type { KnownPayment } from './useSupplierPaymentMethods'
+import { useUnusualFigures } from './useUnusualFigures'
+
+/** A delivery that was entered wrongly. */
+export interface CorrectedReception extends KnownReception, EnteredPayment {
+  reference: string
+  supplierId: number | null
+  /** To this supplier. */
+  paidSince: number
+  isOfOrder: boolean
+  paid: KnownPayment
+}
+
+interface SaveOptions {
+  order?: ReceivedOrder
+  setOrder: (order: ReceivedOrder) => void
+  corrected?: CorrectedReception
+  recording: Recording
+  hasSuppliers: boolean
+}
+
+/** Takes the goods in, or corrects what was entered of them, once all that is in doubt has been asked. */
+export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft[], options: SaveOptions) {
+  const { order, setOrder, corrected, recording, hasSuppliers } = options
+  const [busy, setBusy] = useState(false)
+
+  async function save() {
+    if (busy) return
+    const bundles = new Map(lines.map(({ bundle }) => [bundle.product.id, bundle]))
+    const problem = firstProblem(reception, id => receivedProduct(bundles.get(id) as ProductBundle))
+    if (problem) {
+      const faulty = lines.find(line => lineProblem(readLine(line), receivedProduct(line.bundle)))
+      if (faulty) document.getElementById(quantityFieldId(faulty.key))?.scrollIntoView({ block: 'center' })
+      return showAppSnack(problem, { error: true })
+    }
+    setBusy(true)
+    const leadOn = fromHere()
+    try {
+      const id = await record()
+      if (id === undefined) return setBusy(false)
+      if (corrected) showAppSnack(`Réception ${corrected.reference} corrigée`)
+      else showAppSnack(`Réception enregistrée : ${lines.length} article(s) entré(s) en stock`)
+      leadOn(() => (corrected ? goBack(`/purchases/${id}`) : go(`/purchases/${id}`)))
+    } catch (error) {
+      showFailure(error)
+      setBusy(false)
+    }
+  }
+
+  const confirmFigures = useUnusualFigures(lines)
+  /** The reception's id; none when the user thought better of it. */
+  async function record(): Promise<number | undefined> {
+    const paid = amountPaidNow(reception)
+    const { cashRegisterId } = reception
+    if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
+    if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
+    const isPaidAlready = corrected && corrected.paid.cashRegisterId === cashRegisterId
+    if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    // The usual method may come between two presses of one who pays nothing: that is no change.
+    const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
+    return corrected ? correct(received, corrected) : receive(received)
+  }
+
+  async function correct(received: Reception, corrected: CorrectedReception): Promise<number | undefined> {
+    const { id, corrections } = corrected
+    const payment = await correctedPayment(received, corrected)
+    if (!payment) return undefined
+    const changesCounted = await askCountedStock(await host.receptionCorrections.countedSince(id, received.lines))
+    if (changesCounted === undefined) return undefined
+    const awaiting = corrected.isOfOrder ? null : await askAwaitingOrder(received)
+    if (awaiting === undefined) return undefined
+    const right = { ...received, ...payment }
+    const known = awaiting ? { id: awaiting.id, receptions: awaiting.receptions } : undefined
+    return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted, known)
+  }
+
+  async function receive(received: Reception): Promise<number | undefined> {
+    const ordered = order ?? (await askAwaitingOrder(received))
+    if (ordered === undefined) return undefined
+    // Whoever saves again, since the answer was lost, isn't asked again.
+    if (ordered) setOrder(ordered)
+    const known = ordered ? { id: ordered.id, receptions: ordered.receptions } : undefined
+    try {
+      return await recording.purchases.receive(received, known)
+    } catch (error) {
+      const changed = isRefused(error) && known && (await changedOrder(known))
+      if (!changed) throw error
+      if (!(await confirmChangedOrder(changed, known))) return undefined
+      const { order, receptions } = changed
+      const now = isAwaited(order) ? { id: order.id, receptions: receptions.length } : undefined
+      return recording.purchases.receive(received, now)
+    }
+  }
+  return { busy, save }
+}
