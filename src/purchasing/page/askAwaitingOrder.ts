@@ -16,7 +16,7 @@ export async function askAwaitingOrder({ supplierId, lines }: Reception): Promis
   if (supplierId === null) return null
   const received = new Set(lines.map(({ productId }) => productId))
   const awaiting = (await host.supplierOrders.listOrders())
-    .filter(({ order }) => order.supplierId === supplierId && isAwaited(order))
+    .filter(({ order }) => order.supplierId === supplierId && (isAwaited(order) || order.status === 'draft'))
     .filter(({ items }) => items.some(item => remainingOf(item) > 0 && received.has(item.productId)))
     .slice(0, mostAsked)
   if (awaiting.length === 0) return null
@@ -28,9 +28,12 @@ export async function askAwaitingOrder({ supplierId, lines }: Reception): Promis
     ],
     ['Ce fournisseur doit encore livrer certains de ces articles :', ...awaiting.map(datedReference)].join('\n'),
   )
+  if (!chosen) return chosen
+  // It was given by telephone or on paper.
+  if (chosen.order.status === 'draft') await host.supplierOrders.sendOrder(chosen.order.id, null)
   // How many deliveries it has had is known of one that is looked at alone.
-  return chosen && receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
+  return receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
 }
 
 const datedReference = ({ order }: SupplierOrderWithItems) =>
-  `${order.reference} du ${formatDate(order.sentAt ?? order.createdAt)}`
+  `${order.reference} du ${formatDate(order.sentAt ?? order.createdAt)}${order.status === 'draft' ? ' (brouillon)' : ''}`
