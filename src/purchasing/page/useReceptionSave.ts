@@ -24,9 +24,6 @@ import { useUnusualFigures } from './useUnusualFigures'
 /** A delivery that was entered wrongly. */
 export interface CorrectedReception extends KnownReception, EnteredPayment {
   reference: string
-  supplierId: number | null
-  /** To this supplier. */
-  paidSince: number
   isOfOrder: boolean
   paid: KnownPayment
 }
