@@ -36,7 +36,7 @@ import {
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
-import { withCredit, withoutPaidBefore } from './correctedPayment'
+import { paidBefore, withCredit, withoutPaidBefore } from './correctedPayment'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -239,10 +239,9 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
   const isTouched = draft.entered || lines.all !== initialLines || isWritten
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
-  const isSameSupplier = corrected && corrected.supplierId === supplierId
   const credit = Math.max(0, -(suppliers.find(({ id }) => id === supplierId)?.balance ?? 0))
-  const paidBefore = isSameSupplier ? corrected.paidSince : credit
-  const entered = withoutPaidBefore(reception, paidBefore)
+  const before = paidBefore(reception, credit, corrected)
+  const entered = withoutPaidBefore(reception, before.amount)
   const received = corrected ? withCredit(entered) : entered
   const { busy, save } = useReceptionSave(received, lines.all, {
     order,
@@ -299,7 +298,7 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
       <ReceptionSummary
         reception={received}
         isCorrection={corrected !== undefined}
-        paidBefore={{ label: isSameSupplier ? 'Payé depuis' : 'Avoir du fournisseur', amount: paidBefore }}
+        paidBefore={before}
         busy={busy}
         save={save}
       />

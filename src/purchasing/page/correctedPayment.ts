@@ -7,6 +7,19 @@ export interface EnteredPayment {
   total: number
   /** At once; none when nothing was. */
   handedOver?: number
+  supplierId: number | null
+  /** To this supplier. */
+  paidSince: number
+}
+
+/**
+ * What the supplier has got already: since the delivery that is being corrected, or too much for others. What was handed
+ * over at once stays paid, whatever credit the right supplier gives.
+ */
+export function paidBefore(reception: Reception, credit: number, entered?: EnteredPayment) {
+  if (entered?.supplierId === reception.supplierId) return { label: 'Payé depuis', amount: entered.paidSince }
+  const isHandedOver = entered?.handedOver !== undefined && reception.payment === 'all'
+  return { label: 'Avoir du fournisseur', amount: isHandedOver ? 0 : credit }
 }
 
 /** What has been paid before isn't paid once more. */

@@ -23,9 +23,6 @@ import { useUnusualFigures } from './useUnusualFigures'
 /** A delivery that was entered wrongly. */
 export interface CorrectedReception extends KnownReception, EnteredPayment {
   reference: string
-  supplierId: number | null
-  /** To this supplier. */
-  paidSince: number
   isOfOrder: boolean
   paid: KnownPayment
 }
