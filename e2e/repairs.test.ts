@@ -13,7 +13,9 @@ beforeAll(async () => {
   page = await signIn(await shop.newPage())
   withDatabase(shop.till, db =>
     db.exec(`
-      insert into products (id, name, sku, barcode, cost_price) values (1, 'Écran A12', 'E12', '3400930000011', 9000);
+      insert into products (id, name, sku, barcode, cost_price, tax_rate_id)
+      select 1, 'Écran A12', 'E12', '3400930000011', 9000, id from tax_rates where rate = 18;
+      insert into product_prices (product_id, price_type_id, price) values (1, 1, 12712);
       insert into stock (product_id, quantity) values (1, 3);
       insert into customers (code, name, phone) values ('A', 'Awa Touré', '0102030405'), ('B', 'Binta Sy', null);
       insert into cash_registers (user_id, opening_amount, status) values (1, 1000, 'open')`),
@@ -51,7 +53,7 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
   await page.getByTestId('repair-show-code').click()
   await page.getByText('2580').waitFor()
   await scan(page, '3400930000011')
-  await page.getByTestId('repair-line-price').fill('15000')
+  await expect.poll(() => page.getByTestId('repair-line-price').inputValue()).toBe('15000')
   await page.getByTestId('repair-line-ok').click()
   await page.getByText('Écran A12 : sorti du stock').waitFor()
   await page.getByTestId('repair-status-ready').click()

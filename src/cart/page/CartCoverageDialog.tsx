@@ -24,15 +24,22 @@ import { showDialog } from '../../ui/showDialog'
 import { showFault } from '../../ui/showFault'
 import { showToast } from '../../ui/showToast'
 import { type Cart, type CartLine, cartTotal, lineTotalWithTax, patientOf } from '../Cart'
-import { setCoverage, useCart } from './useCart'
+import { insureByPayer, setCoverage, useCart } from './useCart'
 import { useCoverage } from './useInsurerShare'
 
 /** Asks how the sale is insured: by which contracts of its patient, under which vouchers, and but for what. */
 export async function openCoverOptions(): Promise<void> {
-  const cart = useCart.getState()
-  const options = await showDialog<CoverageOptions>(close => <CartCoverageDialog cart={cart} close={close} />)
+  const options = await askCover(useCart.getState())
   if (options) setCoverage(options)
 }
+
+/** The same by the contracts of whoever pays: many a child has none of their own. */
+export async function openPayersCover(): Promise<void> {
+  const options = await askCover({ ...useCart.getState(), patient: undefined })
+  if (options) insureByPayer(options)
+}
+
+const askCover = (cart: Cart) => showDialog<CoverageOptions>(close => <CartCoverageDialog cart={cart} close={close} />)
 
 interface CartCoverageDialogProps {
   cart: Cart

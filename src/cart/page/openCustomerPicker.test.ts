@@ -4,6 +4,9 @@ const [kadi, yao, awa] = ['Kadi', 'Yao', 'Awa'].map((name, index) => ({ id: inde
 const [pickCustomer, showChoiceDialog, setPrescription] = [vi.fn(), vi.fn(), vi.fn()]
 const [setCustomer, setPayer, cart, isPaying] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()]
 vi.mock('../../customers/page/CustomerPickerSheet', () => ({ pickCustomer }))
+vi.mock('../../customers/page/customerNamed', () => ({
+  customerNamed: async (name: string) => [kadi].find(known => known?.name === name),
+}))
 vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
 vi.mock('./useCart', () => ({ setCustomer, setPayer, setPrescription, useCart: { getState: cart } }))
 vi.mock('./useIsPaying', () => ({ useIsPaying: { getState: isPaying } }))
@@ -24,6 +27,7 @@ test.each([
   ['or is another', false, paidByYao, awa, false, [], [awa, kadi]],
   ['a sale for nobody yet', true, {}, yao, undefined, [yao], []],
   ['for whom a prescription names', true, { prescription: { patientName: 'Bébé' } }, yao, false, [], [yao, bebe]],
+  ['and who has a record', true, { prescription: { patientName: 'Kadi' } }, yao, false, [], [yao, kadi]],
   ['who has a record after all', true, { prescription: { patientName: 'yao' } }, yao, false, [yao], []],
 ])('%s', async (_, paying, before, picked, isPatient, customers, payers) => {
   vi.clearAllMocks()

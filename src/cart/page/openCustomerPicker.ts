@@ -1,7 +1,8 @@
 import { wordsInAnyOrder } from '../../common/foldSearchText'
 import { pickCustomer } from '../../customers/page/CustomerPickerSheet'
+import { customerNamed } from '../../customers/page/customerNamed'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
-import { patientOf } from '../Cart'
+import { type Cart, patientOf } from '../Cart'
 import { setCustomer, setPayer, setPrescription, useCart } from './useCart'
 import { useIsPaying } from './useIsPaying'
 
@@ -16,20 +17,31 @@ export async function openCustomerPicker(): Promise<void> {
   const isSame =
     id === picked?.id || (id === undefined && wordsInAnyOrder(name ?? '') === wordsInAnyOrder(picked!.name))
   const mayOnlyPay = name && !isSame && (useIsPaying.getState() || cart.customerId !== id)
-  const isPatient = !mayOnlyPay || (await askWhoseSale(name, picked?.name, cart.coverage !== undefined))
+  const isPatient = !mayOnlyPay || (await askWhoseSale(cart, name, picked?.name))
   // The name that was typed has been asked about, and is wrong.
   if (isPatient && mayOnlyPay && id === undefined && prescription)
     setPrescription({ ...prescription, isForCustomer: true })
   if (isPatient) setCustomer(picked ?? undefined)
-  else if (isPatient === false) setPayer(picked ?? undefined, { id, name })
+  else if (isPatient === false) {
+    const known = id === undefined ? await customerNamed(name!) : undefined
+    setPayer(picked ?? undefined, known ?? { id, name })
+  }
 }
 
-const askWhoseSale = (patient: string, other = 'Client comptoir', isInsured: boolean) =>
-  showChoiceDialog(
+function askWhoseSale(cart: Cart, patient: string, other = 'Client comptoir') {
+  const { coverage, prescription } = cart
+  const isRenamed = prescription?.isForCustomer || patientOf(cart).id === undefined
+  const consequences = [
+    `Pour ${patient}, ${other} ne fait que payer.`,
+    coverage && `Pour ${other}, l'assurance de ${patient} ne compte plus.`,
+    prescription && isRenamed && `Pour ${other}, l'ordonnance sera à son nom.`,
+  ]
+  return showChoiceDialog(
     'Pour qui est la vente ?',
     [
       { label: `Pour ${other}`, variant: 'secondary', answer: true },
       { label: `Pour ${patient}`, answer: false },
     ],
-    `Pour ${patient}, ${other} ne fait que payer.${isInsured ? ` Pour ${other}, l'assurance de ${patient} ne compte plus.` : ''}`,
+    consequences.filter(Boolean).join(' '),
   )
+}

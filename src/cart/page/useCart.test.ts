@@ -190,6 +190,10 @@ test('whoever only pays is neither treated nor insured', () => {
   expect(sale(), 'it was his').toEqual([issa!.id, issa!.id, undefined, 'Issa', undefined])
   cart.setCustomer(awa)
   expect(sale()).toEqual([awa!.id, awa!.id, coverage, 'Awa', undefined])
+  cart.setDispensingAuthorization('codeine')
+  cart.setPayer(issa, awa!)
+  cart.insureByPayer(coverage)
+  expect(sale(), 'by his insurance').toEqual([issa!.id, issa!.id, coverage, 'Awa', 'codeine'])
 })
 
 test('a paused sale comes back under its key, and an unreadable one changes nothing', () => {

@@ -241,6 +241,12 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
 export const setPayer = (customer: { id: number; name: string } | undefined, patient: Patient) =>
   change({ customerId: customer?.id, customerName: customer?.name, patient })
 
+/** The sale is then theirs too, and the prescription goes on naming its patient. */
+export function insureByPayer(coverage: CoverageOptions): void {
+  const { prescription } = useCart.getState()
+  change({ patient: undefined, coverage, prescription: prescription && { ...prescription, isForCustomer: false } })
+}
+
 /**
  * What changes with whom the sale is for. Insurance stays with whom it was decided for, and counts again when they are
  * chosen again; the patient is the customer unless another name was typed.

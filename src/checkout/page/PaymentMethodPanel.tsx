@@ -1,6 +1,6 @@
 import { Banknote, Building2, Coins, CreditCard, FileText, Shield, Smartphone, User, X } from 'lucide-react'
 import { type Cart, patientOf } from '../../cart/Cart'
-import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
+import { openCoverOptions, openPayersCover } from '../../cart/page/CartCoverageDialog'
 import { formatMoney } from '../../common/format'
 import { contractLabel, isUsable } from '../../customers/PatientContract'
 import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
@@ -109,18 +109,21 @@ function CheckoutCustomerCard({ cart, creditNote, choose }: CheckoutCustomerCard
   )
 }
 
-/** Whoever is chosen only now hasn't been asked for it. */
+/** Whoever is chosen only now hasn't been asked for it. A patient without any may be insured by whoever pays. */
 function UnusedInsurance({ cart }: { cart: Cart }) {
-  const { data: contracts = [] } = useCustomerContracts(patientOf(cart).id)
-  const usable = contracts.filter(isUsable)
-  if (cart.coverage || usable.length === 0) return null
+  const { customerId, customerName, coverage, prescription } = cart
+  const { data: own = [], isLoading } = useCustomerContracts(patientOf(cart).id)
+  const { data: payers = [] } = useCustomerContracts(prescription && customerId)
+  const isOwn = own.some(isUsable)
+  const usable = (isOwn ? own : payers).filter(isUsable)
+  if (coverage || isLoading || usable.length === 0) return null
   return (
     <CartNotice
       icon={Shield}
       tone="info"
       title={usable.map(contractLabel).join(' + ')}
-      text="Pas appliquée à cette vente"
-      action={{ label: 'Appliquer', run: openCoverOptions }}
+      text={isOwn ? 'Pas appliquée à cette vente' : `Assurance de ${customerName}, pas appliquée à cette vente`}
+      action={{ label: 'Appliquer', run: isOwn ? openCoverOptions : openPayersCover }}
       data-testid="pay-insurance"
     />
   )

@@ -1,11 +1,9 @@
 import { patientOf } from '../../cart/Cart'
 import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
 import { setCustomer, setPayer, setPrescription, useCart } from '../../cart/page/useCart'
-import { customersLike } from '../../customers/listedCustomers'
 import { isUsable } from '../../customers/PatientContract'
-import { activeCustomers } from '../../customers/page/useCustomers'
+import { customerNamed } from '../../customers/page/customerNamed'
 import { host } from '../../link/page/host'
-import { queries } from '../../link/page/queries'
 import { showDialog } from '../../ui/showDialog'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import type { Schedules } from '../Schedules'
@@ -34,9 +32,8 @@ export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpen
 async function servesAnother(name: string): Promise<boolean> {
   const { customerId, customerName, coverage } = useCart.getState()
   if (customerId === undefined) return false
-  const customers = await queries.fetchQuery(activeCustomers).catch(() => [])
-  const [patient, ...others] = customersLike(customers, { name })
-  if (!patient || others.length > 0) return false
+  const patient = await customerNamed(name)
+  if (!patient) return false
   // Insured by the number of whoever came, it stays so.
   const contracts = coverage ? await host.insurance.contractsOf(patient.id).catch(() => []) : []
   if (coverage && !contracts.some(isUsable)) return false

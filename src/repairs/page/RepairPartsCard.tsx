@@ -1,6 +1,6 @@
 import { Package, Plus, Puzzle, Trash2, Wrench } from 'lucide-react'
 import { useRef } from 'react'
-import { lineSubtotal } from '../../cart/Cart'
+import { lineSubtotal, lineTotalWithTax } from '../../cart/Cart'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { resolvePendingReviews } from '../../catalog/page/resolvePendingReviews'
@@ -49,10 +49,12 @@ export function RepairPartsCard({ job }: { job: RepairJob }) {
 function AddBar({ repairId }: { repairId: number }) {
   const place = useRef<HTMLDivElement>(null)
   const products = useCatalogue(({ byName }) => byName)
-  const pick = async ({ product, sellingPrice, stockQuantity }: ProductBundle) => {
+  const pick = async ({ product, sellingPrice, taxRate, stockQuantity }: ProductBundle) => {
     if (!(await resolvePendingReviews([product.id]))) return
     const stock = product.trackStock ? formatQuantity(stockQuantity) : undefined
-    const used = { id: product.id, name: product.name, price: sellingPrice, stock }
+    // What it costs at the counter: a repair adds no tax.
+    const price = lineTotalWithTax({ quantity: 1, unitPrice: sellingPrice, taxRate: taxRate?.rate ?? 0 })
+    const used = { id: product.id, name: product.name, price, stock }
     showDialog(close => <RepairLineDialog repairId={repairId} product={used} close={() => close()} />)
   }
   const add = (bundle: ProductBundle) => pick(bundle).catch(showFailure)
