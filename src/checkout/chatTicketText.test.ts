@@ -16,6 +16,7 @@ const details = (sale: Partial<Sale>, payments: SalePaymentLine[]): SaleDetails 
   items: [{ quantity: 1.5, productName: 'Sirop', subtotal: 4999.5 } as SaleItem],
   payments,
   customer: null,
+  refunded: 0,
 })
 const shop = { name: 'Pharmacie', address: ' Cocody ', phone: ' 27 22 ' }
 

@@ -2,7 +2,7 @@ import { formatDate, formatMoney, formatQuantity, formatTime } from '../common/f
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
 import type { SaleDetails } from './host/SaleRepository'
 import { customersMethods, insurerParts, paidTotal } from './insurerParts'
-import { debtTakenBack } from './saleFigures'
+import { takenBack } from './saleFigures'
 
 /** A part of the change that the customer claims by telephone. */
 interface ChangeVoucher {
@@ -40,11 +40,11 @@ export function chatTicketText(details: SaleDetails, shop: Shop, voucher?: Chang
 }
 
 function paymentLines(details: SaleDetails, voucher?: ChangeVoucher) {
-  const { sale } = details
+  const { sale, refunded } = details
   const paid = paidTotal(details)
   const methods = customersMethods(details).join(', ')
   const change = sale.changeAmount - (voucher?.amount ?? 0)
-  const takenBack = debtTakenBack(sale)
+  const returned = takenBack(details)
   return [
     ...insurerParts(details).map(({ name, amount }) => `${name} : -${formatMoney(amount)}`),
     paid > 0 && `Payé${methods && ` (${methods})`} : ${formatMoney(paid)}`,
@@ -52,7 +52,8 @@ function paymentLines(details: SaleDetails, voucher?: ChangeVoucher) {
     sale.changeAmount > 0 &&
       voucher &&
       `🪙 *Votre monnaie Olvex : ${formatMoney(voucher.amount)}* — récupérez-la sur votre numéro : ${voucher.link}`,
-    takenBack > 0 && `Articles rendus : -${formatMoney(takenBack)}`,
+    returned > 0 && `Articles rendus : -${formatMoney(returned)}`,
+    refunded > 0 && `Rendu au client : ${formatMoney(refunded)}`,
     sale.dueAmount > 0 && `*Reste à payer : ${formatMoney(sale.dueAmount)}*`,
     '',
     'Merci pour votre achat ! 🙏',

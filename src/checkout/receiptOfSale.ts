@@ -2,11 +2,11 @@ import type { ReceiptData } from '../printing/ReceiptData'
 import { paymentLabel } from './buildReceipt'
 import type { SaleDetails } from './host/SaleRepository'
 import { customersMethods, insurerParts } from './insurerParts'
-import { debtTakenBack } from './saleFigures'
+import { takenBack } from './saleFigures'
 
 /** The ticket of a sale of the past. */
 export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): ReceiptData {
-  const { sale, items, customer } = details
+  const { sale, items, customer, refunded } = details
   return {
     number: sale.reference,
     date: sale.createdAt,
@@ -22,7 +22,8 @@ export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): Recei
     paid: sale.paidAmount,
     change: sale.changeAmount,
     due: sale.dueAmount,
-    takenBack: debtTakenBack(sale),
+    takenBack: takenBack(details),
+    refunded,
     paymentLabel: receiptPaymentLabel(details),
     note: sale.notes ?? undefined,
     isDuplicate,

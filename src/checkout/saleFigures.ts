@@ -1,6 +1,7 @@
 import { type CartLine, cartSubtotal, cartTaxTotal, manualDiscount } from '../cart/Cart'
 import { amountTolerance, totalOf } from '../common/amounts'
 import type { Sale } from '../data/db/tables'
+import type { SaleDetails } from './host/SaleRepository'
 
 interface FiguredSale {
   items: Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'>[]
@@ -47,6 +48,9 @@ export function debtTakenBack(sale: Pick<Sale, 'total' | 'changeAmount' | 'paidA
   const taken = sale.total + sale.changeAmount - sale.paidAmount - sale.dueAmount
   return taken > amountTolerance ? taken : 0
 }
+
+/** What the customer no longer owes, or had back, for returned goods. */
+export const takenBack = ({ sale, refunded }: Pick<SaleDetails, 'sale' | 'refunded'>) => debtTakenBack(sale) + refunded
 
 export function paymentStatusOf(total: number, paid: number): Sale['paymentStatus'] {
   if (paid >= total) return 'paid'

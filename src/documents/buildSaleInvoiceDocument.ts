@@ -1,6 +1,6 @@
 import type { SaleDetails } from '../checkout/host/SaleRepository'
 import { insurerParts, paidTotal } from '../checkout/insurerParts'
-import { debtTakenBack } from '../checkout/saleFigures'
+import { takenBack } from '../checkout/saleFigures'
 import type { CommercialDocument } from './CommercialDocument'
 
 /** The invoice of a recorded sale. A client without a record is named as in the quote that was sold. */
@@ -35,14 +35,14 @@ export function buildSaleInvoiceDocument(
 }
 
 function payment(sold: SaleDetails) {
-  const { sale } = sold
+  const { sale, refunded } = sold
   const { dueAmount, dueDate, changeAmount } = sale
   const deductions = insurerParts(sold).map(({ name, amount }) => ({ label: name, amount }))
-  const takenBack = debtTakenBack(sale)
+  const returned = takenBack(sold)
   return {
     dueDate: dueAmount > 0 ? dueDate : null,
-    paidAmount: paidTotal(sold) - changeAmount,
-    deductions: takenBack > 0 ? [...deductions, { label: 'Articles rendus', amount: takenBack }] : deductions,
+    paidAmount: paidTotal(sold) - changeAmount - refunded,
+    deductions: returned > 0 ? [...deductions, { label: 'Articles rendus', amount: returned }] : deductions,
     remainingAmount: dueAmount,
   }
 }

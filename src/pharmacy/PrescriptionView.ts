@@ -7,7 +7,7 @@ export interface DispensedItem extends PrescriptionItem {
   dci: string | null
   lots: SoldLot[]
   returnedQuantity: number
-  /** In how many renewals the patient was left with it, or with what was given for it. */
+  /** How often the patient was left with as much of it, or with what was given for it: one box of two is half a time. */
   timesRenewed: number
 }
 
@@ -42,12 +42,12 @@ export const hasNarcotic = ({ items }: PrescriptionView) =>
 export function renewalsLeft(view: PrescriptionView): number {
   if (isCancelled(view) || isReturned(view)) return 0
   const times = keptItems(view).map(item => item.timesRenewed)
-  return view.prescription.renewals - Math.min(view.renewalsServed, ...times)
+  return Math.ceil(view.prescription.renewals - Math.min(view.renewalsServed, ...times))
 }
 
 /** What serving these once more is called. */
 export function renewalNote(items: DispensedItem[], { renewals }: Prescription): string {
-  return `Renouvellement ${Math.max(0, ...items.map(item => item.timesRenewed)) + 1}/${renewals}`
+  return `Renouvellement ${Math.floor(Math.max(0, ...items.map(item => item.timesRenewed))) + 1}/${renewals}`
 }
 
 /** A narcotic takes a new prescription each time. */

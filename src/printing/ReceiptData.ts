@@ -20,8 +20,9 @@ export interface ReceiptData {
   /** In cash and as a voucher. */
   change: number
   due: number
-  /** What goods that came back have taken off the debt. */
+  /** For goods that came back: off the debt, and what the customer had for them. */
   takenBack?: number
+  refunded?: number
   /** How the customer has paid: "Especes". */
   paymentLabel: string
   note?: string

@@ -82,7 +82,8 @@ function writeTotals(writer: ReceiptWriter, data: ReceiptData): void {
 }
 
 function writePayment(writer: ReceiptWriter, data: ReceiptData): void {
-  const { total, paid, change, due, takenBack = 0, paymentLabel, insurerParts, voucherLink, voucherAmount = 0 } = data
+  const { total, paid, change, due, paymentLabel, insurerParts, voucherLink, voucherAmount = 0 } = data
+  const { takenBack = 0, refunded = 0 } = data
   const insurerTotal = totalOf(insurerParts)
   for (const { name, amount } of insurerParts) writer.writeRow(name, `-${formatFcfa(amount)}`, small)
   if (insurerParts.length > 0) writer.writeRow('PART PATIENT', formatFcfa(total - insurerTotal), { bold: true })
@@ -94,6 +95,7 @@ function writePayment(writer: ReceiptWriter, data: ReceiptData): void {
     writer.writeRow(inVoucher > 0 ? 'Monnaie especes:' : 'Monnaie:', formatFcfa(inCash), { bold: true })
   if (change > 0 && inVoucher > 0) writer.writeRow('Monnaie Olvex:', formatFcfa(inVoucher), { bold: true })
   if (takenBack > 0) writer.writeRow('Articles rendus:', `-${formatFcfa(takenBack)}`, small)
+  if (refunded > 0) writer.writeRow('Rendu au client:', formatFcfa(refunded), small)
   if (due > 0) writer.writeRow('Reste a payer:', formatFcfa(due), { bold: true })
 }
 

@@ -79,6 +79,8 @@ export interface SaleDetails {
   items: SaleItem[]
   payments: SalePaymentLine[]
   customer: Customer | null
+  /** For returned goods, as money or a credit note. */
+  refunded: number
 }
 
 type Covered = Pick<SaleCoverage, 'id' | 'saleId'>
@@ -412,7 +414,18 @@ export class SaleRepository {
       .orderBy(asc(PaymentsTable.id))
       .all()
     const customer = sale.customerId === null ? undefined : this.customers.findById(sale.customerId)
-    return { sale, items: this.itemsOf(sale.id), payments, customer: customer ?? null }
+    return {
+      sale,
+      items: this.itemsOf(sale.id),
+      payments,
+      customer: customer ?? null,
+      refunded: this.refunded(sale.id),
+    }
+  }
+
+  private refunded(saleId: number): number {
+    const returns = this.db.select().from(ReturnsTable).where(eq(ReturnsTable.saleId, saleId)).all()
+    return sum(returns.map(({ total }) => total))
   }
 
   saleById(id: number): Sale | undefined {

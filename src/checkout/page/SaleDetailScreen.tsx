@@ -53,7 +53,7 @@ export function SaleDetailScreen() {
               <div className="grid items-start gap-3 p-3 @min-[800px]:grid-cols-[minmax(0,1fr)_340px]">
                 <SaleMainCard sold={sold} coverages={coverages.data ?? []} />
                 <div className="@min-[800px]:row-span-2">
-                  <SaleSummaryCard sale={sold.sale} />
+                  <SaleSummaryCard {...sold} />
                 </div>
                 {sold.payments.length > 0 && <SalePaymentsCard {...sold} />}
               </div>

@@ -11,12 +11,13 @@ import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { showDialog } from '../../ui/showDialog'
 import { type OvTone, toneColorPair } from '../../ui/tokens'
-import { debtTakenBack } from '../saleFigures'
+import type { SaleDetails } from '../host/SaleRepository'
+import { takenBack } from '../saleFigures'
 import { SaleCancellationDialog } from './SaleCancellationDialog'
 
-export function SaleSummaryCard({ sale }: { sale: Sale }) {
+export function SaleSummaryCard({ sale, refunded }: Pick<SaleDetails, 'sale' | 'refunded'>) {
   const { subtotal, discountAmount, taxAmount, total, paidAmount, changeAmount, dueAmount } = sale
-  const takenBack = debtTakenBack(sale)
+  const returned = takenBack({ sale, refunded })
   return (
     <OvSectionCard className="flex flex-col gap-2.5">
       <OvSectionHeading
@@ -34,7 +35,8 @@ export function SaleSummaryCard({ sale }: { sale: Sale }) {
       </Row>
       <SaleSummaryRow label="Payé" amount={paidAmount} tone="ok" />
       {changeAmount > 0 && <SaleSummaryRow label="Monnaie rendue" amount={changeAmount} />}
-      {takenBack > 0 && <SaleSummaryRow label="Articles rendus" amount={-takenBack} />}
+      {returned > 0 && <SaleSummaryRow label="Articles rendus" amount={-returned} />}
+      {refunded > 0 && <SaleSummaryRow label="Rendu au client" amount={refunded} />}
       {sale.status !== 'cancelled' && (
         <>
           {dueAmount > 0 && <SaleSummaryRow label="Reste à payer" amount={dueAmount} tone="warn" />}

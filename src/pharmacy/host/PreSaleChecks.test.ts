@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { giveApproval } from '../../auth/host/approvals'
-import { type Cart, emptyCart } from '../../cart/Cart'
+import { type Cart, cartTotal, emptyCart } from '../../cart/Cart'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { PrescriptionList } from '../../catalog/PrescriptionList'
@@ -230,19 +230,16 @@ test('the sale leaves its prescription, with every listed line and who answered 
   ])
 })
 
-function serve(productIds: number[], values: Partial<PrescriptionDraft>) {
-  const sold = cart(
-    productIds.map(id => [id, 1]),
-    { prescription: { ...draft, ...values } },
-  )
-  const amount = productIds.length * 100
+function serve(items: [productId: number, quantity: number][], values: Partial<PrescriptionDraft>) {
+  const sold = cart(items, { prescription: { ...draft, ...values } })
+  const amount = cartTotal(sold)
   const payments = [{ paymentMethodId: 1, amount, reference: null }]
   const tender = { payments, shown: { total: amount, insurerShare: 0 }, changeVoucher: 0 }
   return asUser(owner, () => sales().record(sold, tender)).prescription!
 }
 
 test('a renewal is served as often as was prescribed, whatever other sales were begun with it', () => {
-  const { id: parentId } = serve([codeine], { renewals: 2 })
+  const { id: parentId } = serve([[codeine, 1]], { renewals: 2 })
   const renewal = { parentId, notes: 'Renouvellement 1/2, appeler' }
   const beside = (dci: string) => () => {
     const items: [number, number][] = [codeine, addMedicine(`${dci} générique`, 'list1', dci)].map(id => [id, 1])
@@ -250,9 +247,9 @@ test('a renewal is served as often as was prescribed, whatever other sales were 
   }
   expect(beside('CODEINE')).not.toThrow()
   expect(beside('Tramadol')).toThrow("n'est pas ou plus à renouveler sur cette ordonnance : vendez-le à part.")
-  expect(serve([codeine], renewal)).toMatchObject({ renewals: 0, notes: 'Renouvellement 1/2, appeler' })
-  expect(serve([codeine], renewal).notes).toBe('Renouvellement 2/2, appeler')
-  expect(() => serve([codeine], renewal)).toThrow(Unanswered)
+  expect(serve([[codeine, 1]], renewal)).toMatchObject({ renewals: 0, notes: 'Renouvellement 1/2, appeler' })
+  expect(serve([[codeine, 1]], renewal).notes).toBe('Renouvellement 2/2, appeler')
+  expect(() => serve([[codeine, 1]], renewal)).toThrow(Unanswered)
   const begun = cart([[codeine, 1]], { prescription: { ...draft, ...renewal } })
   expect(question(begun, owner)).toMatchObject({ kind: 'prescription', isRenewalSpent: true })
 })
@@ -263,7 +260,13 @@ test('each medicine is renewed as often as was prescribed: one that a renewal we
     addMedicine(`${dci} générique`, 'list1', dci),
   ) as [number, number]
   for (const id of [amlodipine, codeine]) new StockRepository(db).setStockTo(id, owner, 9)
-  const { id: parentId } = serve([amlodipine, codeine], { renewals: 2 })
+  const { id: parentId } = serve(
+    [
+      [amlodipine, 1],
+      [codeine, 1],
+    ],
+    { renewals: 2 },
+  )
   const prescriptions = new PrescriptionsRepository(db)
   const state = () => {
     const { items, draft } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId))
@@ -271,17 +274,34 @@ test('each medicine is renewed as often as was prescribed: one that a renewal we
     expect(prescriptions.countRenewable()).toBe(isRenewable(view) ? 1 : 0)
     return [view.renewalsServed, renewalsLeft(view), draft.notes, ...items.map(({ bundle }) => bundle.product.name)]
   }
-  const renew = (productId: number) => serve([productId], { parentId, notes: 'Renouvellement 9/9' }).notes
+  const renew = (productId: number) => serve([[productId, 1]], { parentId, notes: 'Renouvellement 9/9' }).notes
 
   expect(renew(amlodipineGeneric)).toBe('Renouvellement 1/2')
   expect(state()).toEqual([1, 2, 'Renouvellement 2/2', 'Amlodipine', 'Codéine'])
   expect([renew(codeineGeneric), renew(amlodipine)]).toEqual(['Renouvellement 1/2', 'Renouvellement 2/2'])
   expect(state()).toEqual([2, 1, 'Renouvellement 2/2', 'Codéine'])
   for (const id of [amlodipine, amlodipineGeneric]) expect(() => renew(id)).toThrow("n'est pas ou plus à renouveler")
-  const last = serve([codeine], { parentId })
+  const last = serve([[codeine, 1]], { parentId })
   expect(state()).toEqual([2, 0, 'Renouvellement 1/2'])
   const { saleItemId } = prescriptions.view(last.id)!.items[0]!
   const line = { returnId: 1, saleItemId: saleItemId!, productId: codeine, productName: 'Codéine', quantity: 1 }
   db.insert(ReturnItemsTable, { ...line, unitPrice: 0, subtotal: 0, total: 0 })
   expect(state()).toEqual([2, 1, 'Renouvellement 2/2', 'Codéine'])
+})
+
+test('of two boxes, the one that a renewal went without is still to be had', () => {
+  new StockRepository(db).setStockTo(codeine, owner, 9)
+  const { id: parentId } = serve([[codeine, 2]], { renewals: 2 })
+  const offered = () => asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId)).items[0]?.quantity
+  const prescriptions = new PrescriptionsRepository(db)
+  const served = [1, 2, 1].map(quantity => {
+    const { notes } = serve([[codeine, quantity]], { parentId, notes: 'Renouvellement 9/9' })
+    const view = prescriptions.view(parentId)!
+    return [notes, offered(), view.renewalsServed, renewalsLeft(view), prescriptions.countRenewable()]
+  })
+  expect(served).toEqual([
+    ['Renouvellement 1/2', 2, 1, 2, 1],
+    ['Renouvellement 1/2', 1, 2, 1, 1],
+    ['Renouvellement 2/2', undefined, 2, 0, 0],
+  ])
 })

@@ -1,13 +1,14 @@
 import { quantitiesByProduct } from '../../cart/Cart'
 import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { roundTo3Decimals } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { Prescription } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { type DispensedItem, keptItems, renewalNote } from '../PrescriptionView'
+import { type DispensedItem, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
 import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
@@ -40,7 +41,7 @@ export class PrescriptionRenewals {
     if (!view) throw new Refused('Ordonnance introuvable.')
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
-    const left = keptItems(view).filter(item => item.timesRenewed < view.prescription.renewals)
+    const left = itemsLeft(view)
     const { items, unavailable } = this.whatIsThere(left)
     return {
       items: this.withDutyFee(items),
@@ -68,6 +69,14 @@ export class PrescriptionRenewals {
     const fee = items.length > 0 ? this.duty.feeArticle() : undefined
     return fee ? items.toSpliced(1, 0, { bundle: fee, quantity: 1 }) : items
   }
+}
+
+/** What may be served once more: of a medicine that the last time was served in part, perhaps only the rest. */
+function itemsLeft(view: PrescriptionView): DispensedItem[] {
+  const { renewals } = view.prescription
+  return keptItems(view)
+    .filter(item => item.timesRenewed < renewals)
+    .map(item => ({ ...item, quantity: roundTo3Decimals(item.quantity * Math.min(1, renewals - item.timesRenewed)) }))
 }
 
 /** As the till sells it: out of the boxes too. */

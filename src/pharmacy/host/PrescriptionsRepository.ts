@@ -2,9 +2,11 @@ import { and, asc, desc, eq, getTableColumns, gt, gte, isNotNull, lt, type SQL, 
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
+import { sum } from '../../common/amounts'
 import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
 import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
+import { withoutDust } from '../../common/quantities'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -177,10 +179,11 @@ export class PrescriptionsRepository {
     // A medicine that was renewed less often may have been replaced: only the views tell.
     const mayLackOne = sql`exists (
       select 1 from ${PrescriptionItemsTable} as own where own.prescription_id = ${id} and ${renewals} > (
-        select count(distinct ${id}) from ${PrescriptionsTable}
+        select total(min(1, (${PrescriptionItemsTable.quantity} - ${returnedQuantity}) / own.quantity))
+        from ${PrescriptionsTable}
         join ${PrescriptionItemsTable} on ${PrescriptionItemsTable.prescriptionId} = ${id}
         where ${parentId} = own.prescription_id and ${PrescriptionItemsTable.productId} = own.product_id
-          and ${saleIs('completed')} and ${PrescriptionItemsTable.quantity} > ${returnedQuantity}))`
+          and ${saleIs('completed')}))`
     const rows = this.db.all<{ id: number; isSure: number }>(sql`
       with served as (
         select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
@@ -231,7 +234,8 @@ export class PrescriptionsRepository {
         sale: sales.get(saleId ?? 0) ?? null,
         servedByName: names.get(userId) ?? null,
         validatorName: validatedBy === userId ? null : (names.get(validatedBy) ?? null),
-        renewalsServed: dispensed.length > 0 ? Math.max(...dispensed.map(item => item.timesRenewed)) : served.length,
+        renewalsServed:
+          dispensed.length > 0 ? Math.ceil(Math.max(...dispensed.map(item => item.timesRenewed))) : served.length,
       }
     })
   }
@@ -300,14 +304,25 @@ export class PrescriptionsRepository {
 
 type ServedItem = Served & Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'>
 
-/** A renewal that fits none of the medicines counts for all of them. */
-function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: Served[] }[]) {
+function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: ServedItem[] }[]) {
   const prescribed = keptItems({ items })
-  const served = renewals.map(renewal => {
-    const known = renewal.items.flatMap(item => servedFor(item, prescribed))
-    return new Set((known.length > 0 ? known : prescribed).map(({ id }) => id))
+  const served = renewals.map(renewal => partsServed(renewal.items, prescribed))
+  return items.map(item => {
+    const times = sum(served.map(parts => Math.min(1, parts.get(item.id) ?? 0)))
+    return { ...item, timesRenewed: withoutDust(times) }
   })
-  return items.map(item => ({ ...item, timesRenewed: served.filter(ids => ids.has(item.id)).length }))
+}
+
+/** By medicine, how much of it a renewal has served. One that fits none of them counts for all. */
+function partsServed(served: ServedItem[], prescribed: ServedItem[]): Map<number, number> {
+  const parts = new Map<number, number>()
+  for (const { productId, dci, quantity } of served) {
+    for (const item of servedFor({ productId, dci }, prescribed)) {
+      const part = item.productId === productId ? quantity / item.quantity : 1
+      parts.set(item.id, (parts.get(item.id) ?? 0) + part)
+    }
+  }
+  return parts.size > 0 ? parts : new Map(prescribed.map(({ id }) => [id, 1]))
 }
 
 const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${PrescriptionsTable.id}`

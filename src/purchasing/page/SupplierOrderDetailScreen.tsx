@@ -152,7 +152,7 @@ function SharingButtons({ orderId, lines }: LeavingProps & { orderId: number }) 
   const { busy, run } = useWork()
   const share = (by: (order: SupplierOrderWithItems, facts: OrderMessageFacts) => void) =>
     facts && (() => showUnread(lines.current) || by(shownOrder(orderId), facts))
-  /** Left a draft, it would be awaited for good: nobody receives a delivery on it. */
+  /** An order that was left a draft is never overdue. */
   function sendByWhatsApp(details: SupplierOrderWithItems, facts: OrderMessageFacts) {
     sendOrderByWhatsApp(details, facts)
     if (details.order.status === 'draft') markSent(orderId).catch(showRefusal)

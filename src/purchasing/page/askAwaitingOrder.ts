@@ -21,7 +21,7 @@ export async function askAwaitingOrder(
   const received = new Set(lines.map(({ productId }) => productId))
   const orders = await host.supplierOrders.listOrders()
   const awaiting = orders
-    .filter(({ order }) => order.supplierId === supplierId && isAwaited(order))
+    .filter(({ order }) => order.supplierId === supplierId && (isAwaited(order) || order.status === 'draft'))
     .filter(({ items }) => items.some(item => remainingOf(item) > 0 && received.has(item.productId)))
     .slice(0, mostAsked)
   awaiting.push(...orders.filter(({ order }) => order.id === known?.id))
@@ -32,11 +32,14 @@ export async function askAwaitingOrder(
       { label: 'Non, hors commande', variant: 'ghost', answer: null },
       ...awaiting.map(answer => ({ label: `Oui, ${answer.order.reference}`, answer })),
     ],
-    ['Certains de ces articles ont été commandés :', ...awaiting.map(datedReference)].join('\n'),
+    ['Certains de ces articles sont dans une commande :', ...awaiting.map(datedReference)].join('\n'),
   )
+  if (!chosen) return chosen
+  // It was given by telephone or on paper.
+  if (chosen.order.status === 'draft') await host.supplierOrders.sendOrder(chosen.order.id, null)
   // How many deliveries it has had is known of one that is looked at alone.
-  return chosen && receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
+  return receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
 }
 
 const datedReference = ({ order, supplier }: SupplierOrderWithItems) =>
-  `${supplier?.name} : ${order.reference} du ${formatDate(order.sentAt ?? order.createdAt)}`
+  `${supplier?.name} : ${order.reference} du ${formatDate(order.sentAt ?? order.createdAt)}${order.status === 'draft' ? ' (brouillon)' : ''}`

@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest'
+import type { Reception } from '../Reception'
+
+const order = (id: number, status: string, supplierId = 1) => ({
+  order: { id, status, supplierId, reference: `CMD${id}`, createdAt: new Date(), sentAt: null },
+  items: [{ productId: 5, quantity: 7, receivedQuantity: 0 }],
+  receptions: [],
+})
+const orders = [order(1, 'draft'), order(2, 'sent'), order(3, 'received'), order(4, 'sent', 9)]
+const [sendOrder, showChoiceDialog] = [vi.fn(), vi.fn()]
+vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
+vi.mock('../../link/page/host', () => ({
+  host: {
+    supplierOrders: {
+      listOrders: async () => orders,
+      loadOrder: async (sought: number) => orders.find(({ order: { id } }) => id === sought),
+      sendOrder,
+    },
+  },
+}))
+const { askAwaitingOrder } = await import('./askAwaitingOrder')
+
+test('goods that were ordered by telephone settle the order that was left a draft', async () => {
+  const reception = { supplierId: 1, lines: [{ productId: 5 }] } as Reception
+  const received = []
+  for (const chosen of [0, 1]) {
+    showChoiceDialog.mockImplementationOnce(async (_, answers) => answers[chosen + 1].answer)
+    received.push((await askAwaitingOrder(reception))?.id)
+  }
+  expect(showChoiceDialog.mock.calls[0]![1]).toHaveLength(3)
+  expect([received, sendOrder.mock.calls]).toEqual([[1, 2], [[1, null]]])
+})
+
+test('the order that a delivery was begun with is asked about once the goods come from somebody else', async () => {
+  const known = { id: 4, supplierId: 9, reference: 'CMD4', receptions: 0 }
+  const ask = (supplierId: number) => askAwaitingOrder({ supplierId, lines: [{ productId: 5 }] } as Reception, known)
+  showChoiceDialog.mockReset()
+  expect(await ask(9)).toBe(known)
+  expect(showChoiceDialog).not.toHaveBeenCalled()
+  await ask(1)
+  const labels = showChoiceDialog.mock.calls[0]![1].map(({ label }: { label: string }) => label)
+  expect(labels).toEqual(['Non, hors commande', 'Oui, CMD1', 'Oui, CMD2', 'Oui, CMD4'])
+})
