@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { formatDate } from '../src/common/format'
 import { testPage } from '../src/link/host/testPage'
 import { openShop } from './browser'
 import { linkOf } from './linkOf'
@@ -155,7 +156,7 @@ test('an order and its goods are recorded once, also when the answer was lost', 
   expect(count('purchases')).toBe(received)
 })
 
-test('a product that gets its lots while it is being received asks for their date', async () => {
+test('a product that gets its lots while it is being received asks for their date, and whether it may be past', async () => {
   const [page, office] = [await signIn(await shop.newPage(), '/purchases/new'), await shop.newPage()]
   await page.getByTestId('purchase-product-search').waitFor()
   await scan(page, '3400930000028')
@@ -164,7 +165,10 @@ test('a product that gets its lots while it is being received asks for their dat
   await office.getByLabel('Prix Détail').fill('500')
   await office.getByTestId('tracks-batches').click()
   await office.getByRole('button', { name: 'Enregistrer les modifications' }).click()
-  await page.getByTestId('expiry-2').waitFor()
+  const yesterday = new Date(Date.now() - 24 * 3600_000)
+  await page.getByTestId('expiry-2').fill(formatDate(yesterday))
+  await page.getByTestId('purchase-save').click()
+  await page.getByText('Recevoir des articles périmés ?').waitFor()
 })
 
 test('a supplier is not paid from a till that was closed meanwhile, nor from elsewhere unseen', async () => {

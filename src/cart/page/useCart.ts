@@ -237,6 +237,10 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
   if (customer?.code === counterCode && useCart.getState().customerId === customerId) setCustomer()
 }
 
+/** For whom another sale was, with the insurance that was decided for them. */
+export const setCustomerOf = ({ customerId, customerName, patient, coverage, otherCovers }: Cart) =>
+  change({ customerId, customerName, patient, coverage, otherCovers })
+
 /** They pay or owe the sale, no more: insurance and prescription stay those of its patient. */
 export const setPayer = (customer: { id: number; name: string } | undefined, patient: Patient) =>
   change({ customerId: customer?.id, customerName: customer?.name, patient })

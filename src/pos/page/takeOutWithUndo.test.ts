@@ -4,12 +4,16 @@ import { testBundle } from '../../catalog/testBundle'
 const paidFor = async () => 500
 const holdSale = vi.fn()
 vi.mock('../../link/page/host', () => ({
-  host: { cart: { activePromotions: async () => [], holdSale }, monnaie: { paidFor } },
+  host: {
+    cart: { activePromotions: async () => [], holdSale },
+    customers: { find: async () => undefined },
+    monnaie: { paidFor },
+  },
 }))
 vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => undefined }))
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })
 
-const { addProduct, clearCart, useCart } = await import('../../cart/page/useCart')
+const { addProduct, clearCart, setCustomer, useCart } = await import('../../cart/page/useCart')
 const { toastQueue } = await import('../../ui/showToast')
 const { takeOutWithUndo } = await import('./takeOutWithUndo')
 
@@ -28,4 +32,17 @@ test('an emptied cart is kept with what was paid for it, and comes back until th
   expect(toast()?.actionLabel).toBe('Annuler')
   addProduct(testBundle({ name: 'Savon' }))
   expect(toast()?.actionLabel).toBeUndefined()
+})
+
+test('an article in place of a wrong one is still for the same customer, if that is so', () => {
+  clearCart()
+  setCustomer({ id: 7, name: 'Awa' })
+  addProduct(testBundle({ name: 'Sirop' }))
+  takeOutWithUndo(clearCart, 'Article retiré', 'Sirop')
+  addProduct(testBundle({ name: 'Savon' }))
+  expect(useCart.getState().customerId).toBeUndefined()
+  const question = toastQueue.getState().at(-1)
+  expect(question?.message).toBe('Toujours pour Awa ?')
+  question?.action?.()
+  expect(useCart.getState()).toMatchObject({ customerId: 7, customerName: 'Awa', items: [{}] })
 })

@@ -1,17 +1,23 @@
-import { takeOut, useCart } from '../../cart/page/useCart'
+import type { Cart } from '../../cart/Cart'
+import { setCustomerOf, takeOut, useCart } from '../../cart/page/useCart'
+import { useIsPaying } from '../../cart/page/useIsPaying'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
 import { showChangingToast, showToast } from '../../ui/showToast'
 
+/** Whoever takes longer has turned to the next customer, who needn't read this one's name. */
+const correctionMs = 60_000
+
 /**
  * Takes something out of the cart at once, and offers to put it back as long as the sale goes on. An emptied cart comes
- * back until the next one has an article.
+ * back until the next one has an article, which may only take the place of a wrong one.
  */
 export function takeOutWithUndo(remove: () => void, message: string, detail: string): void {
   const before = useCart.getState()
   const putBack = takeOut(remove)
   const after = useCart.getState()
+  const takenOutAt = Date.now()
   const isEmptied = after.key !== before.key
   const text = isEmptied ? `${detail}. Une nouvelle vente commence.` : detail
   const undo = () =>
@@ -22,6 +28,7 @@ export function takeOutWithUndo(remove: () => void, message: string, detail: str
     if (cart.key === after.key && !(isEmptied && cart.items.length > 0)) return
     stopWatching()
     changeToast({ actionLabel: undefined })
+    if (cart.key === after.key && Date.now() < takenOutAt + correctionMs) offerCustomerOf(before)
   })
   if (isEmptied) keepPaidSale().catch(showFailure)
 
@@ -33,4 +40,18 @@ export function takeOutWithUndo(remove: () => void, message: string, detail: str
     const reason = `Déjà payé par Olvex Monnaie : ${formatMoney(paid)}. La vente est gardée « En pause ».`
     changeToast({ detail: `${detail}. ${reason}`, tone: 'warn' })
   }
+}
+
+/** Their insurance went with the last article as well. */
+function offerCustomerOf(before: Cart): void {
+  const { key, customerId } = useCart.getState()
+  if (before.customerId === undefined || customerId !== undefined) return
+  const keep = () => {
+    if (useCart.getState().key === key && !useIsPaying.getState()) setCustomerOf(before)
+  }
+  showToast(`Toujours pour ${before.customerName} ?`, {
+    detail: "Le client a été retiré avec l'article.",
+    actionLabel: 'Oui',
+    action: keep,
+  })
 }

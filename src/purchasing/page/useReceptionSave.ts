@@ -18,6 +18,7 @@ import { isAwaited } from '../SupplierOrderWithItems'
 import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
+import { confirmExpired } from './confirmExpired'
 import { confirmKnownNote } from './confirmKnownNote'
 import { confirmWithoutSupplier } from './confirmWithoutSupplier'
 import { correctedPayment, type EnteredPayment } from './correctedPayment'
@@ -74,6 +75,7 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
+    if (!corrected && !(await confirmExpired(lines))) return undefined
     if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
     if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
     const isPaidAlready = corrected && corrected.paid.cashRegisterId === cashRegisterId
