@@ -44,7 +44,13 @@ test('an inventory counted on two tills, corrects the stock', async () => {
     await scan(page, `340093000000${index + 1}`)
     await page.keyboard.type(count)
   }
-  await expect.poll(() => page.getByRole('dialog', { name: 'Sirop' }).getByRole('textbox').inputValue()).toBe('5')
+  const syrups = page.getByRole('dialog', { name: 'Sirop' }).getByRole('textbox')
+  await expect.poll(() => syrups.inputValue()).toBe('5')
+  await page.keyboard.type('5')
+  await page.keyboard.press('Enter')
+  await page.getByText('Sirop : 55 comptés, 3 attendus.').waitFor()
+  await page.getByRole('button', { name: 'Corriger' }).click()
+  await syrups.fill('5')
   await page.keyboard.press('Enter')
   await page.getByText('75.0% complété').waitFor()
   for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4,5 • Compté: 4,25', 'Attendu: 3 • Compté: 5']) {

@@ -10,6 +10,7 @@ export function saleNotesText(cart: Cart): string | null {
     order?.label,
     order && order.covers > 0 && `${order.covers} couvert${plural(order.covers)}`,
     order?.waiterName && `Serveur : ${order.waiterName}`,
+    order?.notes,
     promotion && `Promotion ${promotionLabel(promotion.rule)} : -${formatMoney(promotionDiscount(cart))}`,
     notes?.trim(),
   ]

@@ -4,6 +4,13 @@ import type { PromotionRule } from '../cart/PromotionRule'
 import type { ActiveDiningOrder } from './ActiveDiningOrder'
 import { buildBillTicketLines } from './kitchenTickets'
 
+test('a bill says where the goods go', () => {
+  const order = { label: 'Livraison n° 3', covers: 0, notes: 'Mme Yao · 0504 · Rue 5' } as ActiveDiningOrder
+  expect(buildBillTicketLines(emptyCart('k'), order, 'Maquis')).toContainEqual(
+    expect.objectContaining({ text: 'Mme Yao · 0504 · Rue 5' }),
+  )
+})
+
 test('a bill says all that makes its total', () => {
   const pizza = { productId: 1, productName: 'Pizza', quantity: 2, unitPrice: 3000, taxRate: 0 } as CartLine
   const rule = { name: 'Midi', code: null, type: 'fixed', value: 1000, minPurchase: 0, appliesTo: 'all' }

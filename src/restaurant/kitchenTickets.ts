@@ -57,7 +57,7 @@ function dishLines(dish: Dish, sign: string): TicketLine[] {
 /** What the guests are asked for, before they pay. */
 export function buildBillTicketLines(
   cart: Cart,
-  { label, number, covers, waiterName }: ActiveDiningOrder,
+  { label, number, covers, waiterName, notes }: ActiveDiningOrder,
   shopName: string,
 ): TicketLine[] {
   const [total, discount, promotion] = [cartTotal(cart), manualDiscount(cart), promotionDiscount(cart)]
@@ -73,6 +73,7 @@ export function buildBillTicketLines(
       },
     ),
     ...waiter(waiterName),
+    ...(notes ? [centered(notes, { bold: true })] : []),
     rule,
     ...cart.items.map(line =>
       row(`${formatQuantity(line.quantity)} x ${nameOf(line)}`, formatMoney(lineTotalWithTax(line))),

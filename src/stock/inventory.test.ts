@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filteredLines, type LineFilter, lineWithCode, searchableLine } from './inventory'
+import { filteredLines, hasFigureTooMany, type LineFilter, lineWithCode, searchableLine } from './inventory'
 
 const line = (id: number, label: string, sku: string, countedQuantity: number | null, barcode: string | null = null) =>
   searchableLine({
@@ -36,4 +36,15 @@ test.each<[string, LineFilter, number[]]>([
 
 test('a code is a barcode first, else an SKU', () => {
   expect(['3400930000007', 'vit-20', '12'].map(code => lineWithCode(lines, code)?.id)).toEqual([1, 2, undefined])
+})
+
+test('a count of ten times as much is asked about', () => {
+  const counts = [
+    [130, 13],
+    [55, 5],
+    [120, 13],
+    [11, 1],
+    [130, 0],
+  ] as const
+  expect(counts.filter(([counted, expected]) => hasFigureTooMany(counted, expected))).toEqual(counts.slice(0, 2))
 })

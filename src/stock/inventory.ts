@@ -40,6 +40,12 @@ export function lineWithCode(lines: SearchableLine[], code: string): SearchableL
   return lines.find(({ barcode }) => barcode === code) ?? lines.find(line => line.sku.toLowerCase() === sku)
 }
 
+const fewPieces = 20
+
+/** A figure typed twice, or one too many, makes ten times as much of it. Of what wasn't in stock, any quantity may come. */
+export const hasFigureTooMany = (counted: number, expected: number) =>
+  expected > 0 && counted >= fewPieces && counted >= 10 * expected
+
 export interface InventorySummary {
   total: number
   counted: number

@@ -26,6 +26,8 @@ export interface SessionRecords extends SessionSales {
   creditCollectedByMethodId: Map<number, number>
   refundCount: number
   refundTotal: number
+  /** By the means of the sale; older reports don't say it. */
+  refundedOtherwise?: { name: string; amount: number }[]
   movements: CashMovement[]
 }
 

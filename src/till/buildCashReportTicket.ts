@@ -60,6 +60,8 @@ function writeSales(writer: ReceiptWriter, report: CashSessionReport): void {
 function writeTakings(writer: ReceiptWriter, report: CashSessionReport): void {
   writeTitle(writer, 'ENCAISSEMENTS')
   for (const { name, amount } of report.paymentsByMethod) writer.writeRow(name, formatFcfa(amount))
+  for (const { name, amount } of report.refundedOtherwise ?? [])
+    writer.writeRow(`- Rembourse par ${name}`, formatFcfa(amount))
   writeUnlessNone(writer, 'Vendu a credit', report.creditSold)
   writeUnlessNone(writer, 'Credits encaisses (autres)', report.creditCollectedOther)
 }

@@ -21,7 +21,7 @@ export function NumericKeypad({ enabled, onDigit, onBackspace, onClear, forAmoun
     ? 'h-13 figure-22 [@media(height<750px)]:h-11'
     : onClear
       ? 'h-14 w-20 figure-26 touch:h-16 touch:w-22'
-      : 'h-12 w-18 figure-22 touch:h-14 touch:w-20'
+      : 'h-12 w-18 figure-22 touch:h-14 touch:w-20 [@media(height<750px)]:h-11!'
   const key = (label: string, content: ReactNode, press: () => void, quiet?: boolean) => (
     <PadKey key={label} label={label} enabled={enabled} press={press} quiet={quiet} className={size}>
       {content}

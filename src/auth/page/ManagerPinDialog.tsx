@@ -6,6 +6,7 @@ import { host } from '../../link/page/host'
 import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { OvIconBadge } from '../../ui/OvIconBadge'
+import { useMediaQuery } from '../../ui/useMediaQuery'
 import type { ApprovedDeed } from '../host/approvals'
 import type { Authoriser } from '../host/PermissionOverrideService'
 import { PinEntry } from './PinEntry'
@@ -24,6 +25,8 @@ const mostFailures = 5
 export function ManagerPinDialog({ permission, action, deed, close }: ManagerPinDialogProps) {
   const [failures, setFailures] = useState(0)
   const isLocked = failures >= mostFailures
+  // On a laptop the last row of the keypad would lie below the edge.
+  const isLow = useMediaQuery('(height < 750px)')
 
   const pin = usePinEntry(async typed => {
     try {
@@ -44,7 +47,7 @@ export function ManagerPinDialog({ permission, action, deed, close }: ManagerPin
   return (
     <OvDialog
       title="Autorisation requise"
-      icon={<OvIconBadge icon={ShieldAlert} hue="officine" tone="warn" size={52} />}
+      icon={!isLow && <OvIconBadge icon={ShieldAlert} hue="officine" tone="warn" size={52} />}
       width={350}
       onClose={cancel}
       persistent

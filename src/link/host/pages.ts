@@ -56,6 +56,9 @@ export function outdatePages(): void {
   pages.clear()
 }
 
+/** On any page. */
+export const signedInUsers = () => [...pages.values()].flatMap(({ userId }) => userId ?? [])
+
 /** Signs the user out on every page. */
 export function signOutEverywhere(userId: number): void {
   for (const page of pages.values()) if (page.userId === userId) page.userId = undefined

@@ -40,7 +40,8 @@ export interface EnteredReception extends KnownReception {
   previousCosts: number[]
   /** In payments of its own. */
   paidSince: number
-  isOfOrder: boolean
+  /** With which the goods were awaited. */
+  orderId?: number
 }
 
 /** Somebody has looked at its shelf since the delivery. */
@@ -79,7 +80,7 @@ export class ReceptionCorrection {
       reference: purchase.reference,
       previousCosts: items.map(({ previousCost }) => previousCost),
       paidSince: paidLater(details),
-      isOfOrder: orderOf(this.db, id) !== undefined,
+      orderId: orderOf(this.db, id),
       reception: {
         supplierId: purchase.supplierId,
         invoiceNumber: purchase.invoiceNumber ?? '',
@@ -143,26 +144,26 @@ export class ReceptionCorrection {
   }
 
   /**
-   * What was counted since keeps its stock, unless that is to change too. An order is named when it turns out that the
-   * goods were awaited. Answers the reception's id.
+   * What was counted since keeps its stock, unless that is to change too. The order is the one that the goods really
+   * came for, if any. Answers the reception's id.
    */
   correct(
     { id, corrections }: KnownReception,
     reception: Reception,
     changesCounted = false,
-    awaiting?: KnownOrder,
+    order?: KnownOrder,
   ): number {
     const details = this.details(id)
     const { purchase, supplier, items } = details
     if (this.correctionsOf(id) !== corrections) throw new Refused('Cette réception a été corrigée entre-temps.')
     const values = this.purchasing.purchaseOf(reception, details)
-    const orderId = awaitAgain(this.db, id)
+    const orderBefore = awaitAgain(this.db, id)
     const previousCosts = this.correctArticles(details, reception, changesCounted)
     this.db.delete(PurchaseItemsTable, eq(PurchaseItemsTable.purchaseId, id))
     for (const [index, line] of reception.lines.entries())
       this.purchasing.addItem(id, line, previousCosts.get(line.productId)!.shift()!, items[index]?.id)
-    if (orderId !== undefined) bookReceipt(this.db, orderId, id)
-    else if (awaiting) receiveAgainstOrder(this.db, awaiting, id)
+    if (order && order.id === orderBefore) bookReceipt(this.db, order.id, id)
+    else if (order) receiveAgainstOrder(this.db, order, id)
     const correctPayment = () => this.correctPayment(details, reception, values)
     this.purchasing.reopenPurchases(supplier?.id ?? null, null, correctPayment)
     logActivity(this.db, {

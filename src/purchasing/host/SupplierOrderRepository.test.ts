@@ -8,6 +8,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { ShopIdentity } from '../../settings/host/ShopIdentity'
+import type { KnownOrder } from '../Reception'
 import { orderTotal } from '../SupplierOrderWithItems'
 import { OrderSuggestions } from './OrderSuggestions'
 import { PurchasingRepository } from './PurchasingRepository'
@@ -101,7 +102,8 @@ test('an order follows what is corrected of its deliveries', () => {
   const correct = (quantity: number) =>
     actingAs(1, () => {
       const { reception, ...known } = corrections.entered(purchaseId)
-      corrections.correct(known, { ...reception, lines: [{ ...reception.lines[0]!, quantity }] })
+      const right = { ...reception, lines: [{ ...reception.lines[0]!, quantity }] }
+      corrections.correct(known, right, false, { id, receptions: 1 })
       return [statusOf(id), orders.loadOrder(id)?.items[0]?.receivedQuantity, orders.loadOrder(id)?.receptions.length]
     })
   expect([10, 3].map(correct)).toEqual([
@@ -112,16 +114,19 @@ test('an order follows what is corrected of its deliveries', () => {
   expect(correct(5)).toEqual(['received', 5, 1])
 })
 
-test('a delivery that was entered without its order is booked on it by a correction', () => {
-  const id = order(lineOf(sugarId, 10))
-  orders.sendOrder(id, null)
+test('a delivery that was entered without its order, or with another, is booked on its own by a correction', () => {
+  const ids = [1, 2].map(() => order(lineOf(sugarId, 10)))
+  for (const id of ids) orders.sendOrder(id, null)
   const purchaseId = receive(undefined, sugarId, 10)
   const corrections = new ReceptionCorrection(db)
-  const isOfOrder = () => corrections.entered(purchaseId).isOfOrder
-  expect(isOfOrder()).toBe(false)
-  const { reception, ...known } = corrections.entered(purchaseId)
-  actingAs(1, () => corrections.correct(known, reception, false, { id, receptions: 0 }))
-  expect([statusOf(id), isOfOrder()]).toEqual(['received', true])
+  const bookOn = (order?: KnownOrder) => {
+    const { reception, ...known } = corrections.entered(purchaseId)
+    actingAs(1, () => corrections.correct(known, reception, false, order))
+    return [...ids.map(statusOf), corrections.entered(purchaseId).orderId]
+  }
+  expect(bookOn({ id: ids[0]!, receptions: 0 })).toEqual(['received', 'sent', ids[0]])
+  expect(bookOn({ id: ids[1]!, receptions: 0 })).toEqual(['sent', 'received', ids[1]])
+  expect(bookOn()).toEqual(['sent', 'sent', undefined])
 })
 
 test('a delivery that two windows enter is not recorded twice unasked', () => {

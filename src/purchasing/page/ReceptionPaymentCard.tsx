@@ -58,8 +58,12 @@ export function ReceptionPaymentCard(props: ReceptionPaymentCardProps) {
             />
             <OvTextField label="Référence du paiement" {...field('paymentReference')} />
           </ResponsiveFieldRow>
-          {methods.tillFor(methodId) !== null && (
-            <TillPaymentSwitch value={form.fromTill} onChange={fromTill => change({ fromTill })} />
+          {methods.isCash(methodId) && (
+            <TillPaymentSwitch
+              till={methods.tillFor(methodId)}
+              value={form.fromTill}
+              onChange={fromTill => change({ fromTill })}
+            />
           )}
         </>
       )}

@@ -83,10 +83,12 @@ async function productsById(lines: { productId: number }[], haveCome = false): P
 
 /** With all that was entered. */
 async function prefillFromReception(id: number): Promise<OpenedReception> {
-  const { reception, previousCosts, ...known } = await host.receptionCorrections.entered(id)
+  const { reception, previousCosts, orderId, ...known } = await host.receptionCorrections.entered(id)
   const { lines, partPaid, paymentMethodId, cashRegisterId, payment, ...form } = reception
   const byId = await productsById(lines, true)
+  const order = orderId === undefined ? null : await host.supplierOrders.loadOrder(orderId)
   return {
+    order: order ? receivedOrder(order) : undefined,
     corrected: {
       ...known,
       total: receptionTotal(lines),

@@ -30,3 +30,14 @@ test('goods that were ordered by telephone settle the order that was left a draf
   expect(showChoiceDialog.mock.calls[0]![1]).toHaveLength(3)
   expect([received, sendOrder.mock.calls]).toEqual([[1, 2], [[1, null]]])
 })
+
+test('the order that a delivery was begun with is asked about once the goods come from somebody else', async () => {
+  const known = { id: 4, supplierId: 9, reference: 'CMD4', receptions: 0 }
+  const ask = (supplierId: number) => askAwaitingOrder({ supplierId, lines: [{ productId: 5 }] } as Reception, known)
+  showChoiceDialog.mockReset()
+  expect(await ask(9)).toBe(known)
+  expect(showChoiceDialog).not.toHaveBeenCalled()
+  await ask(1)
+  const labels = showChoiceDialog.mock.calls[0]![1].map(({ label }: { label: string }) => label)
+  expect(labels).toEqual(['Non, hors commande', 'Oui, CMD1', 'Oui, CMD2', 'Oui, CMD4'])
+})

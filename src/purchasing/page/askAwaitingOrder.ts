@@ -9,16 +9,22 @@ import { type ReceivedOrder, receivedOrder } from './receivedOrder'
 const mostAsked = 3
 
 /**
- * Asks with which order the goods were ordered: it would await them for good, or be received once more. Null when it was
- * none; nothing when the user thought better of it.
+ * Asks with which order the goods were ordered: it would await them for good, or be received once more. The one that is
+ * known stands while they come from its supplier. Null when it was none; nothing when the user thought better of it.
  */
-export async function askAwaitingOrder({ supplierId, lines }: Reception): Promise<ReceivedOrder | null | undefined> {
-  if (supplierId === null) return null
+export async function askAwaitingOrder(
+  { supplierId, lines }: Reception,
+  known?: ReceivedOrder,
+): Promise<ReceivedOrder | null | undefined> {
+  if (known?.supplierId === supplierId) return known
+  if (supplierId === null && !known) return null
   const received = new Set(lines.map(({ productId }) => productId))
-  const awaiting = (await host.supplierOrders.listOrders())
+  const orders = await host.supplierOrders.listOrders()
+  const awaiting = orders
     .filter(({ order }) => order.supplierId === supplierId && (isAwaited(order) || order.status === 'draft'))
     .filter(({ items }) => items.some(item => remainingOf(item) > 0 && received.has(item.productId)))
     .slice(0, mostAsked)
+  awaiting.push(...orders.filter(({ order }) => order.id === known?.id))
   if (awaiting.length === 0) return null
   const chosen = await showChoiceDialog<SupplierOrderWithItems | null>(
     "Est-ce la livraison d'une commande ?",
@@ -26,7 +32,7 @@ export async function askAwaitingOrder({ supplierId, lines }: Reception): Promis
       { label: 'Non, hors commande', variant: 'ghost', answer: null },
       ...awaiting.map(answer => ({ label: `Oui, ${answer.order.reference}`, answer })),
     ],
-    ['Ce fournisseur doit encore livrer certains de ces articles :', ...awaiting.map(datedReference)].join('\n'),
+    ['Certains de ces articles sont dans une commande :', ...awaiting.map(datedReference)].join('\n'),
   )
   if (!chosen) return chosen
   // It was given by telephone or on paper.
@@ -35,5 +41,5 @@ export async function askAwaitingOrder({ supplierId, lines }: Reception): Promis
   return receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
 }
 
-const datedReference = ({ order }: SupplierOrderWithItems) =>
-  `${order.reference} du ${formatDate(order.sentAt ?? order.createdAt)}${order.status === 'draft' ? ' (brouillon)' : ''}`
+const datedReference = ({ order, supplier }: SupplierOrderWithItems) =>
+  `${supplier?.name} : ${order.reference} du ${formatDate(order.sentAt ?? order.createdAt)}${order.status === 'draft' ? ' (brouillon)' : ''}`

@@ -32,7 +32,7 @@ interface SupplierPaymentDialogProps {
 
 function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: SupplierPaymentDialogProps) {
   const recording = useRecording()
-  const { options, usual, tillFor } = useSupplierPaymentMethods()
+  const { options, usual, isCash, tillFor } = useSupplierPaymentMethods()
   const [chosenMethod, setMethod] = useState<number>()
   const methodId = chosenMethod ?? usual
   const till = tillFor(methodId)
@@ -89,7 +89,7 @@ function SupplierPaymentDialog({ supplier, purchaseId, amount, close }: Supplier
       </div>
       <AmountField whole label="Montant payé" autoFocus {...field('amount')} data-testid="supplier-pay-amount" />
       <OvSelect label="Moyen de paiement" value={methodId ?? null} options={options} onChange={setMethod} />
-      {till !== null && <TillPaymentSwitch value={fromTill} onChange={setFromTill} />}
+      {isCash(methodId) && <TillPaymentSwitch till={till} value={fromTill} onChange={setFromTill} />}
       <OvTextField label="Référence (n° de transaction, chèque…)" {...field('reference')} />
       <OvTextField label="Notes" {...field('notes')} />
     </FormDialog>

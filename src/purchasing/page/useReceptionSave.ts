@@ -6,7 +6,14 @@ import { isRefused } from '../../link/Refused'
 import { mayTakeFromTill } from '../../till/page/mayTakeFromTill'
 import { fromHere, go, goBack } from '../../ui/navigation'
 import { showAppSnack } from '../../ui/showAppSnack'
-import { amountPaidNow, firstProblem, type KnownReception, lineProblem, type Reception } from '../Reception'
+import {
+  amountPaidNow,
+  firstProblem,
+  type KnownOrder,
+  type KnownReception,
+  lineProblem,
+  type Reception,
+} from '../Reception'
 import { isAwaited } from '../SupplierOrderWithItems'
 import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
@@ -24,7 +31,6 @@ import { useUnusualFigures } from './useUnusualFigures'
 /** A delivery that was entered wrongly. */
 export interface CorrectedReception extends KnownReception, EnteredPayment {
   reference: string
-  isOfOrder: boolean
   paid: KnownPayment
 }
 
@@ -76,28 +82,25 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
-    return corrected ? correct(received, corrected) : receive(received)
+    const ordered = await askAwaitingOrder(received, order)
+    if (ordered === undefined) return undefined
+    // Whoever saves again, since the answer was lost, isn't asked again.
+    if (ordered) setOrder(ordered)
+    const known = ordered ? { id: ordered.id, receptions: ordered.receptions } : undefined
+    return corrected ? correct(received, corrected, known) : receive(received, known)
   }
 
-  async function correct(received: Reception, corrected: CorrectedReception): Promise<number | undefined> {
+  async function correct(received: Reception, corrected: CorrectedReception, known?: KnownOrder) {
     const { id, corrections } = corrected
     const payment = await correctedPayment(received, corrected)
     if (!payment) return undefined
     const changesCounted = await askCountedStock(await host.receptionCorrections.countedSince(id, received.lines))
     if (changesCounted === undefined) return undefined
-    const awaiting = corrected.isOfOrder ? null : await askAwaitingOrder(received)
-    if (awaiting === undefined) return undefined
     const right = { ...received, ...payment }
-    const known = awaiting ? { id: awaiting.id, receptions: awaiting.receptions } : undefined
     return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted, known)
   }
 
-  async function receive(received: Reception): Promise<number | undefined> {
-    const ordered = order ?? (await askAwaitingOrder(received))
-    if (ordered === undefined) return undefined
-    // Whoever saves again, since the answer was lost, isn't asked again.
-    if (ordered) setOrder(ordered)
-    const known = ordered ? { id: ordered.id, receptions: ordered.receptions } : undefined
+  async function receive(received: Reception, known?: KnownOrder) {
     try {
       return await recording.purchases.receive(received, known)
     } catch (error) {

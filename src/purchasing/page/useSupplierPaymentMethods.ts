@@ -18,12 +18,13 @@ export function useSupplierPaymentMethods(paid?: KnownPayment) {
     ({ id, isActive, slug }) => (isActive || id === paid?.methodId) && slug !== 'olvex-monnaie',
   )
   const session = useLastSession()
+  const isCash = (methodId?: number | null) => methods.some(({ id, isCash }) => id === methodId && isCash)
   return {
     options: namedOptions(methods),
     usual: methods.find(({ isCash }) => isCash)?.id,
+    isCash,
     /** The till session that the money can be taken from; a drawer holds cash alone. */
-    tillFor: (methodId?: number | null) =>
-      methods.some(({ id, isCash }) => id === methodId && isCash) ? (paid?.cashRegisterId ?? session ?? null) : null,
+    tillFor: (methodId?: number | null) => (isCash(methodId) ? (paid?.cashRegisterId ?? session ?? null) : null),
   }
 }
 

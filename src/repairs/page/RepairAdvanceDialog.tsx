@@ -47,7 +47,11 @@ export function RepairAdvanceDialog({ repair, isReturned, sessionId, close }: Re
         whole
         label="Montant (FCFA)"
         unit={undefined}
-        help={isReturned && `Acompte versé : ${formatMoney(depositAmount)}. L'argent sort de la caisse.`}
+        help={
+          isReturned
+            ? `Acompte versé : ${formatMoney(depositAmount)}. L'argent sort de la caisse en espèces.`
+            : 'Entre dans la caisse en espèces. Payé autrement : notez aussi une « Autre sortie » à la page Caisse.'
+        }
         autoFocus
         {...field('amount')}
         data-testid="repair-dialog-text"

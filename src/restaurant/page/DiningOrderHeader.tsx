@@ -15,7 +15,7 @@ import { orderIcon } from './orderIcon'
 export function DiningOrderHeader() {
   const order = useCart(cart => cart.order)
   if (!order) return null
-  const { label, number, covers, waiterName, orderType, billRequested } = order
+  const { label, number, covers, waiterName, orderType, notes, billRequested } = order
   const details = [`N° ${number}`, covers > 0 && `${covers} couv.`, waiterName]
   const isAtTable = orderType === 'dine_in'
   return (
@@ -28,6 +28,7 @@ export function DiningOrderHeader() {
           {billRequested && <OvChip label="Addition" tone="warn" />}
         </p>
         <p className="truncate body-12.5 text-muted tabular-nums">{details.filter(Boolean).join(' · ')}</p>
+        {notes && <p className="body-12.5 wrap-anywhere text-muted select-text">{notes}</p>}
       </div>
       <OvMenu
         trigger={<OvIconButton icon={EllipsisVertical} label="Actions de la commande" />}

@@ -130,7 +130,7 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
       else if (!isCounting) setSearch(line.label)
       else if (lastScan.current === typedAhead) await count(line, typed)
       // The next article has been scanned since: nothing more is typed for this one.
-      else if (typed) await countTyped(line, typed).catch(() => count(line, typed))
+      else if (typed && !(await countTyped(line, typed).catch(() => false))) await count(line, typed)
     })
   }
   const place = useRef<HTMLDivElement>(null)

@@ -6,7 +6,13 @@ import { withoutDust } from '../../common/quantities'
 import { host } from '../../link/page/host'
 import { onChanged, queries } from '../../link/page/queries'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
-import { type InventoryLineView, lineWithCode, type SearchableLine, searchableLine } from '../inventory'
+import {
+  hasFigureTooMany,
+  type InventoryLineView,
+  lineWithCode,
+  type SearchableLine,
+  searchableLine,
+} from '../inventory'
 
 const allLines = (inventoryId: number) =>
   queryOptions({
@@ -65,8 +71,9 @@ export async function findLine(inventoryId: number, code: string): Promise<Searc
   return lineWithCode(await queries.ensureQueryData(allLines(inventoryId)), code)
 }
 
-/** Answers whether it was counted: nobody may have said what becomes of the count before. */
+/** Answers whether it was counted: it may have been mistyped, or nobody has said what becomes of the count before. */
 export async function countLine(line: InventoryLineView, quantity: number, stockQuantity: number): Promise<boolean> {
+  if (hasFigureTooMany(quantity, stockQuantity) && !(await isMeant(line, quantity, stockQuantity))) return false
   const counted = line.countedQuantity
     ? await addedOrReplaced(line, quantity, stockQuantity)
     : ([quantity, stockQuantity] as const)
@@ -74,6 +81,16 @@ export async function countLine(line: InventoryLineView, quantity: number, stock
   showLines(line.inventoryId, [await host.inventories.countLine(line.id, ...counted)])
   return true
 }
+
+const isMeant = ({ label }: InventoryLineView, quantity: number, stockQuantity: number) =>
+  showChoiceDialog(
+    'Un chiffre de trop ?',
+    [
+      { label: 'Corriger', variant: 'ghost' },
+      { label: `Oui, ${formatQuantity(quantity)} comptés`, variant: 'secondary', answer: true },
+    ],
+    `${label} : ${formatQuantity(quantity)} comptés, ${formatQuantity(stockQuantity)} attendus.`,
+  )
 
 /** The count before was wrong, or of another place where the article lies. */
 function addedOrReplaced(line: InventoryLineView, quantity: number, stockQuantity: number) {
@@ -88,11 +105,10 @@ function addedOrReplaced(line: InventoryLineView, quantity: number, stockQuantit
   )
 }
 
-/** Beside the stock of that moment. */
-export async function countTyped(line: InventoryLineView, typed: string): Promise<void> {
+/** Beside the stock of that moment. Answers whether it was counted. */
+export async function countTyped(line: InventoryLineView, typed: string): Promise<boolean> {
   const quantity = parseQuantityText(typed)
-  if (quantity === null) throw new Error('Quantité invalide')
-  await countLine(line, quantity, line.stockQuantity)
+  return quantity !== null && countLine(line, quantity, line.stockQuantity)
 }
 
 function showLines(inventoryId: number, changed: InventoryLineView[]): void {

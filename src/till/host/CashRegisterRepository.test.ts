@@ -104,6 +104,7 @@ test('movements and cash refunds change what the drawer should hold', () => {
   // By card went back what had been paid so; the rest of the next refund is cash.
   db.insert(ReturnsTable, { ...back, reference: 'R5', refundMethod: 'original' })
   expect(report()).toMatchObject({ refundCount: 2, refundTotal: 3_500 })
+  expect(report().refundedOtherwise).toEqual([{ name: 'Carte Bancaire', amount: 4_000 }])
   expect(report().movements).toMatchObject([
     { type: 'in', reason: null },
     { type: 'out', reason: 'Lait', reference: 'F12' },

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, isNotNull, isNull, lt, ne, or, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, isNotNull, isNull, lt, ne, notInArray, or, sql } from 'drizzle-orm'
 import { startOfDay } from '../../common/days'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -14,6 +14,7 @@ import {
   SalesTable,
   UsersTable,
 } from '../../data/db/tables'
+import { signedInUsers } from '../../link/host/pages'
 import { decode, encode } from '../../link/protocol'
 import { Refused } from '../../link/Refused'
 import { CashMovementCategory } from '../CashMovementCategory'
@@ -145,13 +146,13 @@ export class CashRegisterRepository {
     return this.newestSessions().limit(30).all()
   }
 
-  /** Of others: open since before today, or by somebody who can no longer sign in to close them. */
+  /** Of others: open since before today, or by somebody who has signed out, or can no longer sign in to close them. */
   abandonedSessions(userId: number): CashSessionListItem[] {
     const { id, isActive, deletedAt } = UsersTable
-    const { status, openedAt } = CashRegistersTable
-    const isAbandoned = or(isNull(id), eq(isActive, false), isNotNull(deletedAt), lt(openedAt, startOfDay(new Date())))
+    const { status, openedAt, userId: seller } = CashRegistersTable
+    const isGone = or(isNull(id), eq(isActive, false), isNotNull(deletedAt), notInArray(seller, signedInUsers()))
     return this.newestSessions()
-      .where(and(eq(status, 'open'), ne(CashRegistersTable.userId, userId), isAbandoned))
+      .where(and(eq(status, 'open'), ne(seller, userId), or(isGone, lt(openedAt, startOfDay(new Date())))))
       .all()
   }
 

@@ -1,13 +1,14 @@
-import { eq, sql } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import { expect, onTestFinished, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { giveApproval } from '../../auth/host/approvals'
 import { startOfDay } from '../../common/days'
-import { CashRegistersTable, UsersTable } from '../../data/db/tables'
+import { CashRegistersTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
+import { pageWithId } from '../../link/host/pages'
 import type { BluetoothChannel } from '../../printing/host/BluetoothChannel'
 import { PrinterService } from '../../printing/host/PrinterService'
 import { somePrinter, testPrinter } from '../../printing/host/testPrinter'
@@ -28,6 +29,7 @@ test('a user has their own drawer alone, and its printer', async () => {
   const till = new TillCalls(db, new CashRegisterRepository(db), printers)
   const asAwa = <T>(work: () => T) => actingAs(awa, work)
 
+  pageWithId('awa').userId = awa
   const { id } = asAwa(() => till.openRegister(5000))
   const deposit = { category: 'deposit', amount: 500, reason: null } as const
   expect(() => actingAs(owner, () => till.addMovement(id, deposit))).toThrow('Aucune caisse ouverte')
@@ -51,12 +53,14 @@ test('a drawer that was left open is closed by whoever answers for the cash', ()
   const [owner, awa, ibou] = [1, addTestUser(db), addTestUser(db, { name: 'Ibou' })]
   const till = new TillCalls(db, new CashRegisterRepository(db), {} as PrinterService)
   const { id } = actingAs(awa, () => till.openRegister(5000))
+  const awasPage = pageWithId('awa')
+  awasPage.userId = awa
   const leftOpen = (user = owner) => actingAs(user, () => till.abandonedSessions().map(({ userName }) => userName))
   expect(leftOpen()).toEqual([])
   db.update(CashRegistersTable, { openedAt: startOfDay(new Date(), -1) }, sql`true`)
   expect([leftOpen(), leftOpen(awa)]).toEqual([['Awa'], []])
   db.update(CashRegistersTable, { openedAt: new Date() }, sql`true`)
-  db.update(UsersTable, { isActive: false }, eq(UsersTable.id, awa))
+  awasPage.userId = undefined
   expect(leftOpen()).toEqual(['Awa'])
 
   const close = (expected = 5000) => till.closeRegister(id, 4000, expected, 'Partie hier')

@@ -12,7 +12,7 @@ import {
   UsersTable,
 } from '../../data/db/tables'
 import type { PaymentMethods, SessionRecords, SessionSales } from '../CashSessionReport'
-import { paidOtherwise } from './paidOtherwise'
+import { otherMethods, paidOtherwise } from './paidOtherwise'
 import { voucherSumForSales } from './voucherSumForSales'
 
 /** What was sold, paid and handed back in the session: summed by the database, however long it was open. */
@@ -33,6 +33,7 @@ export function readSessionRecords(db: AppDatabase, register: CashRegister): Omi
     creditCollectedByMethodId: amountsByMethod(db, isCreditCollected(register, period)),
     refundCount: refunds.count,
     refundTotal: refunds.total,
+    refundedOtherwise: refundedOtherwise(db, register, period),
   }
 }
 
@@ -148,15 +149,26 @@ function reallyOpenedAt(db: AppDatabase, { id, userId, openedAt, closedAt }: Cas
   return isWrong ? (lastClosing ?? new Date(0)) : openedAt
 }
 
-function cashRefundsIn(db: AppDatabase, register: CashRegister, { returns }: Period) {
-  const { id, saleId, userId, refundMethod, status, total } = ReturnsTable
-  const isCounted = and(eq(userId, register.userId), eq(status, 'completed'), returns)
+const isOwnReturn = ({ userId }: CashRegister, { returns }: Period) =>
+  and(eq(ReturnsTable.userId, userId), eq(ReturnsTable.status, 'completed'), returns)
+
+function cashRefundsIn(db: AppDatabase, register: CashRegister, period: Period) {
+  const { id, saleId, refundMethod, total } = ReturnsTable
   return db.get<{ count: number; total: number }>(sql`
     select count(*) as count, total(cash) as total from (
       select ${refundMethod} as method, case ${refundMethod}
         when 'cash' then ${total}
         when 'original' then max(0, ${total} - ${paidOtherwise(sql`${saleId}`, sql`${id}`)})
       end as cash
-      from ${ReturnsTable} where ${isCounted}
+      from ${ReturnsTable} where ${isOwnReturn(register, period)}
     ) where method = 'cash' or cash > 0`)!
+}
+
+function refundedOtherwise(db: AppDatabase, register: CashRegister, period: Period) {
+  const { id, saleId, refundMethod, total } = ReturnsTable
+  return db.all<{ name: string; amount: number }>(sql`
+    select ${otherMethods(sql`${saleId}`)} as name,
+      total(min(${total}, ${paidOtherwise(sql`${saleId}`, sql`${id}`)})) as amount
+    from ${ReturnsTable} where ${isOwnReturn(register, period)} and ${eq(refundMethod, 'original')}
+    group by 1 having amount > 0`)
 }

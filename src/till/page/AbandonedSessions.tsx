@@ -14,6 +14,8 @@ export function AbandonedSessions() {
     queryKey: [['session', 'users'], 'abandoned'],
     queryFn: () => host.till.abandonedSessions(),
     enabled: maySettle,
+    // Who signs out changes no data.
+    refetchOnMount: 'always',
   })
   if (!maySettle || sessions.length === 0) return null
   return (

@@ -54,12 +54,16 @@ function SalesSection({ report }: SectionProps) {
   )
 }
 
-function TakingsSection({ report: { paymentsByMethod, creditSold, creditCollectedOther } }: SectionProps) {
+function TakingsSection({ report }: SectionProps) {
+  const { paymentsByMethod, refundedOtherwise = [], creditSold, creditCollectedOther } = report
   return (
     <SummarySection icon={CreditCard} title="Encaissements">
       {paymentsByMethod.length === 0 && <SummaryLine label="Aucun encaissement" value="" />}
       {paymentsByMethod.map(({ name, amount }) => (
         <SummaryLine key={name} label={name} value={amount} />
+      ))}
+      {refundedOtherwise.map(({ name, amount }) => (
+        <SummaryLine key={name} label={`− Remboursé par ${name}`} value={amount} />
       ))}
       {creditSold > 0 && <SummaryLine label="Vendu à crédit" value={creditSold} color={warning} />}
       {creditCollectedOther > 0 && (
