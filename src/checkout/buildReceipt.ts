@@ -31,6 +31,8 @@ export function buildReceipt({ cart, coverage }: SaleInHand, sale: Sale, paidBy:
     change: sale.changeAmount,
     due: sale.dueAmount,
     paymentLabel: paymentLabel(paidBy.map(({ name }) => name)),
+    // Whoever delivers it reads where to.
+    note: cart.order?.notes ?? undefined,
     isDuplicate: false,
     insurerParts: (coverage?.contracts ?? []).map(covered => ({
       name: covered.contract.label,
