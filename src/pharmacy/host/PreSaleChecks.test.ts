@@ -223,10 +223,12 @@ test('the sale leaves its prescription, with every listed line and who answered 
   })
   expect(prescription?.number).toMatch(/^ORD\d{6}0001$/)
   expect(db.select().from(PrescriptionItemsTable).all()).toMatchObject([{ quantity: 1 }, { quantity: 2 }])
+  // With his insurance, the sale is in his name.
+  asUser(cashier, () => sales().record({ ...paid, patient: undefined }, addUp))
   expect([sale.customerId, ...[payer, customerId].map(id => new PatientCalls(db).dispensedTo(id).length)]).toEqual([
     payer,
     0,
-    2,
+    4,
   ])
 })
 
