@@ -36,7 +36,7 @@ import {
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
-import { paidBefore, withCredit, withoutPaidBefore } from './correctedPayment'
+import { paidBefore, paidToAnother, withCredit, withoutPaidBefore } from './correctedPayment'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
 import { ReceptionProductSearch, useReceivableProducts } from './ReceptionProductSearch'
@@ -302,6 +302,7 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
         reception={received}
         isCorrection={corrected !== undefined}
         paidBefore={before}
+        note={corrected && paidToAnother(reception, suppliers, corrected)}
         busy={busy}
         save={save}
       />
@@ -384,11 +385,12 @@ interface ReceptionSummaryProps {
   reception: Reception
   isCorrection: boolean
   paidBefore: { label: string; amount: number }
+  note?: string
   busy: boolean
   save: () => void
 }
 
-function ReceptionSummary({ reception, isCorrection, paidBefore, busy, save }: ReceptionSummaryProps) {
+function ReceptionSummary({ reception, isCorrection, paidBefore, note, busy, save }: ReceptionSummaryProps) {
   const total = receptionTotal(reception.lines)
   const paid = amountPaidNow(reception)
   const due = total - paid - paidBefore.amount
@@ -402,6 +404,11 @@ function ReceptionSummary({ reception, isCorrection, paidBefore, busy, save }: R
       <AmountSummaryLine label={isCorrection ? 'Payé à la réception' : 'Payé maintenant'} amount={paid} />
       {paidBefore.amount > 0 && <AmountSummaryLine {...paidBefore} />}
       {due > 0 && <AmountSummaryLine label="Reste dû au fournisseur" amount={due} color={toneColorPair('warn')} />}
+      {note && (
+        <p className="mt-1 body-13 font-semibold" style={{ color: toneColorPair('warn') }}>
+          {note}
+        </p>
+      )}
       <OvButton
         label={isCorrection ? 'Enregistrer la correction' : 'Valider la réception et entrer en stock'}
         size="large"

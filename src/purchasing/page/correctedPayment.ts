@@ -1,4 +1,5 @@
 import { formatMoney } from '../../common/format'
+import type { Supplier } from '../../data/db/tables'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { type Reception, receptionTotal } from '../Reception'
 
@@ -20,6 +21,18 @@ export function paidBefore(reception: Reception, credit: number, entered?: Enter
   if (entered?.supplierId === reception.supplierId) return { label: 'Payé depuis', amount: entered.paidSince }
   const isHandedOver = entered?.handedOver !== undefined && reception.payment === 'all'
   return { label: 'Avoir du fournisseur', amount: isHandedOver ? 0 : credit }
+}
+
+/** Says where the money stays that was paid before anybody saw that the goods are from somebody else. */
+export function paidToAnother(
+  { supplierId }: Reception,
+  suppliers: Pick<Supplier, 'id' | 'name'>[],
+  entered: EnteredPayment,
+): string | undefined {
+  const payee = suppliers.find(({ id }) => id === entered.supplierId)
+  if (!payee || payee.id === supplierId || entered.paidSince === 0) return undefined
+  const { name } = payee
+  return `Les ${formatMoney(entered.paidSince)} payés depuis restent chez ${name}. Si le bon fournisseur les a reçus, annulez ensuite ce paiement sur la page de ${name}.`
 }
 
 /** What has been paid before isn't paid once more. */
