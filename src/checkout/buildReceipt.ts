@@ -13,7 +13,8 @@ import type { ReceiptData, ReceiptLine } from '../printing/ReceiptData'
 import type { SaleInHand } from './SaleStep'
 
 /** The ticket of a sale just recorded, which tells discount and promotion apart. */
-export function buildReceipt({ cart, coverage }: SaleInHand, sale: Sale, paidBy: PaymentMethod[]): ReceiptData {
+export function buildReceipt(sold: SaleInHand, sale: Sale, paidBy: PaymentMethod[]): ReceiptData {
+  const { cart, coverage, paidByCreditNote } = sold
   const promotion = bestPromotion(cart)
   return {
     number: sale.reference,
@@ -30,7 +31,10 @@ export function buildReceipt({ cart, coverage }: SaleInHand, sale: Sale, paidBy:
     paid: sale.paidAmount,
     change: sale.changeAmount,
     due: sale.dueAmount,
+    creditNote: paidByCreditNote,
     paymentLabel: paymentLabel(paidBy.map(({ name }) => name)),
+    // Whoever delivers it reads where to.
+    note: cart.order?.notes ?? undefined,
     isDuplicate: false,
     insurerParts: (coverage?.contracts ?? []).map(covered => ({
       name: covered.contract.label,

@@ -1,3 +1,4 @@
+import { totalOf } from '../common/amounts'
 import type { SaleDetails } from './host/SaleRepository'
 
 type Paid = Pick<SaleDetails, 'payments'>
@@ -10,6 +11,12 @@ export const insurerParts = ({ payments }: Paid) =>
   payments
     .filter(line => isInsurerPayment(line) && line.payment.amount > 0)
     .map(({ payment, method }) => ({ name: payment.reference ?? method.name, amount: payment.amount }))
+
+/** What credit notes of the customer have paid of it. */
+export const creditNotePart = ({ payments }: Paid) =>
+  totalOf(payments.filter(isCreditNotePayment).map(({ payment }) => payment))
+
+export const isCreditNotePayment = ({ method }: SaleDetails['payments'][number]) => method.slug === 'avoir'
 
 /** What the customer has paid of it. */
 export const paidTotal = (details: SaleDetails) =>

@@ -2,7 +2,7 @@ import { amountTolerance, totalOf } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import type { PaymentMethod } from '../data/db/tables'
 import type { SaleDetails } from './host/SaleRepository'
-import { isInsurerPayment } from './insurerParts'
+import { isCreditNotePayment, isInsurerPayment } from './insurerParts'
 
 /** What a customer gets back by one means. */
 export interface MoneyBack {
@@ -40,7 +40,7 @@ export function otherMoneyBack({ payments }: Pick<SaleDetails, 'payments'>): Mon
 
 /** By which means a refund goes back that isn't paid out of the drawer: a credit note that has paid is. */
 export function otherMeans({ payments }: Pick<SaleDetails, 'payments'>): string {
-  const others = otherMoneyBack({ payments: payments.filter(({ method }) => method.slug !== 'avoir') })
+  const others = otherMoneyBack({ payments: payments.filter(line => !isCreditNotePayment(line)) })
   return others.map(({ method }) => method).join(', ')
 }
 

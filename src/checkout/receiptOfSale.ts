@@ -1,7 +1,7 @@
 import type { ReceiptData } from '../printing/ReceiptData'
 import { paymentLabel } from './buildReceipt'
 import type { SaleDetails } from './host/SaleRepository'
-import { customersMethods, insurerParts } from './insurerParts'
+import { creditNotePart, customersMethods, insurerParts, isCreditNotePayment } from './insurerParts'
 import { takenBack } from './saleFigures'
 
 /** The ticket of a sale of the past. */
@@ -24,6 +24,7 @@ export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): Recei
     due: sale.dueAmount,
     takenBack: takenBack(details),
     refunded,
+    creditNote: creditNotePart(details),
     paymentLabel: receiptPaymentLabel(details),
     note: sale.notes ?? undefined,
     isDuplicate,
@@ -32,5 +33,7 @@ export function receiptOfSale(details: SaleDetails, isDuplicate: boolean): Recei
   }
 }
 
-const receiptPaymentLabel = (details: SaleDetails) =>
-  details.payments.length > 0 ? paymentLabel(customersMethods(details)) : 'Espèces'
+function receiptPaymentLabel({ payments }: SaleDetails): string {
+  if (payments.length === 0) return 'Espèces'
+  return paymentLabel(customersMethods({ payments: payments.filter(line => !isCreditNotePayment(line)) }))
+}

@@ -17,6 +17,8 @@ export interface ReceiptData {
   total: number
   /** By the customer and the insurers. */
   paid: number
+  /** The part of it that a credit note of the customer has paid. */
+  creditNote?: number
   /** In cash and as a voucher. */
   change: number
   due: number

@@ -79,6 +79,11 @@ test.each<[string, Partial<ReceiptData>, string[]]>([
     },
     ['MUGEFCI | -3 000 FCFA', 'CNPS | -750 FCFA', 'PART PATIENT | 1 000 FCFA', 'Especes: | 1 000 FCFA'],
   ],
+  [
+    'a credit note and cash',
+    { creditNote: 1000, paid: 4750, change: 0 },
+    ['Avoir: | 1 000 FCFA', 'Especes: | 3 750 FCFA'],
+  ],
   ['a rest to pay', { paid: 750, change: 0, due: 4000 }, ['Especes: | 750 FCFA', 'Reste a payer: | 4 000 FCFA']],
   [
     'change in cash and as a voucher',

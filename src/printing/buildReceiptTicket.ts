@@ -83,11 +83,13 @@ function writeTotals(writer: ReceiptWriter, data: ReceiptData): void {
 
 function writePayment(writer: ReceiptWriter, data: ReceiptData): void {
   const { total, paid, change, due, paymentLabel, insurerParts, voucherLink, voucherAmount = 0 } = data
-  const { takenBack = 0, refunded = 0 } = data
+  const { creditNote = 0, takenBack = 0, refunded = 0 } = data
   const insurerTotal = totalOf(insurerParts)
   for (const { name, amount } of insurerParts) writer.writeRow(name, `-${formatFcfa(amount)}`, small)
   if (insurerParts.length > 0) writer.writeRow('PART PATIENT', formatFcfa(total - insurerTotal), { bold: true })
-  writer.writeRow(`${paymentLabel}:`, formatFcfa(paid - insurerTotal), small)
+  const paidNow = paid - insurerTotal - creditNote
+  if (creditNote > 0) writer.writeRow('Avoir:', formatFcfa(creditNote), small)
+  if (paidNow > 0 || creditNote === 0) writer.writeRow(`${paymentLabel}:`, formatFcfa(paidNow), small)
 
   const inVoucher = voucherLink ? voucherAmount : 0
   const inCash = change - inVoucher

@@ -4,7 +4,7 @@ import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { amountTolerance, totalOf } from '../../common/amounts'
+import { amountTolerance } from '../../common/amounts'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { insurerDisplayName } from '../../customers/insurers'
@@ -25,6 +25,7 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { creditNotePart } from '../insurerParts'
 import { cashBack, cashFrom, type MoneyBack, otherMoneyBack } from '../moneyBack'
 import { SaleRepository } from './SaleRepository'
 
@@ -102,8 +103,7 @@ export class SaleCancellation {
   }
 
   private giveBackCreditNote(sale: Sale): void {
-    const { payments } = this.sales.loadSaleDetails(sale)
-    const used = totalOf(payments.filter(({ method }) => method.slug === 'avoir').map(({ payment }) => payment))
+    const used = creditNotePart(this.sales.loadSaleDetails(sale))
     if (sale.customerId !== null && used > 0) this.sales.giveCreditNote(sale.customerId, used)
   }
 

@@ -202,7 +202,8 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
     queryKey: [['purchases', 'catalogue'], 'costs'],
     queryFn: () => host.purchases.costs(),
     initialData,
-    gcTime: 0,
+    // An article that is created on another page meanwhile comes back with its price.
+    gcTime: Number.POSITIVE_INFINITY,
   })
   const products = useReceivableProducts()
 
