@@ -45,9 +45,11 @@ export function renewalsLeft(view: PrescriptionView): number {
   return Math.ceil(view.prescription.renewals - Math.min(view.renewalsServed, ...times))
 }
 
-/** What the last renewal went without. */
-export const restItems = (view: PrescriptionView) =>
-  isRenewable(view) ? keptItems(view).filter(item => item.timesRenewed < view.renewalsServed) : []
+/** The names of what the last renewal went without. */
+export function restOfRenewal(view: PrescriptionView): string[] {
+  const rest = keptItems(view).filter(item => item.timesRenewed < view.renewalsServed)
+  return isRenewable(view) ? rest.map(item => item.productName) : []
+}
 
 /** What serving these once more is called. */
 export function renewalNote(items: DispensedItem[], { renewals }: Prescription): string {

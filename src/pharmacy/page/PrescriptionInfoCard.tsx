@@ -1,7 +1,7 @@
 import { formatDate, formatDateTime, plural } from '../../common/format'
 import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { isCancelled, type PrescriptionView, restItems } from '../PrescriptionView'
+import { isCancelled, type PrescriptionView, restOfRenewal } from '../PrescriptionView'
 import { InfoRows } from './InfoRows'
 
 /** For whom, by whom and when. */
@@ -26,12 +26,7 @@ export function PrescriptionInfoCard({ view }: { view: PrescriptionView }) {
           ['Ticket', sale?.reference],
           [exempted ? 'Motif' : 'Remarque', prescription.notes],
           ['Renouvelable', renewals > 0 && `${renewals} fois, ${renewalsServed} servi${plural(renewalsServed)}`],
-          [
-            'Reste à servir',
-            restItems(view)
-              .map(item => item.productName)
-              .join(', '),
-          ],
+          ['Reste à servir', restOfRenewal(view).join(', ')],
         ]}
       />
     </OvSectionCard>

@@ -3,7 +3,7 @@ import { host } from '../../link/page/host'
 import { fromHere, go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showToast } from '../../ui/showToast'
-import { type PrescriptionView, restItems } from '../PrescriptionView'
+import { type PrescriptionView, restOfRenewal } from '../PrescriptionView'
 
 /** Puts what was served into an empty cart, to be served once more on the same prescription. */
 export async function renewPrescription(view: PrescriptionView): Promise<void> {
@@ -29,7 +29,7 @@ export async function renewPrescription(view: PrescriptionView): Promise<void> {
 
 /** Who comes back for what was missing mustn't be served the next renewal too. */
 async function askForRest(view: PrescriptionView): Promise<boolean | undefined> {
-  const rest = restItems(view).map(item => item.productName)
+  const rest = restOfRenewal(view)
   if (rest.length === 0 || view.renewalsServed >= view.prescription.renewals) return false
   return showChoiceDialog(
     'Que faut-il servir ?',
