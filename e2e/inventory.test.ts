@@ -4,6 +4,7 @@ import { openShop } from './browser'
 import { scan } from './scan'
 import { signIn } from './signIn'
 import { withDatabase } from './till'
+import { typeByHand } from './typeByHand'
 
 const shop = openShop()
 afterAll(() => expectSoundBooks(shop.till))
@@ -44,13 +45,7 @@ test('an inventory counted on two tills, corrects the stock', async () => {
     await scan(page, `340093000000${index + 1}`)
     await page.keyboard.type(count)
   }
-  const syrups = page.getByRole('dialog', { name: 'Sirop' }).getByRole('textbox')
-  await expect.poll(() => syrups.inputValue()).toBe('5')
-  await page.keyboard.type('5')
-  await page.keyboard.press('Enter')
-  await page.getByText('Sirop : 55 comptés, 3 attendus.').waitFor()
-  await page.getByRole('button', { name: 'Corriger' }).click()
-  await syrups.fill('5')
+  await expect.poll(() => page.getByRole('dialog', { name: 'Sirop' }).getByRole('textbox').inputValue()).toBe('5')
   await page.keyboard.press('Enter')
   await page.getByText('75.0% complété').waitFor()
   for (const count of ['Attendu: 10 • Compté: 7', 'Attendu: 4,5 • Compté: 4,25', 'Attendu: 3 • Compté: 5']) {
@@ -72,6 +67,19 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'Remplacer par 5' }).click()
   await page.getByText('Attendu: 2 • Compté: 5').waitFor()
+
+  await scan(page, '3400930000004')
+  await typeByHand(page, '80')
+  await page.keyboard.press('Enter')
+  await page.getByText('Attendu: 8 • Compté: 80').waitFor()
+  await page.getByRole('button', { name: 'Terminer' }).click()
+  await page.getByText('Vitamine C : 80 comptés, 8 attendus').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler' }).click()
+  await scan(page, '3400930000004')
+  await typeByHand(page, '8')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Remplacer par 8', exact: true }).click()
+  await page.getByText('Attendu: 8 • Compté: 8', { exact: true }).waitFor()
 
   await page.getByRole('button', { name: 'Terminer' }).click()
   await page.getByRole('button', { name: 'Ajuster', exact: true }).click()

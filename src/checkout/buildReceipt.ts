@@ -33,6 +33,8 @@ export function buildReceipt(sold: SaleInHand, sale: Sale, paidBy: PaymentMethod
     due: sale.dueAmount,
     creditNote: paidByCreditNote,
     paymentLabel: paymentLabel(paidBy.map(({ name }) => name)),
+    // Whoever delivers it reads where to.
+    note: cart.order?.notes ?? undefined,
     isDuplicate: false,
     insurerParts: (coverage?.contracts ?? []).map(covered => ({
       name: covered.contract.label,

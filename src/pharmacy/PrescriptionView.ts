@@ -45,6 +45,10 @@ export function renewalsLeft(view: PrescriptionView): number {
   return Math.ceil(view.prescription.renewals - Math.min(view.renewalsServed, ...times))
 }
 
+/** What the last renewal went without. */
+export const restItems = (view: PrescriptionView) =>
+  isRenewable(view) ? keptItems(view).filter(item => item.timesRenewed < view.renewalsServed) : []
+
 /** What serving these once more is called. */
 export function renewalNote(items: DispensedItem[], { renewals }: Prescription): string {
   return `Renouvellement ${Math.floor(Math.max(0, ...items.map(item => item.timesRenewed))) + 1}/${renewals}`

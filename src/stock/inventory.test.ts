@@ -38,7 +38,7 @@ test('a code is a barcode first, else an SKU', () => {
   expect(['3400930000007', 'vit-20', '12'].map(code => lineWithCode(lines, code)?.id)).toEqual([1, 2, undefined])
 })
 
-test('a count of ten times as much is asked about', () => {
+test('a count of ten times as much looks mistyped', () => {
   const counts = [
     [130, 13],
     [55, 5],
@@ -46,5 +46,7 @@ test('a count of ten times as much is asked about', () => {
     [11, 1],
     [130, 0],
   ] as const
-  expect(counts.filter(([counted, expected]) => hasFigureTooMany(counted, expected))).toEqual(counts.slice(0, 2))
+  const looksMistyped = ([countedQuantity, expectedQuantity]: (typeof counts)[number]) =>
+    hasFigureTooMany({ countedQuantity, expectedQuantity })
+  expect(counts.filter(looksMistyped)).toEqual(counts.slice(0, 2))
 })

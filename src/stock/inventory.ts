@@ -43,8 +43,11 @@ export function lineWithCode(lines: SearchableLine[], code: string): SearchableL
 const fewPieces = 20
 
 /** A figure typed twice, or one too many, makes ten times as much of it. Of what wasn't in stock, any quantity may come. */
-export const hasFigureTooMany = (counted: number, expected: number) =>
-  expected > 0 && counted >= fewPieces && counted >= 10 * expected
+export const hasFigureTooMany = ({
+  countedQuantity: counted,
+  expectedQuantity: expected,
+}: Pick<InventoryLineView, 'countedQuantity' | 'expectedQuantity'>) =>
+  counted !== null && expected > 0 && counted >= fewPieces && counted >= 10 * expected
 
 export interface InventorySummary {
   total: number

@@ -20,6 +20,7 @@ import {
 import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import type { ReceiptPrintJobs } from '../../printing/host/ReceiptPrintJobs'
+import type { ActiveDiningOrder } from '../../restaurant/ActiveDiningOrder'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
@@ -204,7 +205,8 @@ test('the ticket tells discount and promotion apart; cash opens the drawer, prin
   const receipts = { printWithDrawer: async (...job: unknown[]) => void started.push(job) } as Partial<ReceiptPrintJobs>
   const step = new ReceiptStep(db, receipts as ReceiptPrintJobs, {} as ChangeVouchers)
   db.insert(PromotionsTable, { name: 'Rentrée', type: 'percentage', value: 10 })
-  const { sale } = record(cart({ discountPercent: 10, customerName: 'Awa' }), tender(5000, 3920), [step])
+  const order = { notes: 'Rue 5' } as ActiveDiningOrder
+  const { sale } = record(cart({ discountPercent: 10, customerName: 'Awa', order }), tender(5000, 3920), [step])
   new SettingsRepository(db).setBool('auto_print_receipt', false, 'general')
   const byTransfer = { ...tender(0, 4320), payments: [{ paymentMethodId: 7, amount: 4320, reference: 'V' }] }
   record(cart({ key: 'other' }), byTransfer, [step])
@@ -212,7 +214,11 @@ test('the ticket tells discount and promotion apart; cash opens the drawer, prin
   await vi.waitUntil(() => started.length === 2)
   const figures = { subtotal: 4000, discount: 400, discountPercent: 10, promotionDiscount: 400, tax: 720, total: 3920 }
   const words = { number: sale.reference, customerName: 'Awa', promotionName: 'Rentrée', paymentLabel: 'Espèces' }
-  expect(started[0]).toEqual([sale.id, expect.objectContaining({ ...figures, ...words, change: 1080 }), true])
+  expect(started[0]).toEqual([
+    sale.id,
+    expect.objectContaining({ ...figures, ...words, change: 1080, note: 'Rue 5' }),
+    true,
+  ])
   expect(started[1]).toEqual([sale.id + 1, undefined, false])
 
   const duplicate = receiptOfSale(new SaleRepository(db).findSale(sale.id)!, true)

@@ -12,7 +12,6 @@ import { OvKeyHint } from '../../ui/OvKeyHint'
 import { OvTextField } from '../../ui/OvTextField'
 import {
   amountPaid,
-  amountToCollect,
   type CheckoutDialogState,
   changeDue,
   changeVoucherAmount,
@@ -152,7 +151,10 @@ function statusOf(state: CheckoutDialogState, creditNote: number): ComponentProp
   const paid = amountPaid(state)
   const change = changeDue(state)
   if (left > 0) {
-    if (paid === 0) return { label: 'À encaisser', amount: amountToCollect(state), tone: 'neutral', icon: Banknote }
+    if (paid === 0 && left > creditNote) {
+      const label = creditNote > 0 ? 'À encaisser · avoir déduit' : 'À encaisser'
+      return { label, amount: left - creditNote, tone: 'neutral', icon: Banknote }
+    }
     if (state.cart.customerId === undefined)
       return { label: 'Reste à payer', amount: left, tone: 'warn', icon: CircleAlert }
     if (left <= creditNote) return { label: 'Sera réglé par l’avoir', amount: left, tone: 'ok', icon: CircleCheck }

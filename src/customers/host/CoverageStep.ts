@@ -1,5 +1,6 @@
 import { asc, eq } from 'drizzle-orm'
 import type { SaleInHand, SaleStep } from '../../checkout/SaleStep'
+import { wordsInAnyOrder } from '../../common/foldSearchText'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
@@ -32,14 +33,18 @@ export class CoverageStep implements SaleStep {
       const { patientInsuranceId, insurerId, rate } = covered.contract
       const isCovered = eq(PatientInsurancesTable.id, patientInsuranceId)
       const { customerId, ...insurance } = this.db.select().from(PatientInsurancesTable).where(isCovered).get()!
+      const { name } = this.customers.customerById(customerId)
+      // Many a child is insured by a parent's number.
+      const patient = cart.prescription?.patientName || name
+      const isOwn = wordsInAnyOrder(patient) === wordsInAnyOrder(name)
       const coverageId = this.db.insert(SaleCoveragesTable, {
         saleId,
         insurerId,
         patientInsuranceId,
         customerId,
-        patientName: this.customers.customerById(customerId).name,
+        patientName: isOwn ? name : patient,
         memberNumber: insurance.memberNumber,
-        holderName: insurance.holderName,
+        holderName: insurance.holderName ?? (isOwn ? null : name),
         voucherNumber: trimmedOrNull(cart.coverage?.vouchers.get(patientInsuranceId)),
         rate,
         baseAmount: covered.items.reduce((sum, { base }) => sum + base, 0),

@@ -21,6 +21,7 @@ import {
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
+import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 import { CoverageStep } from './CoverageStep'
 import { CreditStep } from './CreditStep'
 
@@ -116,14 +117,17 @@ test('an insured sale notes what each insurer owes, line by line, within what th
   expect(asUser(1, () => sales.openQuestion(takenOut, tender(4000)))).toBeUndefined()
   const payer = db.insert(CustomersTable, { code: 'Y', name: 'Yao' })
   const owed = { ...insured, customerId: payer, customerName: 'Yao', patient: { id: customerId, name: 'Awa' } }
-  const { sale } = asUser(1, () => db.transaction(() => sales.record(owed, tender(2000, 1590, 'read'))))
+  // She is insured, her child is treated.
+  const forChild = { ...owed, prescription: { patientName: 'Bébé' } as PrescriptionDraft }
+  const { sale } = asUser(1, () => db.transaction(() => sales.record(forChild, tender(2000, 1590, 'read'))))
   expect(sale).toMatchObject({ customerId: payer, dueAmount: 410 })
 
   const covers = db.select().from(SaleCoveragesTable).where(eq(SaleCoveragesTable.saleId, sale.id)).all()
   expect(covers).toMatchObject([
     {
       customerId,
-      patientName: 'Awa',
+      patientName: 'Bébé',
+      holderName: 'Awa',
       memberNumber: 'M1',
       voucherNumber: 'B7',
       rate: 80,

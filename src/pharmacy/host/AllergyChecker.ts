@@ -41,6 +41,13 @@ export class AllergyChecker {
     )
   }
 
+  /** Whose file a sale belongs to: of whom the prescription names or, without one such record, of the customer. */
+  patientId(customerId?: number, patientName?: string): number | undefined {
+    if (customerId === undefined) return undefined
+    const [, named, ...others] = this.patients(customerId, patientName)
+    return named && others.length === 0 ? named.customerId : customerId
+  }
+
   private patients(customerId?: number, patientName = '') {
     const { id, name, deletedAt } = CustomersTable
     const customer = customerId === undefined ? [] : this.records(eq(id, customerId))

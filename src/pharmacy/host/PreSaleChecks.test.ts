@@ -223,10 +223,12 @@ test('the sale leaves its prescription, with every listed line and who answered 
   })
   expect(prescription?.number).toMatch(/^ORD\d{6}0001$/)
   expect(db.select().from(PrescriptionItemsTable).all()).toMatchObject([{ quantity: 1 }, { quantity: 2 }])
+  // With his insurance, the sale is in his name.
+  asUser(cashier, () => sales().record({ ...paid, patient: undefined }, addUp))
   expect([sale.customerId, ...[payer, customerId].map(id => new PatientCalls(db).dispensedTo(id).length)]).toEqual([
     payer,
     0,
-    2,
+    4,
   ])
 })
 
@@ -292,7 +294,10 @@ test('each medicine is renewed as often as was prescribed: one that a renewal we
 test('of two boxes, the one that a renewal went without is still to be had', () => {
   new StockRepository(db).setStockTo(codeine, owner, 9)
   const { id: parentId } = serve([[codeine, 2]], { renewals: 2 })
-  const offered = () => asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId)).items[0]?.quantity
+  const offered = () =>
+    [false, true].map(
+      isRest => asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId, isRest)).items[0]?.quantity,
+    )
   const prescriptions = new PrescriptionsRepository(db)
   const served = [1, 2, 1].map(quantity => {
     const { notes } = serve([[codeine, quantity]], { parentId, notes: 'Renouvellement 9/9' })
@@ -300,8 +305,8 @@ test('of two boxes, the one that a renewal went without is still to be had', () 
     return [notes, offered(), view.renewalsServed, renewalsLeft(view), prescriptions.countRenewable()]
   })
   expect(served).toEqual([
-    ['Renouvellement 1/2', 2, 1, 2, 1],
-    ['Renouvellement 1/2', 1, 2, 1, 1],
-    ['Renouvellement 2/2', undefined, 2, 0, 0],
+    ['Renouvellement 1/2', [2, 1], 1, 2, 1],
+    ['Renouvellement 1/2', [1, 1], 2, 1, 1],
+    ['Renouvellement 2/2', [undefined, undefined], 2, 0, 0],
   ])
 })

@@ -110,7 +110,9 @@ export class PreSaleChecks implements SaleStep {
   record({ cart, quantities }: SaleInHand, recorded: Sale): Partial<SaleAnswer> | undefined {
     const { key, prescription } = cart
     const customerId = patientOf(cart).id ?? null
-    if (customerId !== recorded.customerId) this.db.insert(SalePatientsTable, { saleId: recorded.id, customerId })
+    const patientId = this.allergies.patientId(patientOf(cart).id, prescription?.patientName) ?? null
+    if (patientId !== recorded.customerId)
+      this.db.insert(SalePatientsTable, { saleId: recorded.id, customerId: patientId })
     const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
     if (!prescription || schedules.size === 0) return undefined
     const validatedBy = demandRight(rightToServe(schedules, prescription), { key })

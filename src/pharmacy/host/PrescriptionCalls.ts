@@ -55,7 +55,7 @@ export class PrescriptionCalls {
     return this.prescriptions.renewalsOf(id)
   }
 
-  renewal(id: number): Renewal {
-    return this.renewals.renewalOf(id)
+  renewal(id: number, isRest: boolean): Renewal {
+    return this.renewals.renewalOf(id, isRest)
   }
 }

@@ -36,12 +36,13 @@ export class PrescriptionRenewals {
     this.duty = new DutyPeriodsRepository(db)
   }
 
-  renewalOf(prescriptionId: number): Renewal {
+  /** All that may be served once more, or only what the last renewal went without. */
+  renewalOf(prescriptionId: number, isRest = false): Renewal {
     const view = this.prescriptions.view(prescriptionId)
     if (!view) throw new Refused('Ordonnance introuvable.')
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
-    const left = itemsLeft(view)
+    const left = itemsLeft(view, isRest ? view.renewalsServed : view.prescription.renewals)
     const { items, unavailable } = this.whatIsThere(left)
     return {
       items: this.withDutyFee(items),
@@ -71,13 +72,11 @@ export class PrescriptionRenewals {
   }
 }
 
-/** What may be served once more: of a medicine that the last time was served in part, perhaps only the rest. */
-function itemsLeft(view: PrescriptionView): DispensedItem[] {
-  const { renewals } = view.prescription
-  return keptItems(view)
+/** Up to so many renewals: of a medicine that one of them has served in part, perhaps only the rest. */
+const itemsLeft = (view: PrescriptionView, renewals: number): DispensedItem[] =>
+  keptItems(view)
     .filter(item => item.timesRenewed < renewals)
     .map(item => ({ ...item, quantity: roundTo3Decimals(item.quantity * Math.min(1, renewals - item.timesRenewed)) }))
-}
 
 /** As the till sells it: out of the boxes too. */
 function canBeServed({ product, stockQuantity, openableUnits }: ProductBundle, quantity: number): boolean {

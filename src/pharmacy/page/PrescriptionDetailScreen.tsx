@@ -45,7 +45,7 @@ export function PrescriptionDetailScreen() {
 }
 
 function PrescriptionActions({ view }: { view: PrescriptionView }) {
-  const { prescription, sale } = view
+  const { sale } = view
   const { busy, run } = useWork()
   return (
     <>
@@ -56,7 +56,7 @@ function PrescriptionActions({ view }: { view: PrescriptionView }) {
           label="Renouveler"
           primary
           busy={busy}
-          action={() => run(() => renewPrescription(prescription.id))}
+          action={() => run(() => renewPrescription(view))}
           data-testid="rx-renew"
         />
       )}

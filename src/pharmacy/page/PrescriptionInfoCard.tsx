@@ -1,14 +1,13 @@
 import { formatDate, formatDateTime, plural } from '../../common/format'
 import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
-import { isCancelled, isRenewable, keptItems, type PrescriptionView } from '../PrescriptionView'
+import { isCancelled, type PrescriptionView, restItems } from '../PrescriptionView'
 import { InfoRows } from './InfoRows'
 
 /** For whom, by whom and when. */
 export function PrescriptionInfoCard({ view }: { view: PrescriptionView }) {
   const { prescription, sale, servedByName, validatorName, renewalsServed } = view
   const { exempted, renewals, prescribedOn } = prescription
-  const lacking = keptItems(view).filter(item => item.timesRenewed < renewalsServed)
   return (
     <OvSectionCard className="flex flex-col gap-3">
       <div className="flex flex-wrap items-center gap-2">
@@ -27,7 +26,12 @@ export function PrescriptionInfoCard({ view }: { view: PrescriptionView }) {
           ['Ticket', sale?.reference],
           [exempted ? 'Motif' : 'Remarque', prescription.notes],
           ['Renouvelable', renewals > 0 && `${renewals} fois, ${renewalsServed} servi${plural(renewalsServed)}`],
-          ['Reste à servir', isRenewable(view) && lacking.map(item => item.productName).join(', ')],
+          [
+            'Reste à servir',
+            restItems(view)
+              .map(item => item.productName)
+              .join(', '),
+          ],
         ]}
       />
     </OvSectionCard>

@@ -1,12 +1,16 @@
 import { addProduct, clearCart, setCustomer, setPrescription, useCart } from '../../cart/page/useCart'
 import { host } from '../../link/page/host'
 import { fromHere, go } from '../../ui/navigation'
+import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showToast } from '../../ui/showToast'
+import { type PrescriptionView, restItems } from '../PrescriptionView'
 
 /** Puts what was served into an empty cart, to be served once more on the same prescription. */
-export async function renewPrescription(id: number): Promise<void> {
+export async function renewPrescription(view: PrescriptionView): Promise<void> {
   const leadOn = fromHere()
-  const { items, unavailable, customer, draft } = await host.prescriptions.renewal(id)
+  const isRest = await askForRest(view)
+  if (isRest === undefined) return
+  const { items, unavailable, customer, draft } = await host.prescriptions.renewal(view.prescription.id, isRest)
   // From here on nothing is waited for: the cart gets all of it, or none.
   if (useCart.getState().items.length > 0) {
     const detail = 'Terminez, videz ou mettez en pause la vente en cours.'
@@ -21,4 +25,18 @@ export async function renewPrescription(id: number): Promise<void> {
   setPrescription(draft)
   if (unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })
   leadOn(() => go('/pos'))
+}
+
+/** Who comes back for what was missing mustn't be served the next renewal too. */
+async function askForRest(view: PrescriptionView): Promise<boolean | undefined> {
+  const rest = restItems(view).map(item => item.productName)
+  if (rest.length === 0 || view.renewalsServed >= view.prescription.renewals) return false
+  return showChoiceDialog(
+    'Que faut-il servir ?',
+    [
+      { label: 'Tout renouveler', variant: 'secondary', answer: false },
+      { label: 'Seulement le reste', answer: true },
+    ],
+    `Reste à servir du dernier renouvellement : ${rest.join(', ')}.`,
+  )
 }

@@ -27,7 +27,7 @@ import type { InventoryDetail } from '../host/InventoryRepository'
 import { filteredLines, type InventoryLineView, type InventorySummary, type LineFilter } from '../inventory'
 import { CountLineDialog } from './CountLineDialog'
 import { InventoryLineList } from './InventoryLineList'
-import { countTyped, findLine, useInventoryLines } from './inventoryLines'
+import { countTyped, findLine, unusualCounts, useInventoryLines } from './inventoryLines'
 
 const failure = "Impossible de charger l'inventaire"
 
@@ -63,11 +63,15 @@ function InventoryActions({ inventory: { id, status }, summary: { differences } 
   const { busy, run } = useWork()
 
   async function complete() {
-    const adjust = await showChoiceDialog('Terminer et ajuster le stock ?', [
-      { label: 'Annuler', variant: 'ghost' },
-      { label: 'Sans ajuster', variant: 'secondary', answer: false },
-      { label: 'Ajuster', answer: true },
-    ])
+    const adjust = await showChoiceDialog(
+      'Terminer et ajuster le stock ?',
+      [
+        { label: 'Annuler', variant: 'ghost' },
+        { label: 'Sans ajuster', variant: 'secondary', answer: false },
+        { label: 'Ajuster', answer: true },
+      ],
+      await unusualCounts(id),
+    )
     if (adjust === false && differences > 0 && !(await mayLeaveStock(differences))) return
     if (adjust !== undefined) await run(() => recording.inventories.complete(id, adjust))
   }
@@ -130,7 +134,7 @@ function InventoryCount({ inventory: { id, status }, summary, firstLines }: Inve
       else if (!isCounting) setSearch(line.label)
       else if (lastScan.current === typedAhead) await count(line, typed)
       // The next article has been scanned since: nothing more is typed for this one.
-      else if (typed && !(await countTyped(line, typed).catch(() => false))) await count(line, typed)
+      else if (typed) await countTyped(line, typed).catch(() => count(line, typed))
     })
   }
   const place = useRef<HTMLDivElement>(null)

@@ -71,9 +71,24 @@ export async function findLine(inventoryId: number, code: string): Promise<Searc
   return lineWithCode(await queries.ensureQueryData(allLines(inventoryId)), code)
 }
 
-/** Answers whether it was counted: it may have been mistyped, or nobody has said what becomes of the count before. */
+const mostNamed = 8
+
+/** What is to be looked at before the counts become the stock: whoever counts a shelf isn't kept from it. */
+export async function unusualCounts(inventoryId: number): Promise<string | undefined> {
+  const unusual = (await queries.ensureQueryData(allLines(inventoryId))).filter(hasFigureTooMany)
+  if (unusual.length === 0) return undefined
+  const counts = unusual.map(
+    ({ label, countedQuantity, expectedQuantity }) =>
+      `${label} : ${formatQuantity(countedQuantity!)} comptés, ${formatQuantity(expectedQuantity)} attendus`,
+  )
+  const others = counts.splice(mostNamed).length
+  return ['Un chiffre de trop ?', ...counts, others > 0 && `et ${others} de plus, sous « Écarts »`]
+    .filter(Boolean)
+    .join('\n')
+}
+
+/** Answers whether it was counted: nobody may have said what becomes of the count before. */
 export async function countLine(line: InventoryLineView, quantity: number, stockQuantity: number): Promise<boolean> {
-  if (hasFigureTooMany(quantity, stockQuantity) && !(await isMeant(line, quantity, stockQuantity))) return false
   const counted = line.countedQuantity
     ? await addedOrReplaced(line, quantity, stockQuantity)
     : ([quantity, stockQuantity] as const)
@@ -81,16 +96,6 @@ export async function countLine(line: InventoryLineView, quantity: number, stock
   showLines(line.inventoryId, [await host.inventories.countLine(line.id, ...counted)])
   return true
 }
-
-const isMeant = ({ label }: InventoryLineView, quantity: number, stockQuantity: number) =>
-  showChoiceDialog(
-    'Un chiffre de trop ?',
-    [
-      { label: 'Corriger', variant: 'ghost' },
-      { label: `Oui, ${formatQuantity(quantity)} comptés`, variant: 'secondary', answer: true },
-    ],
-    `${label} : ${formatQuantity(quantity)} comptés, ${formatQuantity(stockQuantity)} attendus.`,
-  )
 
 /** The count before was wrong, or of another place where the article lies. */
 function addedOrReplaced(line: InventoryLineView, quantity: number, stockQuantity: number) {
@@ -105,10 +110,11 @@ function addedOrReplaced(line: InventoryLineView, quantity: number, stockQuantit
   )
 }
 
-/** Beside the stock of that moment. Answers whether it was counted. */
-export async function countTyped(line: InventoryLineView, typed: string): Promise<boolean> {
+/** Beside the stock of that moment. */
+export async function countTyped(line: InventoryLineView, typed: string): Promise<void> {
   const quantity = parseQuantityText(typed)
-  return quantity !== null && countLine(line, quantity, line.stockQuantity)
+  if (quantity === null) throw new Error('Quantité invalide')
+  await countLine(line, quantity, line.stockQuantity)
 }
 
 function showLines(inventoryId: number, changed: InventoryLineView[]): void {

@@ -33,7 +33,7 @@ test('a user has their own drawer alone, and its printer', async () => {
   const { id } = asAwa(() => till.openRegister(5000))
   const deposit = { category: 'deposit', amount: 500, reason: null } as const
   expect(() => actingAs(owner, () => till.addMovement(id, deposit))).toThrow('Aucune caisse ouverte')
-  expect(() => actingAs(owner, () => till.closeRegister(id, 0, 5000, null))).toThrow('Aucune caisse ouverte')
+  expect(() => actingAs(owner, () => till.closeRegister(id, 0, 5000, null))).toThrow('elle reste ouverte')
   expect(await till.printCashReport(id, false)).toEqual({ success: false, message: 'Aucune imprimante configurée' })
 
   const printer = await testPrinter()

@@ -35,9 +35,12 @@ export class TillCalls {
   /** `expected` stood beside the count. */
   closeRegister(registerId: number, counted: number, expected: number, notes: string | null): CashSessionReport {
     const wasLeftOpen = this.abandonedSessions().some(({ register }) => register.id === registerId)
-    if (wasLeftOpen) demandRight('cash.movements')
-    else this.registers.demandOpenRegister(registerId, currentUserId())
     const report = this.registers.buildSessionReport(registerId)
+    const { status, userId } = report.register
+    if (wasLeftOpen) demandRight('cash.movements')
+    else if (status === 'open' && userId !== currentUserId())
+      throw new Refused(`La caisse de ${report.userName} est de nouveau utilisée : elle reste ouverte.`)
+    else this.registers.demandOpenRegister(registerId, currentUserId())
     refuseIfMoved(report, expected)
     const colleague = wasLeftOpen && countedBy(currentUser().name)
     return this.registers.closeRegister(report, counted, [colleague, notes].filter(Boolean).join('\n') || null)
