@@ -53,7 +53,7 @@ function paymentLines(details: SaleDetails, voucher?: ChangeVoucher) {
       voucher &&
       `🪙 *Votre monnaie Olvex : ${formatMoney(voucher.amount)}* — récupérez-la sur votre numéro : ${voucher.link}`,
     returned > 0 && `Articles rendus : -${formatMoney(returned)}`,
-    refunded > 0 && `Rendu au client : ${formatMoney(refunded)}`,
+    refunded > 0 && `Rendu ou en avoir : ${formatMoney(refunded)}`,
     sale.dueAmount > 0 && `*Reste à payer : ${formatMoney(sale.dueAmount)}*`,
     '',
     'Merci pour votre achat ! 🙏',

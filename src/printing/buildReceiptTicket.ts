@@ -97,7 +97,7 @@ function writePayment(writer: ReceiptWriter, data: ReceiptData): void {
     writer.writeRow(inVoucher > 0 ? 'Monnaie especes:' : 'Monnaie:', formatFcfa(inCash), { bold: true })
   if (change > 0 && inVoucher > 0) writer.writeRow('Monnaie Olvex:', formatFcfa(inVoucher), { bold: true })
   if (takenBack > 0) writer.writeRow('Articles rendus:', `-${formatFcfa(takenBack)}`, small)
-  if (refunded > 0) writer.writeRow('Rendu au client:', formatFcfa(refunded), small)
+  if (refunded > 0) writer.writeRow('Rendu ou en avoir:', formatFcfa(refunded), small)
   if (due > 0) writer.writeRow('Reste a payer:', formatFcfa(due), { bold: true })
 }
 

@@ -36,7 +36,7 @@ export function SaleSummaryCard({ sale, refunded }: Pick<SaleDetails, 'sale' | '
       <SaleSummaryRow label="Payé" amount={paidAmount} tone="ok" />
       {changeAmount > 0 && <SaleSummaryRow label="Monnaie rendue" amount={changeAmount} />}
       {returned > 0 && <SaleSummaryRow label="Articles rendus" amount={-returned} />}
-      {refunded > 0 && <SaleSummaryRow label="Rendu au client" amount={refunded} />}
+      {refunded > 0 && <SaleSummaryRow label="Rendu ou en avoir" amount={refunded} />}
       {sale.status !== 'cancelled' && (
         <>
           {dueAmount > 0 && <SaleSummaryRow label="Reste à payer" amount={dueAmount} tone="warn" />}

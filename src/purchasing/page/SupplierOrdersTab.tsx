@@ -1,7 +1,5 @@
-import { useQuery } from '@tanstack/react-query'
 import { Plus, Truck } from 'lucide-react'
 import { formatDate } from '../../common/format'
-import { host } from '../../link/page/host'
 import { openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -12,14 +10,12 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvVirtualList } from '../../ui/OvVirtualList'
 import { articleCount, isAwaited, orderTotal, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
 import { OrderStatusChip } from './OrderStatusChip'
+import { useSupplierOrders } from './useSupplierOrders'
 
 const idOf = ({ order }: SupplierOrderWithItems) => order.id
 
 export function SupplierOrdersTab() {
-  const orders = useQuery({
-    queryKey: [['supplierOrders', 'suppliers'], 'all'],
-    queryFn: () => host.supplierOrders.listOrders(),
-  })
+  const orders = useSupplierOrders()
   return (
     <OvLoaded query={orders} failure="Impossible de charger les commandes">
       {orders =>

@@ -17,6 +17,7 @@ import {
 import { isAwaited } from '../SupplierOrderWithItems'
 import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
+import { askEarlierOrders } from './askEarlierOrders'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmExpired } from './confirmExpired'
 import { confirmKnownNote } from './confirmKnownNote'
@@ -25,6 +26,7 @@ import { correctedPayment, type EnteredPayment } from './correctedPayment'
 import { quantityFieldId } from './ReceptionLineCard'
 import type { ReceivedOrder } from './receivedOrder'
 import { type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
+import { useSupplierOrders } from './useSupplierOrders'
 import type { KnownPayment } from './useSupplierPaymentMethods'
 import { useUnusualFigures } from './useUnusualFigures'
 
@@ -71,6 +73,7 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
   }
 
   const confirmFigures = useUnusualFigures(lines)
+  const { data: orders = [] } = useSupplierOrders()
   /** The reception's id; none when the user thought better of it. */
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
@@ -101,6 +104,15 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
   }
 
   async function receive(received: Reception, known?: KnownOrder) {
+    const settled = known ? await askEarlierOrders(received, known.id, orders) : []
+    if (!settled) return undefined
+    const id = await takeIn(received, known)
+    if (id === undefined) return undefined
+    for (const orderId of settled) await host.supplierOrders.closeOrder(orderId).catch(showFailure)
+    return id
+  }
+
+  async function takeIn(received: Reception, known?: KnownOrder) {
     try {
       return await recording.purchases.receive(received, known)
     } catch (error) {

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest'
+import type { Reception } from '../Reception'
+import type { SupplierOrderWithItems } from '../SupplierOrderWithItems'
+
+const order = (id: number, status: string, ...products: number[]) => ({
+  order: { id, status, supplierId: 1, reference: `CMD${id}` },
+  items: products.map(productId => ({ productId, productName: `P${productId}`, quantity: 7, receivedQuantity: 2 })),
+})
+const orders = [order(4, 'sent', 5, 6), order(3, 'partial', 7, 8), order(2, 'partial', 5), order(1, 'received', 7)]
+const showChoiceDialog = vi.fn()
+vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
+const { askEarlierOrders } = await import('./askEarlierOrders')
+
+test('what comes beside an order may be the rest of an earlier one', async () => {
+  const reception = { supplierId: 1, lines: [{ productId: 5 }, { productId: 7 }] } as Reception
+  const answers = []
+  for (const answer of [true, false, undefined]) {
+    showChoiceDialog.mockResolvedValueOnce(answer)
+    answers.push(await askEarlierOrders(reception, 4, orders as SupplierOrderWithItems[]))
+  }
+  expect(answers).toEqual([[3], [], undefined])
+  expect(showChoiceDialog.mock.calls[0]).toEqual([
+    'Le reste de CMD3 est-il venu aussi ?',
+    expect.anything(),
+    "Elle attend encore : 5 × P7.\n\nSoldée, elle n'attendra plus non plus : 5 × P8.",
+  ])
+})
