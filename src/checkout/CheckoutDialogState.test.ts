@@ -139,12 +139,6 @@ test.each<[string, Amounts, paidInVouchers: number, from: number, to: number, af
   expect([...(sumTakenAlong(state, methodOf(from), methodOf(to))?.amounts ?? amounts)]).toEqual(after)
 })
 
-test('what a credit note leaves to pay goes along whole', () => {
-  const [inCash, byWave] = methods as [PaymentMethod, PaymentMethod]
-  const takenAlong = (sum: number) => sumTakenAlong(paying(3000, [[cash, sum]]), inCash, byWave, 1000)?.amounts
-  expect([takenAlong(2000), takenAlong(2500)]).toEqual([new Map([[wave, 2000]]), undefined])
-})
-
 test('a reference goes along to a method that takes one, and is never dropped in silence', () => {
   const state = paying(3000, [[wave, 3000]], { references: new Map([[wave, 'W1']]) })
   const [inCash, byWave, byOrange] = methods as [PaymentMethod, PaymentMethod, PaymentMethod]

@@ -59,20 +59,18 @@ export function withAmount(amounts: Amounts, methodId: number, amount: number): 
 }
 
 /**
- * When the customer would rather pay in another way: a sum that covers everything goes along, as what is due, or all that
- * a credit note leaves, and so does its reference. A part stays where it is, and what was paid in vouchers is paid.
- * Nothing: none goes along.
+ * When the customer would rather pay in another way: a sum that covers everything goes along, as what is due, and so
+ * does its reference. A part stays where it is, and what was paid in vouchers is paid. Nothing: none goes along.
  */
-export function sumTakenAlong(state: CheckoutDialogState, from: PaymentMethod, to: PaymentMethod, creditNote = 0) {
+export function sumTakenAlong(state: CheckoutDialogState, from: PaymentMethod, to: PaymentMethod) {
   const { methods, amounts, references, paidInVouchers } = state
   const staying = from === voucherMethod(methods) ? paidInVouchers : 0
   const sum = (amounts.get(from.id) ?? 0) - staying
   const due = amountToCollect(state) - paidInVouchers
-  const coversAll = sum >= due || sum === due - creditNote
-  if (from === to || due <= 0 || sum <= 0 || !coversAll) return undefined
+  if (from === to || due <= 0 || sum < due) return undefined
   const without = withAmount(amounts, from.id, staying)
-  const needed = Math.min(sum, remaining({ ...state, amounts: without }))
-  const taken = { amounts: withAmount(without, to.id, (amounts.get(to.id) ?? 0) + needed), references }
+  const left = remaining({ ...state, amounts: without })
+  const taken = { amounts: withAmount(without, to.id, (amounts.get(to.id) ?? 0) + left), references }
   if (!to.requiresReference || references.get(to.id)) return taken
   const reference = references.get(from.id) ?? ''
   return { ...taken, references: new Map(references).set(from.id, '').set(to.id, reference) }

@@ -49,8 +49,6 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   const { state, creditNote, message, busy, isRecording, selectedMethod, validate } = control
   const leave = busy ? undefined : () => isRecording.current || close()
   const isJustShown = useJustShown()
-  const toCollect = amountToCollect(state)
-  const paidByNote = Math.min(creditNote, Math.max(0, toCollect))
 
   function selectMethod(method: PaymentMethod) {
     const hasSum = flushSync(() => control.selectMethod(method))
@@ -105,11 +103,8 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
           <h2 id={titleId} className="mb-2 overline-label short:sr-only">
             ENCAISSEMENT
           </h2>
-          <OvMoneyText amount={toCollect - paidByNote} size={32} className="short:[--size:24]!" />
-          <p className="mt-1.5 body-12.5 text-muted">
-            {summaryOf(state.cart, state.insurerShare)}
-            {paidByNote > 0 && ` · ${formatMoney(toCollect)} − avoir ${formatMoney(paidByNote)}`}
-          </p>
+          <OvMoneyText amount={amountToCollect(state)} size={32} className="short:[--size:24]!" />
+          <p className="mt-1.5 body-12.5 text-muted">{summaryOf(state.cart, state.insurerShare)}</p>
         </div>
         <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
       </header>

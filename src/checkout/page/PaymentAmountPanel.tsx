@@ -12,6 +12,7 @@ import { OvKeyHint } from '../../ui/OvKeyHint'
 import { OvTextField } from '../../ui/OvTextField'
 import {
   amountPaid,
+  amountToCollect,
   type CheckoutDialogState,
   changeDue,
   changeVoucherAmount,
@@ -62,7 +63,7 @@ interface AmountEntryProps extends PaymentAmountPanelProps {
 
 /** The field is one and the same for all methods: it keeps the cursor when another is chosen. */
 function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
-  const { state, creditNote, writtenAmount, setAmount, setAmountText, setReference, fillRemaining } = control
+  const { state, writtenAmount, setAmount, setAmountText, setReference, fillRemaining } = control
   const { id, name, isCash, requiresReference } = method
   const amount = state.amounts.get(id) ?? 0
   const left = remaining(state)
@@ -111,7 +112,7 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
           tone="ok"
           icon={CircleCheck}
           selected={false}
-          action={left > creditNote ? payAllThatIsLeft : undefined}
+          action={left > 0 ? payAllThatIsLeft : undefined}
           data-testid="exact-amount"
         />
         {isCash &&
@@ -151,10 +152,7 @@ function statusOf(state: CheckoutDialogState, creditNote: number): ComponentProp
   const paid = amountPaid(state)
   const change = changeDue(state)
   if (left > 0) {
-    if (paid === 0 && left > creditNote) {
-      const label = creditNote > 0 ? 'À encaisser · avoir déduit' : 'À encaisser'
-      return { label, amount: left - creditNote, tone: 'neutral', icon: Banknote }
-    }
+    if (paid === 0) return { label: 'À encaisser', amount: amountToCollect(state), tone: 'neutral', icon: Banknote }
     if (state.cart.customerId === undefined)
       return { label: 'Reste à payer', amount: left, tone: 'warn', icon: CircleAlert }
     if (left <= creditNote) return { label: 'Sera réglé par l’avoir', amount: left, tone: 'ok', icon: CircleCheck }

@@ -87,7 +87,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     const isUntouched = amounts === moved?.after.amounts && references === moved.after.references
     const first = isUntouched ? moved : { from: selectedMethod, before: { amounts, references } }
     const isBack = isUntouched && method === first.from
-    const after = isBack ? first.before : selectedMethod && sumTakenAlong(state, selectedMethod, method, creditNote)
+    const after = isBack ? first.before : selectedMethod && sumTakenAlong(state, selectedMethod, method)
     showMethod(method)
     setWrittenAmount(undefined)
     if (!after) return false
@@ -153,9 +153,8 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
       setReference(methodId, '')
     },
     chooseVoucherAmount: (amount: number) => chooseVoucher({ amount, change }),
-    /** Lets the method pay all that is left, but for what the credit note pays. */
-    fillRemaining: (methodId: number) =>
-      setAmount(methodId, (amounts.get(methodId) ?? 0) + remaining(state) - creditNote),
+    /** Lets the method pay all that is left. */
+    fillRemaining: (methodId: number) => setAmount(methodId, (amounts.get(methodId) ?? 0) + remaining(state)),
     validate,
   }
 }
