@@ -129,6 +129,19 @@ test('a delivery that was entered without its order, or with another, is booked 
   expect(bookOn()).toEqual(['sent', 'sent', undefined])
 })
 
+test('the rest of an order comes with a delivery of the next one', () => {
+  const [id, next] = [order(lineOf(sugarId, 10), lineOf(glovesId, 10)), order(lineOf(sugarId, 8))]
+  for (const each of [id, next]) orders.sendOrder(each, null)
+  const received = () => orders.loadOrder(id)!.items.map(({ receivedQuantity }) => receivedQuantity)
+  // Of what the next one has asked for too, nothing is the first one's.
+  orders.receiveRest(id, receive(next, sugarId, 5))
+  expect(received()).toEqual([0, 0])
+  orders.receiveRest(id, receive(next, glovesId, 10))
+  expect([received(), statusOf(id)]).toEqual([[0, 10], 'partial'])
+  receive(id, sugarId, 10)
+  expect(statusOf(id)).toBe('received')
+})
+
 test('a delivery that two windows enter is not recorded twice unasked', () => {
   const id = order(lineOf(sugarId, 10), lineOf(glovesId))
   orders.sendOrder(id, null)

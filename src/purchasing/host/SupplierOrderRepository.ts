@@ -26,6 +26,7 @@ import {
   remainingOf,
   type SupplierOrderWithItems,
 } from '../SupplierOrderWithItems'
+import { bookRest } from './receiveAgainstOrder'
 import { SuppliersRepository } from './SuppliersRepository'
 
 export type OrderLineInput = Pick<SupplierOrderItem, 'productId' | 'productName' | 'quantity' | 'unitCost'>
@@ -153,6 +154,12 @@ export class SupplierOrderRepository {
       id,
       missing.map(({ productId }) => productId),
     )
+  }
+
+  /** With a delivery of another order. */
+  receiveRest(id: number, purchaseId: number): void {
+    if (!isAwaited(this.order(id).order)) throw new Refused('Cette commande est déjà close.')
+    bookRest(this.db, id, purchaseId)
   }
 
   /** The order as a form to sign and send. */

@@ -32,7 +32,20 @@ export function receiveAgainstOrder(
 /** What has come of an order changes nothing in one whose rest was settled. */
 export function bookReceipt(db: AppDatabase, orderId: number, purchaseId: number): void {
   db.insert(SupplierOrderReceiptsTable, { orderId, purchaseId })
-  addReceived(db, orderId, purchaseId)
+  addReceived(db, orderId, quantitiesOf(db, purchaseId))
+  followReceived(db, orderId)
+}
+
+/** The rest of an order that has come with a delivery of another: what that one hadn't asked for. */
+export function bookRest(db: AppDatabase, orderId: number, purchaseId: number): void {
+  const quantities = quantitiesOf(db, purchaseId)
+  const receivedId = orderOf(db, purchaseId)
+  if (receivedId !== undefined) for (const { productId } of itemsOf(db, receivedId)) quantities.delete(productId)
+  addReceived(db, orderId, quantities)
+  followReceived(db, orderId)
+}
+
+function followReceived(db: AppDatabase, orderId: number): void {
   const isOrder = eq(SupplierOrdersTable.id, orderId)
   if (!isAwaited(db.select().from(SupplierOrdersTable).where(isOrder).get()!)) return
   const changes = isComplete(db, orderId)
@@ -57,18 +70,22 @@ export function awaitAgain(db: AppDatabase, purchaseId: number): number | undefi
   const isOrder = eq(SupplierOrdersTable.id, orderId)
   const isOpen = db.select().from(SupplierOrdersTable).where(isOrder).get()?.status === 'partial'
   const wasComplete = isComplete(db, orderId)
-  addReceived(db, orderId, purchaseId, -1)
+  addReceived(db, orderId, quantitiesOf(db, purchaseId), -1)
   if (!isOpen && !wasComplete) return orderId
   const hasCome = itemsOf(db, orderId).some(({ receivedQuantity }) => receivedQuantity > 0)
   db.update(SupplierOrdersTable, { status: hasCome ? 'partial' : 'sent', closedAt: null }, isOrder)
   return orderId
 }
 
-function addReceived(db: AppDatabase, orderId: number, purchaseId: number, sign = 1): void {
+/** By product. */
+function quantitiesOf(db: AppDatabase, purchaseId: number): Map<number, number> {
   const received = db.all<{ productId: number; quantity: number }>(sql`
     select product_id as productId, sum(quantity) as quantity from ${PurchaseItemsTable}
     where purchase_id = ${purchaseId} group by product_id`)
-  const quantities = new Map(received.map(({ productId, quantity }) => [productId, quantity]))
+  return new Map(received.map(({ productId, quantity }) => [productId, quantity]))
+}
+
+function addReceived(db: AppDatabase, orderId: number, quantities: Map<number, number>, sign = 1): void {
   for (const { id, productId, receivedQuantity: before } of itemsOf(db, orderId)) {
     const receivedQuantity = roundTo3Decimals(before + sign * (quantities.get(productId) ?? 0))
     db.update(SupplierOrderItemsTable, { receivedQuantity }, eq(SupplierOrderItemsTable.id, id))

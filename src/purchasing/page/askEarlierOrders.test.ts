@@ -22,6 +22,6 @@ test('what comes beside an order may be the rest of an earlier one', async () =>
   expect(showChoiceDialog.mock.calls[0]).toEqual([
     'Le reste de CMD3 est-il venu aussi ?',
     expect.anything(),
-    "Elle attend encore : 5 × P7.\n\nSoldée, elle n'attendra plus non plus : 5 × P8.",
+    'Cette commande attend encore : 5 × P7.',
   ])
 })

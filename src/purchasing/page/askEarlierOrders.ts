@@ -5,8 +5,8 @@ import type { Reception } from '../Reception'
 import { isAwaited, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
 
 /**
- * What was missing from one order mostly comes with the next, and would be awaited for good. Answers the orders of which
- * nothing more is to come; nothing when the user thought better of the delivery.
+ * What was missing from one order mostly comes with the next, and would be awaited for good. Answers the orders whose
+ * rest it brings; nothing when the user thought better of the delivery.
  */
 export async function askEarlierOrders(
   { supplierId, lines }: Reception,
@@ -16,30 +16,23 @@ export async function askEarlierOrders(
   const ordered = orders.find(({ order }) => order.id === receivedId)?.items ?? []
   const others = new Set(lines.map(({ productId }) => productId))
   for (const { productId } of ordered) others.delete(productId)
-  const settled: number[] = []
+  const brought: number[] = []
   for (const { order, items } of orders) {
     if (order.id === receivedId || order.supplierId !== supplierId || !isAwaited(order)) continue
-    const awaited = items.filter(item => remainingOf(item) > 0)
-    const come = awaited.filter(({ productId }) => others.has(productId))
-    if (come.length === 0) continue
-    const stillToCome = awaited.filter(item => !come.includes(item))
-    const isSettled = await showChoiceDialog(
+    const awaited = items.filter(item => remainingOf(item) > 0 && others.has(item.productId))
+    if (awaited.length === 0) continue
+    const isBrought = await showChoiceDialog(
       `Le reste de ${order.reference} est-il venu aussi ?`,
       [
         { label: 'Non, il viendra encore', variant: 'ghost', answer: false },
-        { label: 'Oui, solder la commande', answer: true },
+        { label: 'Oui', answer: true },
       ],
-      [
-        `Elle attend encore : ${named(come)}.`,
-        stillToCome.length > 0 && `Soldée, elle n'attendra plus non plus : ${named(stillToCome)}.`,
-      ]
-        .filter(Boolean)
-        .join('\n\n'),
+      `Cette commande attend encore : ${named(awaited)}.`,
     )
-    if (isSettled === undefined) return undefined
-    if (isSettled) settled.push(order.id)
+    if (isBrought === undefined) return undefined
+    if (isBrought) brought.push(order.id)
   }
-  return settled
+  return brought
 }
 
 const named = (items: SupplierOrderItem[]) =>

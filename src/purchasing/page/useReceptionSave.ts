@@ -104,11 +104,11 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
   }
 
   async function receive(received: Reception, known?: KnownOrder) {
-    const settled = known ? await askEarlierOrders(received, known.id, orders) : []
-    if (!settled) return undefined
+    const earlier = known ? await askEarlierOrders(received, known.id, orders) : []
+    if (!earlier) return undefined
     const id = await takeIn(received, known)
     if (id === undefined) return undefined
-    for (const orderId of settled) await host.supplierOrders.closeOrder(orderId).catch(showFailure)
+    for (const orderId of earlier) await host.supplierOrders.receiveRest(orderId, id).catch(showFailure)
     return id
   }
 
