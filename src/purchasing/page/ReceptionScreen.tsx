@@ -373,10 +373,19 @@ function useReceptionLines(initial: ReceptionLineDraft[]) {
 
   /** Its line is drawn at once, so that it can take the cursor. */
   function addProduct(bundle: ProductBundle, cost: number): ReceptionLineDraft {
+    const isFirst = !latest.current.some(line => line.bundle.product.id === bundle.product.id)
     const line = lineWithOneMore(latest.current, bundle, cost)
     const place = latest.current.findIndex(({ key }) => key === line.key)
     flushSync(() => edit(lines => (place < 0 ? [...lines, line] : lines.with(place, line))))
+    if (isFirst) proposeLastPrice(line)
     return line
+  }
+
+  /** The bill names what was last paid, rather than the average cost. What has been typed meanwhile stays. */
+  async function proposeLastPrice({ key, bundle, unitCost: proposed }: ReceptionLineDraft) {
+    const price = await host.purchases.lastPrice(bundle.product.id).catch(() => 0)
+    if (price > 0 && latest.current.find(line => line.key === key)?.unitCost === proposed)
+      change(key, { unitCost: amountFieldText(price) })
   }
   return { all, change, remove, addProduct }
 }
