@@ -199,6 +199,11 @@ test('whoever has no mouse finds an article, changes its quantity and takes mobi
   await expect.poll(() => page.getByLabel('Référence de la transaction *').inputValue()).toBe('OM7')
   await press('Enter')
   await page.getByTestId('sale-completed').waitFor()
+  // The next customer's box.
+  await scan(page, barcode(3))
+  await page.locator('[aria-label="Retirer Sirop"]').waitFor()
+  await press('F4')
+  await button(page, 'Montant exact').waitFor()
   await page.close()
 })
 

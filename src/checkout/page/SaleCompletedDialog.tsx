@@ -1,5 +1,6 @@
 import { Banknote, Coins, MessageCircle, TriangleAlert } from 'lucide-react'
 import { useRef } from 'react'
+import { useCart } from '../../cart/page/useCart'
 import { formatMoney } from '../../common/format'
 import type { Prescription } from '../../data/db/tables'
 import { host } from '../../link/page/host'
@@ -10,6 +11,7 @@ import { OvDialog } from '../../ui/OvDialog'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSuccessMark } from '../../ui/OvSuccessMark'
 import { useJustShown } from '../../ui/useJustShown'
+import { useKeysOnTop } from '../../ui/useKeysOnTop'
 import { ChangeVoucherCard } from '../../vouchers/page/ChangeVoucherCard'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountBanner } from './PaymentAmountBanner'
@@ -19,14 +21,22 @@ import { sendTicketByWhatsApp } from './sendTicketByWhatsApp'
 interface SaleCompletedDialogProps {
   sold: SaleAnswer
   close: () => void
+  /** What has been scanned meanwhile. */
+  payNext?: () => void
 }
 
 /** Confirms a recorded sale, says what to give back, and follows its ticket. */
-export function SaleCompletedDialog({ sold, close }: SaleCompletedDialogProps) {
+export function SaleCompletedDialog({ sold, close, payNext }: SaleCompletedDialogProps) {
   const isJustShown = useJustShown()
   const begin = () => isJustShown() || close()
   const next = useRef<HTMLButtonElement>(null)
   const { sale, insurerShare = 0, prescription, creditNote, voucher, voucherError } = sold
+  useKeysOnTop(next, ({ key }) => {
+    if (key !== 'F4' || useCart.getState().items.length === 0) return false
+    close()
+    payNext?.()
+    return true
+  })
   const cashChange = sale.changeAmount - (voucher?.amount ?? 0)
 
   /** Enter begins the next sale afterwards, as it says. */

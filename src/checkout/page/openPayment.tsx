@@ -47,7 +47,7 @@ async function takePayment(typedAhead: () => string, prepare: () => Promise<bool
   await showDialog(close => {
     // Together: the page isn't drawn once more between the payment and its confirmation.
     function end(sold?: SaleAnswer) {
-      if (sold) showSaleCompleted(key, sold)
+      if (sold) showSaleCompleted(key, sold, () => openPayment(prepare))
       close()
     }
     return (
@@ -85,10 +85,12 @@ let isConfirming = false
 /** While a sale is being confirmed, the next one may begin. */
 export const isConfirmingSale = () => isConfirming
 
-async function showSaleCompleted(key: string, sold: SaleAnswer): Promise<void> {
+async function showSaleCompleted(key: string, sold: SaleAnswer, payNext?: () => void): Promise<void> {
   isConfirming = true
   pageStorage.setItem(place(), key)
-  const isRead = await showDialog<boolean>(close => <SaleCompletedDialog sold={sold} close={() => close(true)} />)
+  const isRead = await showDialog<boolean>(close => (
+    <SaleCompletedDialog sold={sold} close={() => close(true)} payNext={payNext} />
+  ))
   if (isRead) pageStorage.removeItem(place())
   isConfirming = false
   setTimeout(leaveArticles)
