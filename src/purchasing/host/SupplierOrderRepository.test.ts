@@ -133,12 +133,12 @@ test('the rest of an order comes with a delivery of the next one', () => {
   const [id, next] = [order(lineOf(sugarId, 10), lineOf(glovesId, 10)), order(lineOf(sugarId, 8))]
   for (const each of [id, next]) orders.sendOrder(each, null)
   const received = () => orders.loadOrder(id)!.items.map(({ receivedQuantity }) => receivedQuantity)
-  // Of what the next one has asked for too, nothing is the first one's.
-  orders.receiveRest(id, receive(next, sugarId, 5))
-  expect(received()).toEqual([0, 0])
   orders.receiveRest(id, receive(next, glovesId, 10))
   expect([received(), statusOf(id)]).toEqual([[0, 10], 'partial'])
-  receive(id, sugarId, 10)
+  // What the next one has asked for too is its own first.
+  for (const quantity of [5, 5]) orders.receiveRest(id, receive(next, sugarId, quantity))
+  expect(received()).toEqual([2, 10])
+  receive(id, sugarId, 8)
   expect(statusOf(id)).toBe('received')
 })
 

@@ -36,11 +36,14 @@ export function bookReceipt(db: AppDatabase, orderId: number, purchaseId: number
   followReceived(db, orderId)
 }
 
-/** The rest of an order that has come with a delivery of another: what that one hadn't asked for. */
+/** The rest of an order that has come with a delivery of another: what is more than that one had asked for. */
 export function bookRest(db: AppDatabase, orderId: number, purchaseId: number): void {
   const quantities = quantitiesOf(db, purchaseId)
   const receivedId = orderOf(db, purchaseId)
-  if (receivedId !== undefined) for (const { productId } of itemsOf(db, receivedId)) quantities.delete(productId)
+  for (const { productId, quantity, receivedQuantity } of receivedId === undefined ? [] : itemsOf(db, receivedId)) {
+    const tooMany = Math.max(0, receivedQuantity - quantity)
+    quantities.set(productId, Math.min(quantities.get(productId) ?? 0, tooMany))
+  }
   addReceived(db, orderId, quantities)
   followReceived(db, orderId)
 }

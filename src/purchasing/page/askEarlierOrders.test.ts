@@ -12,7 +12,7 @@ vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
 const { askEarlierOrders } = await import('./askEarlierOrders')
 
 test('what comes beside an order may be the rest of an earlier one', async () => {
-  const reception = { supplierId: 1, lines: [{ productId: 5 }, { productId: 7 }] } as Reception
+  const reception = { supplierId: 1, lines: [5, 7].map(productId => ({ productId, quantity: 5 })) } as Reception
   const answers = []
   for (const answer of [true, false, undefined]) {
     showChoiceDialog.mockResolvedValueOnce(answer)

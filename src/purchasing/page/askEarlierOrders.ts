@@ -14,12 +14,14 @@ export async function askEarlierOrders(
   orders: SupplierOrderWithItems[],
 ): Promise<number[] | undefined> {
   const ordered = orders.find(({ order }) => order.id === receivedId)?.items ?? []
-  const others = new Set(lines.map(({ productId }) => productId))
-  for (const { productId } of ordered) others.delete(productId)
+  /** By product, how many there are besides those of the order. */
+  const others = new Map<number, number>()
+  for (const { productId, quantity } of lines) others.set(productId, (others.get(productId) ?? 0) + quantity)
+  for (const item of ordered) others.set(item.productId, (others.get(item.productId) ?? 0) - remainingOf(item))
   const brought: number[] = []
   for (const { order, items } of orders) {
     if (order.id === receivedId || order.supplierId !== supplierId || !isAwaited(order)) continue
-    const awaited = items.filter(item => remainingOf(item) > 0 && others.has(item.productId))
+    const awaited = items.filter(item => remainingOf(item) > 0 && (others.get(item.productId) ?? 0) > 0)
     if (awaited.length === 0) continue
     const isBrought = await showChoiceDialog(
       `Le reste de ${order.reference} est-il venu aussi ?`,
