@@ -99,8 +99,8 @@ test.each<[string, PromotionRule[], number | undefined, string?]>([
   expect(bestPromotion(cart(lines, { promotions, promoCode }))).toEqual(value && { rule: promotions[0], value })
 })
 
-test('a promotion takes nothing off what a quote has promised, but off what was added to it', () => {
-  const lines = [{ quoteItemId: 1 }, { productId: 2, unitPrice: 500 }]
+test('a promotion takes nothing off the duty fee and what a quote has promised, but off what was added to it', () => {
+  const lines = [{ quoteItemId: 1 }, { productId: 2, unitPrice: 500 }, { productId: 3, sku: 'GARDE' }]
   const worth = (changes: Partial<PromotionRule>, promoCode?: string) =>
     promotionDiscount(cart(lines, { promotions: [rule({ type: 'percentage', value: 10, ...changes })], promoCode }))
   expect([worth({}), worth({ code: 'FETE' }, 'FETE')]).toEqual([50, 150])

@@ -1,3 +1,4 @@
+import { dutyFeeSku } from '../catalog/houseArticles'
 import { sum } from '../common/amounts'
 import { roundTo3Decimals } from '../common/quantities'
 import { roundHalfAway } from '../common/roundHalfAway'
@@ -130,12 +131,14 @@ export function manualDiscount(cart: Discounted): number {
   return Math.min(Math.max(0, roundHalfAway(discount)), subtotal + cartTaxTotal(cart))
 }
 
-/** The price of a quote has been agreed: none is added to it without its code. */
+/** The price of a quote has been agreed: none is added to it without its code. The duty fee is paid in full. */
 export function promotionItems({ items }: Pick<Cart, 'items'>, code: string | null): PromotionItem[] {
+  const isLeftOut = ({ sku, quoteItemId }: CartLine) =>
+    sku === dutyFeeSku || (code === null && quoteItemId !== undefined)
   return items.map(line => ({
     productId: line.productId,
     categoryId: line.categoryId ?? null,
-    subtotal: code === null && line.quoteItemId !== undefined ? 0 : lineSubtotal(line),
+    subtotal: isLeftOut(line) ? 0 : lineSubtotal(line),
   }))
 }
 
