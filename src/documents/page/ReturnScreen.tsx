@@ -30,8 +30,8 @@ import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import type { NewReturn, ReturnableSale, ReturnTerms } from '../host/ReturnRepository'
 import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
 import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
-import { searchReturnedSale } from './ReturnsScreen'
 import { mayRecordReturn, takeReturnRecording } from './returnRecording'
+import { searchReturnedSale } from './searchReturnedSale'
 
 /** Goods of one sale come back; its ticket number stands in the address. */
 export function ReturnScreen() {

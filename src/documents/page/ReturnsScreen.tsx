@@ -1,13 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
-import { HandCoins, Plus, ReceiptText, RefreshCw, RotateCcw, Search, Undo2 } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { HandCoins, Plus, ReceiptText, RefreshCw, RotateCcw, Undo2 } from 'lucide-react'
 import { formatCount, formatDateTime, formatMoney, formatQuantity, relativeDayLabel } from '../../common/format'
 import { host } from '../../link/page/host'
 import { readAgain } from '../../link/page/queries'
 import { useIsTouch } from '../../settings/page/appearance'
-import { FormDialog } from '../../ui/FormDialog'
 import { HeaderActionButton } from '../../ui/HeaderActionButton'
-import { go } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvChip } from '../../ui/OvChip'
 import { OvDialog } from '../../ui/OvDialog'
@@ -20,11 +17,10 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvStatCard } from '../../ui/OvStatCard'
-import { OvTextField } from '../../ui/OvTextField'
 import { showDialog } from '../../ui/showDialog'
-import { useHandScanner } from '../../ui/useHandScanner'
 import type { ReturnEntry } from '../host/ReturnRepository'
 import { mayRecordReturn, startNextReturn } from './returnRecording'
+import { searchReturnedSale } from './searchReturnedSale'
 
 export function ReturnsScreen() {
   const returns = useQuery({
@@ -153,40 +149,4 @@ function ReturnDetailDialog({ entry, close }: { entry: ReturnEntry; close: () =>
 async function newReturn(): Promise<void> {
   startNextReturn()
   if (await mayRecordReturn()) await searchReturnedSale()
-}
-
-/** Whoever has mistyped the reference goes on from there: what a manager has approved still holds. */
-export async function searchReturnedSale(typed = ''): Promise<void> {
-  const reference = await showDialog<string>(close => <ReturnSaleSearchDialog typed={typed} close={close} />)
-  if (reference) go(`/returns/new/${encodeURIComponent(reference)}`)
-}
-
-function ReturnSaleSearchDialog({ typed, close }: { typed: string; close: (reference?: string) => void }) {
-  const [reference, setReference] = useState(typed)
-  const place = useRef<HTMLParagraphElement>(null)
-  useHandScanner(place, close)
-  return (
-    <FormDialog
-      title="Rechercher une vente"
-      icon={<OvIconBadge icon={Search} hue="officine" size={32} />}
-      width={400}
-      confirm="Rechercher"
-      confirmIcon={Search}
-      submit={() => reference && close(reference)}
-      close={() => close()}
-      data-testid="return-search"
-    >
-      <p ref={place}>Entrez la référence de la vente à retourner :</p>
-      <OvTextField
-        aria-label="Référence de la vente"
-        hint="Ex: TKT2412290001"
-        icon={ReceiptText}
-        autoCapitalize="characters"
-        value={reference}
-        onChange={setReference}
-        autoFocus
-        data-testid="return-reference"
-      />
-    </FormDialog>
-  )
 }
