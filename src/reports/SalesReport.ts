@@ -40,6 +40,10 @@ export interface SalesReport {
   productsWithoutCost: string[]
   /** By the name of the method; what was handed back is taken off. */
   paymentsByMethod: Map<string, number>
+  /** Of those: what came after the period. */
+  paidLater: Map<string, number>
+  /** What came in the period for sales from before it. */
+  debtsCollected: Map<string, number>
   creditDue: number
   byProduct: ReportLine[]
   byCategory: ReportLine[]
@@ -57,6 +61,12 @@ export const netTrade = (report: SalesReport): Trade => ({ revenue: netRevenue(r
 export const profitBeforeReturns = 'Bénéfice avant retours'
 
 export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
+
+/** What tells the money that the period brought from the payments of its sales. */
+export const paidInAnotherPeriod = ({ paidLater, debtsCollected }: SalesReport) => [
+  ...[...paidLater].map(([method, amount]) => ({ label: `dont payé après cette période (${method})`, amount })),
+  ...[...debtsCollected].map(([method, amount]) => ({ label: `Crédits antérieurs encaissés (${method})`, amount })),
+]
 
 /** None without revenue. What came back was rounded to whole francs: a part of one may be left of it. */
 export const marginPercent = (trade: Trade) =>

@@ -27,6 +27,8 @@ const nothing: SalesReport = {
   revenueWithoutCost: 0,
   productsWithoutCost: [],
   paymentsByMethod: new Map(),
+  paidLater: new Map(),
+  debtsCollected: new Map(),
   creditDue: 0,
   byProduct: [],
   byCategory: [],

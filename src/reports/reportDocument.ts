@@ -10,6 +10,7 @@ import {
   netCost,
   netRevenue,
   netTrade,
+  paidInAnotherPeriod,
   profitBeforeReturns,
   profitOf,
   type ReportLine,
@@ -178,9 +179,10 @@ function withoutCostNote({ linesWithoutCost, revenueWithoutCost, productsWithout
   return [{ text, color: '#b45309', fontSize: 8, margin: [0, 6, 0, 0] }]
 }
 
-const paymentRows = ({ paymentsByMethod, creditDue }: SalesReport) => [
-  ...[...paymentsByMethod].map(([method, amount]) => [method, formatMoney(amount)]),
-  ...(creditDue > 0 ? [['Reste à encaisser (crédit)', formatMoney(creditDue)]] : []),
+const paymentRows = (report: SalesReport) => [
+  ...[...report.paymentsByMethod].map(([method, amount]) => [method, formatMoney(amount)]),
+  ...paidInAnotherPeriod(report).map(({ label, amount }) => [label, formatMoney(amount)]),
+  ...(report.creditDue > 0 ? [['Reste à encaisser (crédit)', formatMoney(report.creditDue)]] : []),
 ]
 
 const daysTable = ({ byDay, returnedRevenue }: SalesReport) =>

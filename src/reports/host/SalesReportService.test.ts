@@ -1,7 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { PromotedLinesTable } from '../../data/db/ownTables'
+import { DebtPaymentsTable, PromotedLinesTable } from '../../data/db/ownTables'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
 import {
   CategoriesTable,
@@ -128,6 +128,31 @@ test('change leaves the cash, except what was given as a voucher; what is left o
     ]),
   )
   expect(compute().creditDue).toBe(70)
+})
+
+test('what a debt has brought in another month than its sale is told apart', () => {
+  const debts = new Map(['2026-04-30', '2026-05-31'].map(day => [day, sell(`${day}T10:00`, [bottle(5)])]))
+  const payLater = (day: string, at: string, amount: number) => {
+    const payment = {
+      saleId: debts.get(day)!,
+      paymentMethodId: 1,
+      amount,
+      userId: 2,
+      createdAt: new Date(`${at}T09:00`),
+    }
+    db.insert(DebtPaymentsTable, { paymentId: db.insert(PaymentsTable, payment) })
+  }
+  payLater('2026-04-30', '2026-04-30', 100)
+  payLater('2026-04-30', '2026-05-02', 2000)
+  payLater('2026-05-31', '2026-05-31', 300)
+  payLater('2026-05-31', '2026-06-01', 4000)
+  expect(compute()).toMatchObject({
+    paymentsByMethod: new Map([['Espèces', 4300]]),
+    paidLater: new Map([['Espèces', 4000]]),
+    debtsCollected: new Map([['Espèces', 2000]]),
+  })
+  // The one who took the money has sold nothing.
+  expect(compute(2)).toMatchObject({ paidLater: new Map(), debtsCollected: new Map([['Espèces', 2000]]) })
 })
 
 test('a day is a local one, however long the clocks make it', () => {

@@ -1,6 +1,7 @@
-import { eq, type SQL, sql } from 'drizzle-orm'
+import { and, between, eq, gt, lt, type SQL, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { DebtPaymentsTable } from '../../data/db/ownTables'
 import { readRows } from '../../data/db/readRows'
 import {
   CategoriesTable,
@@ -48,6 +49,15 @@ export class SalesReportService {
       revenueWithoutCost: sum(byProduct, 'revenueWithoutCost'),
       productsWithoutCost: [...sold.productsWithoutCost],
       paymentsByMethod: this.paymentsByMethod(isIn(SalesTable, period, userId), sold.change, returns.insurerShare),
+      paidLater: this.debtsPaid(and(isIn(SalesTable, period, userId), gt(PaymentsTable.createdAt, period.to))),
+      debtsCollected: this.debtsPaid(
+        and(
+          lt(SalesTable.createdAt, period.from),
+          eq(SalesTable.status, 'completed'),
+          between(PaymentsTable.createdAt, period.from, period.to),
+          userId === undefined ? undefined : eq(PaymentsTable.userId, userId),
+        ),
+      ),
       creditDue: sold.due,
       byProduct,
       byCategory: this.byCategory(sold.byProduct),
@@ -94,6 +104,18 @@ export class SalesReportService {
     return this.db.get(sql`
       select count(*) as count, total(insurer_amount) as insurerShare, total(tax_amount) as tax
       from ${ReturnsTable} where ${isReturned}`)!
+  }
+
+  /** By the name of the method. */
+  private debtsPaid(isMeant: SQL | undefined): Map<string, number> {
+    const { id, name } = PaymentMethodsTable
+    const paid = this.db.all<{ name: string; amount: number }>(sql`
+      select ${name} as name, total(amount) as amount
+      from ${DebtPaymentsTable} join ${PaymentsTable} on ${eq(PaymentsTable.id, DebtPaymentsTable.paymentId)}
+      join ${SalesTable} on ${eq(SalesTable.id, PaymentsTable.saleId)}
+      join ${PaymentMethodsTable} on ${eq(id, PaymentsTable.paymentMethodId)}
+      where ${isMeant} group by 1 order by min(${PaymentsTable.id})`)
+    return new Map(paid.map(({ name, amount }) => [name, amount]))
   }
 
   /** What stayed in the drawer and what insurers still owe: change and their part of returns are taken off. */

@@ -29,6 +29,7 @@ import {
   netCost,
   netRevenue,
   netTrade,
+  paidInAnotherPeriod,
   profitBeforeReturns,
   profitOf,
   type SalesReport,
@@ -202,17 +203,20 @@ function ProfitSum({ report }: { report: SalesReport }) {
   )
 }
 
-const Payments = ({ report: { paymentsByMethod, creditDue } }: { report: SalesReport }) => (
+const Payments = ({ report }: { report: SalesReport }) => (
   <ReportSectionCard icon={Wallet} hue="officine" title="Encaissements des ventes">
     <div>
-      {paymentsByMethod.size === 0 && <ReportNotice text="Aucun encaissement" />}
-      {[...paymentsByMethod].map(([method, amount]) => (
+      {report.paymentsByMethod.size === 0 && <ReportNotice text="Aucun encaissement" />}
+      {[...report.paymentsByMethod].map(([method, amount]) => (
         <ReportAmountRow key={method} label={method} amount={amount} />
       ))}
-      {creditDue > 0 && (
+      {paidInAnotherPeriod(report).map(paid => (
+        <ReportAmountRow key={paid.label} {...paid} muted />
+      ))}
+      {report.creditDue > 0 && (
         <>
           <hr className="my-2 border-divider" />
-          <ReportAmountRow label="Reste à encaisser (crédit)" amount={creditDue} color={toneColorPair('warn')} />
+          <ReportAmountRow label="Reste à encaisser (crédit)" amount={report.creditDue} color={toneColorPair('warn')} />
         </>
       )}
     </div>
