@@ -33,6 +33,9 @@ export const remainingOf = ({ quantity, receivedQuantity }: SupplierOrderItem) =
 /** On its way: sent, and something is still to come. */
 export const isAwaited = ({ status }: SupplierOrder) => status === 'sent' || status === 'partial'
 
+/** A draft may too: it was given by telephone or on paper. */
+export const mayCome = (order: SupplierOrder) => isAwaited(order) || order.status === 'draft'
+
 /** From the day after the one that it was expected on. */
 export function isOverdue({ order }: Pick<SupplierOrderWithItems, 'order'>, now = new Date()): boolean {
   return isAwaited(order) && order.expectedAt !== null && order.expectedAt < startOfDay(now)

@@ -2,7 +2,7 @@ import { formatDate } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { Reception } from '../Reception'
-import { isAwaited, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
+import { mayCome, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
 import { type ReceivedOrder, receivedOrder } from './receivedOrder'
 
 /** The latest: of an older one, hardly anything comes any more. */
@@ -21,7 +21,7 @@ export async function askAwaitingOrder(
   const received = new Set(lines.map(({ productId }) => productId))
   const orders = await host.supplierOrders.listOrders()
   const awaiting = orders
-    .filter(({ order }) => order.supplierId === supplierId && (isAwaited(order) || order.status === 'draft'))
+    .filter(({ order }) => order.supplierId === supplierId && mayCome(order))
     .filter(({ items }) => items.some(item => remainingOf(item) > 0 && received.has(item.productId)))
     .slice(0, mostAsked)
   awaiting.push(...orders.filter(({ order }) => order.id === known?.id))
@@ -35,7 +35,6 @@ export async function askAwaitingOrder(
     ['Certains de ces articles sont dans une commande :', ...awaiting.map(datedReference)].join('\n'),
   )
   if (!chosen) return chosen
-  // It was given by telephone or on paper.
   if (chosen.order.status === 'draft') await host.supplierOrders.sendOrder(chosen.order.id, null)
   // How many deliveries it has had is known of one that is looked at alone.
   return receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)

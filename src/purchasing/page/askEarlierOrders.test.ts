@@ -6,9 +6,10 @@ const order = (id: number, status: string, ...products: number[]) => ({
   order: { id, status, supplierId: 1, reference: `CMD${id}` },
   items: products.map(productId => ({ productId, productName: `P${productId}`, quantity: 7, receivedQuantity: 2 })),
 })
-const orders = [order(4, 'sent', 5, 6), order(3, 'partial', 7, 8), order(2, 'partial', 5), order(1, 'received', 7)]
-const showChoiceDialog = vi.fn()
+const orders = [order(4, 'sent', 5, 6), order(3, 'partial', 7, 8), order(2, 'draft', 5), order(1, 'received', 7)]
+const [sendOrder, showChoiceDialog] = [vi.fn(), vi.fn()]
 vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
+vi.mock('../../link/page/host', () => ({ host: { supplierOrders: { sendOrder } } }))
 const { askEarlierOrders } = await import('./askEarlierOrders')
 
 test('what comes beside an order may be the rest of an earlier one', async () => {
@@ -37,4 +38,11 @@ test('a correction asks for what was forgotten, not for what is known to have co
   // Two of the seven had come with this delivery: none is left for another order.
   expect([await ask(2, []), showChoiceDialog.mock.calls.length]).toEqual([[3], 1])
   expect([await ask(2, [3]), showChoiceDialog.mock.calls.length]).toEqual([[3], 0])
+})
+
+test('a draft has been given by telephone when its goods come', async () => {
+  showChoiceDialog.mockReset().mockResolvedValue(true)
+  const reception = { supplierId: 1, lines: [{ productId: 5, quantity: 7 }] } as Reception
+  expect(await askEarlierOrders(reception, 3, orders as SupplierOrderWithItems[])).toEqual([4, 2])
+  expect(sendOrder.mock.calls).toEqual([[2, null]])
 })

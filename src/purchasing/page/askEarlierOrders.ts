@@ -1,9 +1,10 @@
 import { sum } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import type { SupplierOrderItem } from '../../data/db/tables'
+import { host } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { Reception, ReceptionLineInput } from '../Reception'
-import { isAwaited, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
+import { mayCome, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
 
 /** What had been entered of a delivery that is being corrected. */
 export interface EnteredGoods {
@@ -36,7 +37,7 @@ export async function askEarlierOrders(
   }
   const brought = [...(before?.earlierOrders ?? [])]
   for (const { order, items } of orders) {
-    if (order.id === receivedId || order.supplierId !== supplierId || !isAwaited(order)) continue
+    if (order.id === receivedId || order.supplierId !== supplierId || !mayCome(order)) continue
     const awaited = items.filter(item => remainingOf(item) > 0 && (others.get(item.productId) ?? 0) > 0)
     if (awaited.length === 0 || brought.includes(order.id)) continue
     const isBrought = await showChoiceDialog(
@@ -48,7 +49,9 @@ export async function askEarlierOrders(
       `Cette commande attend encore : ${named(awaited)}.`,
     )
     if (isBrought === undefined) return undefined
-    if (isBrought) brought.push(order.id)
+    if (!isBrought) continue
+    if (order.status === 'draft') await host.supplierOrders.sendOrder(order.id, null)
+    brought.push(order.id)
   }
   return brought
 }
