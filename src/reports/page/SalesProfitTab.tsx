@@ -203,22 +203,29 @@ function ProfitSum({ report }: { report: SalesReport }) {
   )
 }
 
-const Payments = ({ report }: { report: SalesReport }) => (
-  <ReportSectionCard icon={Wallet} hue="officine" title="Encaissements des ventes">
-    <div>
-      {report.paymentsByMethod.size === 0 && <ReportNotice text="Aucun encaissement" />}
-      {[...report.paymentsByMethod].map(([method, amount]) => (
-        <ReportAmountRow key={method} label={method} amount={amount} />
-      ))}
-      {paidInAnotherPeriod(report).map(paid => (
-        <ReportAmountRow key={paid.label} {...paid} muted />
-      ))}
-      {report.creditDue > 0 && (
-        <>
-          <hr className="my-2 border-divider" />
-          <ReportAmountRow label="Reste à encaisser (crédit)" amount={report.creditDue} color={toneColorPair('warn')} />
-        </>
-      )}
-    </div>
-  </ReportSectionCard>
-)
+function Payments({ report }: { report: SalesReport }) {
+  const apart = paidInAnotherPeriod(report)
+  return (
+    <ReportSectionCard icon={Wallet} hue="officine" title="Encaissements des ventes">
+      <div>
+        {report.paymentsByMethod.size + apart.length === 0 && <ReportNotice text="Aucun encaissement" />}
+        {[...report.paymentsByMethod].map(([method, amount]) => (
+          <ReportAmountRow key={method} label={method} amount={amount} />
+        ))}
+        {apart.map(paid => (
+          <ReportAmountRow key={paid.label} {...paid} muted />
+        ))}
+        {report.creditDue > 0 && (
+          <>
+            <hr className="my-2 border-divider" />
+            <ReportAmountRow
+              label="Reste à encaisser (crédit)"
+              amount={report.creditDue}
+              color={toneColorPair('warn')}
+            />
+          </>
+        )}
+      </div>
+    </ReportSectionCard>
+  )
+}
