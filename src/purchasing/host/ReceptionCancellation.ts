@@ -25,10 +25,14 @@ export class ReceptionCancellation {
     this.lots = new LotService(db)
   }
 
-  /** The articles whose stock was counted or corrected since the delivery. */
+  /** The articles of which somebody counted, corrected or threw away something since the delivery. */
   correctedSince(purchaseId: number): string[] {
     const items = this.purchasing.loadPurchase(purchaseId)?.items ?? []
-    const corrected = items.filter(({ productId }) => this.costs.countedSince(productId, purchaseId).difference !== 0)
+    const corrected = items.filter(
+      ({ productId }) =>
+        this.costs.countedSince(productId, purchaseId).difference !== 0 ||
+        this.lots.thrownAway(productId, purchaseId) > 0,
+    )
     return [...new Set(corrected.map(({ productName }) => productName))]
   }
 

@@ -10,6 +10,7 @@ import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { PurchasingRepository } from './PurchasingRepository'
+import { ReceptionCancellation } from './ReceptionCancellation'
 import { ReceptionCorrection } from './ReceptionCorrection'
 import { SuppliersRepository } from './SuppliersRepository'
 
@@ -305,6 +306,26 @@ test('a line that is entered anew takes over its lot, and a method that is no lo
     ])
     expect(new LotService(db).lotsOf(syrup!, true).length).toBe(2)
     expect(purchasing.loadPurchase(id)?.payments).toMatchObject([{ paymentMethodId: 6, amount: 1300 }])
+  }))
+
+test('boxes that were thrown away, or given back, leave the stock once', () =>
+  actingAs(1, () => {
+    const { db, receive, sell, state } = openShop()
+    const [id, other] = ['BL-1', 'BL-2'].map(invoiceNumber => receive({ invoiceNumber, lines: [line(syrup, 6, 130)] }))
+    const lots = new LotService(db)
+    sell(2, [syrup!])
+    for (const lot of lots.lotsOf(syrup!).slice(0, 2)) lots.writeOffLot(lot.id, 1)
+    expect([state().stock[0], state().lots]).toEqual([10, [['ANCIEN', 10]]])
+    const corrections = new ReceptionCorrection(db)
+    const correct = (...lines: ReceptionLineInput[]) => {
+      corrections.correct(corrections.entered(id!), { ...reception, lines: [...lines, line(gloves, 1, 90)] })
+      return [state().stock[0], state().lots]
+    }
+    const [entered] = corrections.entered(id!).reception.lines
+    // Two of them are sold: the other four were given back.
+    expect(correct({ ...entered!, quantity: 2 })).toEqual([10, [['ANCIEN', 10]]])
+    new ReceptionCancellation(db).cancel(other!)
+    expect([state().stock[0], state().lots]).toEqual([10, [['ANCIEN', 10]]])
   }))
 
 test('the till that paid gives or gets the difference, unless it was counted since', () =>

@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
+import { sum } from '../../common/amounts'
 import { daysBetween, startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
@@ -11,6 +12,7 @@ import {
   ProductsTable,
   type SaleItemBatch,
   SaleItemBatchesTable,
+  StockMovementsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
@@ -211,14 +213,17 @@ export class LotService {
   }
 
   /**
-   * Gives the lots of a delivery what it has really brought, and the stock the difference, unless it was `counted` since.
-   * What was sold stays sold: where these lots lack it now, it was taken out of the others.
+   * Gives the lots of a delivery what it has really brought, and the stock the difference, unless it was `counted` or
+   * thrown away since. What was sold stays sold: where these lots lack it now, it was taken out of the others.
    */
   correctDelivery(purchaseId: number, lots: DeliveredLot[], change: StockChange, counted: number): void {
     const { productId } = change
     this.stock.stockBeforeDelivery(productId, change.quantity)
     const excess = Math.max(0, this.quantityInLotsAlone(productId))
     const entered = this.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
+    const thrownAway = this.thrownAwayBefore(purchaseId, entered, total(lots))
+    const noMoreThan = change.quantity < 0 ? Math.max : Math.min
+    const known = noMoreThan(change.quantity, counted + thrownAway)
     const isEntered = ({ lotId }: DeliveredLot) => entered.some(({ id }) => id === lotId)
     // A line that was taken out, and entered anew, is the same lot.
     const added = lots.filter(lot => !isEntered(lot))
@@ -228,12 +233,32 @@ export class LotService {
       else this.correctLot(lot, { ...lot, quantity: 0 })
     }
     for (const lot of added) this.addLot({ ...lot, productId, purchaseId })
-    // What was counted is written down too, the larger first: the journal tells of both, and never falls below zero.
-    const movements = [change, { ...change, quantity: -counted, notes: 'Déjà compté' }]
+    // What is known already is written down too, the larger first: the journal tells of both, and never falls below zero.
+    const notes = counted === 0 ? 'Déjà retiré' : 'Déjà compté'
+    const movements = [change, { ...change, quantity: -known, notes }]
     for (const movement of movements.sort((a, b) => b.quantity - a.quantity))
       if (movement.quantity !== 0) this.stock.adjustStock(movement)
     const tooMany = this.quantityInLotsAlone(productId) - Math.max(0, excess + counted)
     if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
+  }
+
+  /** What had been thrown away of the difference, when the lots of a delivery have really brought this much. */
+  private thrownAwayBefore(purchaseId: number, lots: ProductBatch[], brought: number): number {
+    const entered = sum(lots.map(({ initialQuantity }) => initialQuantity))
+    const thrownAway = lots.length > 0 ? this.thrownAway(lots[0]!.productId, purchaseId) : 0
+    const sold = Math.max(0, entered - total(lots) - thrownAway)
+    const thrownAwayOf = (quantity: number) => Math.min(thrownAway, Math.max(0, quantity - sold))
+    return thrownAwayOf(brought) - thrownAwayOf(entered)
+  }
+
+  /** How much of a delivery was thrown away, or given back to whom it came from. */
+  thrownAway(productId: number, purchaseId: number): number {
+    const { quantity } = this.db.get<{ quantity: number }>(sql`
+      select -total(quantity) as quantity from ${StockMovementsTable}
+      where product_id = ${productId} and type in ('expired', 'destruction') and reference in (
+        select 'lot:' || id from ${ProductBatchesTable} where product_id = ${productId} and purchase_id = ${purchaseId}
+      )`)!
+    return quantity
   }
 
   /** What was sold of the lot stays sold, under its right number and date. */
@@ -312,7 +337,7 @@ export class LotService {
   }
 }
 
-function total(lots: ProductBatch[]): number {
+function total(lots: Pick<ProductBatch, 'quantity'>[]): number {
   return lots.reduce((sum, { quantity }) => sum + quantity, 0)
 }
 
