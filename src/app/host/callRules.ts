@@ -230,7 +230,6 @@ export const callRules = {
     editLine: 'purchases.manage',
     cancelOrder: 'purchases.manage',
     closeOrder: 'purchases.manage',
-    receiveRest: 'purchases.manage',
     orderForm: { waits: 'purchases.manage' },
     messageFacts: 'purchases.manage',
   },

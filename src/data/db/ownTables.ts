@@ -109,6 +109,14 @@ export const DiningSavesTable = table('dining_saves', {
   cart: text().notNull(),
 })
 
+/** What a delivery of one order has brought of an earlier one. */
+export const OrderRestsTable = table('order_rests', {
+  orderId: wholeNumber().notNull(),
+  purchaseId: wholeNumber().notNull(),
+  productId: wholeNumber().notNull(),
+  quantity: real().notNull(),
+})
+
 /** As the server names them, in the order in which it has to hear of them. */
 export const syncedTables = [
   'categories',
@@ -177,6 +185,7 @@ export function createOwnTables(db: AppDatabaseBase): void {
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
     ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable, SalePatientsTable],
+    OrderRestsTable,
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

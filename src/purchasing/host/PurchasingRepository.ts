@@ -44,7 +44,7 @@ import {
   receptionTotal,
 } from '../Reception'
 import { hasCome, lastPaid } from './OrderSuggestions'
-import { receiveAgainstOrder } from './receiveAgainstOrder'
+import { bookRests, receiveAgainstOrder } from './receiveAgainstOrder'
 import { SuppliersRepository } from './SuppliersRepository'
 
 export interface PurchaseWithSupplier {
@@ -168,10 +168,14 @@ export class PurchasingRepository {
     return new Map(lines.map(({ productId, most }) => [productId, most]))
   }
 
-  /** Records goods received and, when they were ordered, what has come of that order. Answers the reception's id. */
-  receive(reception: Reception, order?: KnownOrder): number {
+  /**
+   * Records goods received and, when they were ordered, what has come of that order and of the rest of `earlier` ones.
+   * Answers the reception's id.
+   */
+  receive(reception: Reception, order?: KnownOrder, earlier: number[] = []): number {
     const purchaseId = this.createPurchase(reception)
     if (order) receiveAgainstOrder(this.db, order, purchaseId)
+    bookRests(this.db, earlier, purchaseId)
     return purchaseId
   }
 

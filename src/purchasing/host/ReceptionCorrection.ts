@@ -29,7 +29,7 @@ import {
 } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { ReceptionCosts } from './ReceptionCosts'
-import { awaitAgain, bookReceipt, orderOf, receiveAgainstOrder } from './receiveAgainstOrder'
+import { awaitAgain, bookReceipt, bookRests, orderOf, ordersOfRests, receiveAgainstOrder } from './receiveAgainstOrder'
 import { takenFromTills } from './takenFromTills'
 
 /** A delivery as it was entered. */
@@ -42,6 +42,8 @@ export interface EnteredReception extends KnownReception {
   paidSince: number
   /** With which the goods were awaited. */
   orderId?: number
+  /** The orders whose rest came with them. */
+  earlierOrders: number[]
 }
 
 /** Somebody has looked at its shelf since the delivery. */
@@ -81,6 +83,7 @@ export class ReceptionCorrection {
       previousCosts: items.map(({ previousCost }) => previousCost),
       paidSince: paidLater(details),
       orderId: orderOf(this.db, id),
+      earlierOrders: ordersOfRests(this.db, id),
       reception: {
         supplierId: purchase.supplierId,
         invoiceNumber: purchase.invoiceNumber ?? '',
@@ -145,13 +148,14 @@ export class ReceptionCorrection {
 
   /**
    * What was counted since keeps its stock, unless that is to change too. The order is the one that the goods really
-   * came for, if any. Answers the reception's id.
+   * came for, if any; the rest of `earlier` ones came with them. Answers the reception's id.
    */
   correct(
     { id, corrections }: KnownReception,
     reception: Reception,
     changesCounted = false,
     order?: KnownOrder,
+    earlier: number[] = [],
   ): number {
     const details = this.details(id)
     const { purchase, supplier, items } = details
@@ -164,6 +168,7 @@ export class ReceptionCorrection {
       this.purchasing.addItem(id, line, previousCosts.get(line.productId)!.shift()!, items[index]?.id)
     if (order && order.id === orderBefore) bookReceipt(this.db, order.id, id)
     else if (order) receiveAgainstOrder(this.db, order, id)
+    bookRests(this.db, earlier, id)
     const correctPayment = () => this.correctPayment(details, reception, values)
     this.purchasing.reopenPurchases(supplier?.id ?? null, null, correctPayment)
     logActivity(this.db, {

@@ -44,6 +44,7 @@ const receive = (
   productId: number,
   quantity: number,
   receptions = id === undefined ? 0 : orders.loadOrder(id)!.receptions.length,
+  earlier: number[] = [],
 ) =>
   actingAs(1, () =>
     new PurchasingRepository(db).receive(
@@ -60,8 +61,10 @@ const receive = (
         updateCostPrice: true,
       },
       id === undefined ? undefined : { id, receptions },
+      earlier,
     ),
   )
+const cancel = (purchaseId: number) => actingAs(1, () => new ReceptionCancellation(db).cancel(purchaseId))
 
 test('an order is complete once its parts have come, however they were weighed', () => {
   const id = order(lineOf(sugarId))
@@ -80,7 +83,6 @@ test('what a cancelled delivery had brought is awaited again, unless the rest wa
   const id = order(lineOf(sugarId, 10))
   orders.sendOrder(id, null)
   const [first, second] = [receive(id, sugarId, 4), receive(id, sugarId, 6)]
-  const cancel = (purchaseId: number) => actingAs(1, () => new ReceptionCancellation(db).cancel(purchaseId))
   cancel(first!)
   expect(orders.loadOrder(id)).toMatchObject({
     order: { status: 'partial', closedAt: null },
@@ -129,17 +131,27 @@ test('a delivery that was entered without its order, or with another, is booked 
   expect(bookOn()).toEqual(['sent', 'sent', undefined])
 })
 
-test('the rest of an order comes with a delivery of the next one', () => {
+test('the rest of an order comes with a delivery of the next one, and follows what becomes of that', () => {
   const [id, next] = [order(lineOf(sugarId, 10), lineOf(glovesId, 10)), order(lineOf(sugarId, 8))]
   for (const each of [id, next]) orders.sendOrder(each, null)
-  const received = () => orders.loadOrder(id)!.items.map(({ receivedQuantity }) => receivedQuantity)
-  orders.receiveRest(id, receive(next, glovesId, 10))
-  expect([received(), statusOf(id)]).toEqual([[0, 10], 'partial'])
+  const state = () => [...orders.loadOrder(id)!.items.map(({ receivedQuantity }) => receivedQuantity), statusOf(id)]
+  const corrections = new ReceptionCorrection(db)
+  const correct = (purchaseId: number, quantity: number) => {
+    const { reception, earlierOrders, ...known } = corrections.entered(purchaseId)
+    const right = { ...reception, lines: [{ ...reception.lines[0]!, quantity }] }
+    actingAs(1, () => corrections.correct(known, right, false, { id: next, receptions: 9 }, earlierOrders))
+  }
+  const gloves = receive(next, glovesId, 1, 0, [id])
+  expect(state()).toEqual([0, 1, 'partial'])
+  correct(gloves, 10)
+  expect(state()).toEqual([0, 10, 'partial'])
   // What the next one has asked for too is its own first.
-  for (const quantity of [5, 5]) orders.receiveRest(id, receive(next, sugarId, quantity))
-  expect(received()).toEqual([2, 10])
+  const [, sugar] = [5, 5].map((quantity, index) => receive(next, sugarId, quantity, index + 1, [id]))
+  expect(state()).toEqual([2, 10, 'partial'])
   receive(id, sugarId, 8)
-  expect(statusOf(id)).toBe('received')
+  expect([...state(), orders.loadOrder(id)!.receptions.length]).toEqual([10, 10, 'received', 3])
+  for (const purchaseId of [gloves, sugar!]) cancel(purchaseId)
+  expect(state()).toEqual([8, 0, 'partial'])
 })
 
 test('a delivery that two windows enter is not recorded twice unasked', () => {

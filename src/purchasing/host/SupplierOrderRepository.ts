@@ -11,7 +11,6 @@ import {
   type SupplierOrder,
   type SupplierOrderItem,
   SupplierOrderItemsTable,
-  SupplierOrderReceiptsTable,
   SupplierOrdersTable,
   SuppliersTable,
 } from '../../data/db/tables'
@@ -26,7 +25,7 @@ import {
   remainingOf,
   type SupplierOrderWithItems,
 } from '../SupplierOrderWithItems'
-import { bookRest } from './receiveAgainstOrder'
+import { deliveriesOf } from './receiveAgainstOrder'
 import { SuppliersRepository } from './SuppliersRepository'
 
 export type OrderLineInput = Pick<SupplierOrderItem, 'productId' | 'productName' | 'quantity' | 'unitCost'>
@@ -77,9 +76,7 @@ export class SupplierOrderRepository {
     const receptions = this.db
       .select()
       .from(PurchasesTable)
-      .where(
-        sql`${PurchasesTable.id} in (select purchase_id from ${SupplierOrderReceiptsTable} where order_id = ${id})`,
-      )
+      .where(sql`${PurchasesTable.id} ${amongIds(deliveriesOf(this.db, id))}`)
       .orderBy(asc(PurchasesTable.id))
       .all()
     return { order, supplier: this.suppliers.findSupplier(order.supplierId), items: this.itemsOf([id]), receptions }
@@ -154,12 +151,6 @@ export class SupplierOrderRepository {
       id,
       missing.map(({ productId }) => productId),
     )
-  }
-
-  /** With a delivery of another order. */
-  receiveRest(id: number, purchaseId: number): void {
-    if (!isAwaited(this.order(id).order)) throw new Refused('Cette commande est déjà close.')
-    bookRest(this.db, id, purchaseId)
   }
 
   /** The order as a form to sign and send. */

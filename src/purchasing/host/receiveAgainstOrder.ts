@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
-import { roundTo3Decimals } from '../../common/quantities'
+import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { OrderRestsTable } from '../../data/db/ownTables'
 import {
   PurchaseItemsTable,
   SupplierOrderItemsTable,
@@ -19,12 +20,7 @@ export function receiveAgainstOrder(
 ): void {
   const order = db.select().from(SupplierOrdersTable).where(eq(SupplierOrdersTable.id, orderId)).get()
   if (!order || !isAwaited(order)) throw new Refused("Cette commande n'attend pas de livraison.")
-  const recorded = db
-    .select()
-    .from(SupplierOrderReceiptsTable)
-    .where(eq(SupplierOrderReceiptsTable.orderId, orderId))
-    .all()
-  if (recorded.length > receptions)
+  if (deliveriesOf(db, orderId).length > receptions)
     throw new Refused('Une autre livraison de cette commande a été enregistrée entre-temps.')
   bookReceipt(db, orderId, purchaseId)
 }
@@ -36,16 +32,32 @@ export function bookReceipt(db: AppDatabase, orderId: number, purchaseId: number
   followReceived(db, orderId)
 }
 
-/** The rest of an order that has come with a delivery of another: what is more than that one had asked for. */
-export function bookRest(db: AppDatabase, orderId: number, purchaseId: number): void {
+/** The rests of earlier orders that have come with a delivery: of what is more than its own order had asked for. */
+export function bookRests(db: AppDatabase, orderIds: number[], purchaseId: number): void {
+  const left = besidesItsOrder(db, purchaseId)
+  for (const orderId of orderIds) {
+    const brought = new Map<number, number>()
+    for (const item of itemsOf(db, orderId)) {
+      const { productId } = item
+      const quantity = Math.min(left.get(productId) ?? 0, remainingOf(item))
+      if (quantity <= 0) continue
+      db.insert(OrderRestsTable, { orderId, purchaseId, productId, quantity })
+      brought.set(productId, quantity)
+      left.set(productId, withoutDust(left.get(productId)! - quantity))
+    }
+    addReceived(db, orderId, brought)
+    followReceived(db, orderId)
+  }
+}
+
+function besidesItsOrder(db: AppDatabase, purchaseId: number): Map<number, number> {
   const quantities = quantitiesOf(db, purchaseId)
-  const receivedId = orderOf(db, purchaseId)
-  for (const { productId, quantity, receivedQuantity } of receivedId === undefined ? [] : itemsOf(db, receivedId)) {
+  const orderId = orderOf(db, purchaseId)
+  for (const { productId, quantity, receivedQuantity } of orderId === undefined ? [] : itemsOf(db, orderId)) {
     const tooMany = Math.max(0, receivedQuantity - quantity)
     quantities.set(productId, Math.min(quantities.get(productId) ?? 0, tooMany))
   }
-  addReceived(db, orderId, quantities)
-  followReceived(db, orderId)
+  return quantities
 }
 
 function followReceived(db: AppDatabase, orderId: number): void {
@@ -62,22 +74,44 @@ export const orderOf = (db: AppDatabase, purchaseId: number): number | undefined
   db.select().from(SupplierOrderReceiptsTable).where(eq(SupplierOrderReceiptsTable.purchaseId, purchaseId)).get()
     ?.orderId
 
+/** The earlier orders whose rest came with the delivery. */
+export const ordersOfRests = (db: AppDatabase, purchaseId: number): number[] => [
+  ...new Set(restsOf(db, purchaseId).map(({ orderId }) => orderId)),
+]
+
+const restsOf = (db: AppDatabase, purchaseId: number) =>
+  db.select().from(OrderRestsTable).where(eq(OrderRestsTable.purchaseId, purchaseId)).all()
+
+/** The ids of those that brought something of the order, if only its rest. */
+export const deliveriesOf = (db: AppDatabase, orderId: number): number[] =>
+  db
+    .all<{ id: number }>(sql`
+      select purchase_id as id from ${SupplierOrderReceiptsTable} where order_id = ${orderId}
+      union select purchase_id from ${OrderRestsTable} where order_id = ${orderId}`)
+    .map(({ id }) => id)
+
 /**
- * What a cancelled delivery had brought of an order is awaited again, unless the rest of that order was settled. Answers
- * the order.
+ * What a cancelled delivery had brought of orders is awaited again, unless their rest was settled. Answers the order that
+ * it was a delivery of.
  */
 export function awaitAgain(db: AppDatabase, purchaseId: number): number | undefined {
   const orderId = orderOf(db, purchaseId)
-  if (orderId === undefined) return undefined
+  if (orderId !== undefined) takeBack(db, orderId, quantitiesOf(db, purchaseId))
+  for (const { orderId, productId, quantity } of restsOf(db, purchaseId))
+    takeBack(db, orderId, new Map([[productId, quantity]]))
   db.delete(SupplierOrderReceiptsTable, eq(SupplierOrderReceiptsTable.purchaseId, purchaseId))
+  db.delete(OrderRestsTable, eq(OrderRestsTable.purchaseId, purchaseId))
+  return orderId
+}
+
+function takeBack(db: AppDatabase, orderId: number, quantities: Map<number, number>): void {
   const isOrder = eq(SupplierOrdersTable.id, orderId)
-  const isOpen = db.select().from(SupplierOrdersTable).where(isOrder).get()?.status === 'partial'
+  const isOpen = isAwaited(db.select().from(SupplierOrdersTable).where(isOrder).get()!)
   const wasComplete = isComplete(db, orderId)
-  addReceived(db, orderId, quantitiesOf(db, purchaseId), -1)
-  if (!isOpen && !wasComplete) return orderId
+  addReceived(db, orderId, quantities, -1)
+  if (!isOpen && !wasComplete) return
   const hasCome = itemsOf(db, orderId).some(({ receivedQuantity }) => receivedQuantity > 0)
   db.update(SupplierOrdersTable, { status: hasCome ? 'partial' : 'sent', closedAt: null }, isOrder)
-  return orderId
 }
 
 /** By product. */

@@ -83,14 +83,15 @@ async function productsById(lines: { productId: number }[], haveCome = false): P
 
 /** With all that was entered. */
 async function prefillFromReception(id: number): Promise<OpenedReception> {
-  const { reception, previousCosts, orderId, ...known } = await host.receptionCorrections.entered(id)
+  const { reception, previousCosts, ...known } = await host.receptionCorrections.entered(id)
   const { lines, partPaid, paymentMethodId, cashRegisterId, payment, ...form } = reception
   const byId = await productsById(lines, true)
-  const order = orderId === undefined ? null : await host.supplierOrders.loadOrder(orderId)
+  const order = known.orderId === undefined ? null : await host.supplierOrders.loadOrder(known.orderId)
   return {
     order: order ? receivedOrder(order) : undefined,
     corrected: {
       ...known,
+      goods: lines,
       total: receptionTotal(lines),
       handedOver: payment === 'credit' ? undefined : partPaid,
       supplierId: reception.supplierId,

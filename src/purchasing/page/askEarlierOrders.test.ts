@@ -25,3 +25,16 @@ test('what comes beside an order may be the rest of an earlier one', async () =>
     'Cette commande attend encore : 5 × P7.',
   ])
 })
+
+test('a correction asks for what was forgotten, not for what is known to have come', async () => {
+  const lines = [5, 7, 8].map(productId => ({ productId, quantity: 7 }))
+  const listed = orders as SupplierOrderWithItems[]
+  const ask = (quantity: number, earlierOrders: number[]) => {
+    showChoiceDialog.mockReset().mockResolvedValue(true)
+    const entered = { goods: [{ productId: 5, quantity }], orderId: 4, earlierOrders }
+    return askEarlierOrders({ supplierId: 1, lines } as Reception, 4, listed, entered)
+  }
+  // Two of the seven had come with this delivery: none is left for another order.
+  expect([await ask(2, []), showChoiceDialog.mock.calls.length]).toEqual([[3], 1])
+  expect([await ask(2, [3]), showChoiceDialog.mock.calls.length]).toEqual([[3], 0])
+})

@@ -1,8 +1,18 @@
+import { sum } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import type { SupplierOrderItem } from '../../data/db/tables'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
-import type { Reception } from '../Reception'
+import type { Reception, ReceptionLineInput } from '../Reception'
 import { isAwaited, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
+
+/** What had been entered of a delivery that is being corrected. */
+export interface EnteredGoods {
+  goods: Pick<ReceptionLineInput, 'productId' | 'quantity'>[]
+  /** With which they were awaited. */
+  orderId?: number
+  /** The orders whose rest came with it. */
+  earlierOrders: number[]
+}
 
 /**
  * What was missing from one order mostly comes with the next, and would be awaited for good. Answers the orders whose
@@ -12,17 +22,23 @@ export async function askEarlierOrders(
   { supplierId, lines }: Reception,
   receivedId: number,
   orders: SupplierOrderWithItems[],
+  entered?: EnteredGoods,
 ): Promise<number[] | undefined> {
-  const ordered = orders.find(({ order }) => order.id === receivedId)?.items ?? []
+  const before = entered?.orderId === receivedId ? entered : undefined
   /** By product, how many there are besides those of the order. */
   const others = new Map<number, number>()
-  for (const { productId, quantity } of lines) others.set(productId, (others.get(productId) ?? 0) + quantity)
-  for (const item of ordered) others.set(item.productId, (others.get(item.productId) ?? 0) - remainingOf(item))
-  const brought: number[] = []
+  const add = (productId: number, quantity: number) => others.set(productId, (others.get(productId) ?? 0) + quantity)
+  for (const { productId, quantity } of lines) add(productId, quantity)
+  for (const item of orders.find(({ order }) => order.id === receivedId)?.items ?? []) {
+    const goods = before?.goods.filter(({ productId }) => productId === item.productId) ?? []
+    const receivedQuantity = item.receivedQuantity - sum(goods.map(({ quantity }) => quantity))
+    add(item.productId, -remainingOf({ ...item, receivedQuantity }))
+  }
+  const brought = [...(before?.earlierOrders ?? [])]
   for (const { order, items } of orders) {
     if (order.id === receivedId || order.supplierId !== supplierId || !isAwaited(order)) continue
     const awaited = items.filter(item => remainingOf(item) > 0 && (others.get(item.productId) ?? 0) > 0)
-    if (awaited.length === 0) continue
+    if (awaited.length === 0 || brought.includes(order.id)) continue
     const isBrought = await showChoiceDialog(
       `Le reste de ${order.reference} est-il venu aussi ?`,
       [

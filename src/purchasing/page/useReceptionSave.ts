@@ -17,7 +17,7 @@ import {
 import { isAwaited } from '../SupplierOrderWithItems'
 import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
-import { askEarlierOrders } from './askEarlierOrders'
+import { askEarlierOrders, type EnteredGoods } from './askEarlierOrders'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmExpired } from './confirmExpired'
 import { confirmKnownNote } from './confirmKnownNote'
@@ -31,7 +31,7 @@ import type { KnownPayment } from './useSupplierPaymentMethods'
 import { useUnusualFigures } from './useUnusualFigures'
 
 /** A delivery that was entered wrongly. */
-export interface CorrectedReception extends KnownReception, EnteredPayment {
+export interface CorrectedReception extends KnownReception, EnteredPayment, EnteredGoods {
   reference: string
   paid: KnownPayment
 }
@@ -90,38 +90,31 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     // Whoever saves again, since the answer was lost, isn't asked again.
     if (ordered) setOrder(ordered)
     const known = ordered ? { id: ordered.id, receptions: ordered.receptions } : undefined
-    return corrected ? correct(received, corrected, known) : receive(received, known)
+    const earlier = known ? await askEarlierOrders(received, known.id, orders, corrected) : []
+    if (!earlier) return undefined
+    return corrected ? correct(received, corrected, earlier, known) : takeIn(received, earlier, known)
   }
 
-  async function correct(received: Reception, corrected: CorrectedReception, known?: KnownOrder) {
+  async function correct(received: Reception, corrected: CorrectedReception, earlier: number[], known?: KnownOrder) {
     const { id, corrections } = corrected
     const payment = await correctedPayment(received, corrected)
     if (!payment) return undefined
     const changesCounted = await askCountedStock(await host.receptionCorrections.countedSince(id, received.lines))
     if (changesCounted === undefined) return undefined
     const right = { ...received, ...payment }
-    return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted, known)
+    return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted, known, earlier)
   }
 
-  async function receive(received: Reception, known?: KnownOrder) {
-    const earlier = known ? await askEarlierOrders(received, known.id, orders) : []
-    if (!earlier) return undefined
-    const id = await takeIn(received, known)
-    if (id === undefined) return undefined
-    for (const orderId of earlier) await host.supplierOrders.receiveRest(orderId, id).catch(showFailure)
-    return id
-  }
-
-  async function takeIn(received: Reception, known?: KnownOrder) {
+  async function takeIn(received: Reception, earlier: number[], known?: KnownOrder) {
     try {
-      return await recording.purchases.receive(received, known)
+      return await recording.purchases.receive(received, known, earlier)
     } catch (error) {
       const changed = isRefused(error) && known && (await changedOrder(known))
       if (!changed) throw error
       if (!(await confirmChangedOrder(changed, known))) return undefined
       const { order, receptions } = changed
       const now = isAwaited(order) ? { id: order.id, receptions: receptions.length } : undefined
-      return recording.purchases.receive(received, now)
+      return recording.purchases.receive(received, now, earlier)
     }
   }
   return { busy, save }
