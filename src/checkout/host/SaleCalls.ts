@@ -190,8 +190,7 @@ function paymentOf(
   { payments, changeVoucher }: Tender,
   creditNote: number,
 ): CheckoutDialogState {
-  const paid = payments.filter(({ amount }) => amount > 0)
-  const amounts = new Map(paid.map(({ paymentMethodId, amount }) => [paymentMethodId, amount]))
+  const amounts = new Map(payments.map(({ paymentMethodId, amount }) => [paymentMethodId, Math.max(0, amount)]))
   return {
     cart,
     insurerShare: total - toCollect,
