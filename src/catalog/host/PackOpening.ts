@@ -107,6 +107,7 @@ export class PackOpening {
         notes: `Ouvert pour ${unit.name}`,
       })
     }
+    this.stock.emptyLotsWithoutStock(productId)
     this.stock.adjustStock({ ...movement, productId, type: 'split_in', quantity: count * factor, notes: origin })
     const openedLots = parent.tracksBatches ? this.moveLots(pack, count) : []
     this.packs.syncPackChildren(parentId)

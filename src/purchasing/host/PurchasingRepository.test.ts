@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { ActivityJournalRepository } from '../../auth/host/ActivityJournalRepository'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
+import { PackOpening } from '../../catalog/host/PackOpening'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { CashMovementsTable, CashRegistersTable, ProductBatchesTable, SaleItemsTable } from '../../data/db/tables'
@@ -113,6 +114,31 @@ test.each([
   expect([stock.stockQuantityOf(productId), new LotService(db).untrackedQuantity(productId)]).toEqual([left, 0])
 })
 
+const expiryDate = new Date(2040, 0, 1)
+const newGoods: Record<string, (productId: number) => void> = {
+  'a delivery': productId =>
+    receive({ lines: [{ ...line, productId, quantity: 5, batchNumber: 'NEUF', expiryDate }], payment: 'all' }),
+  'a new lot': productId =>
+    new LotService(db).addLot({ productId, quantity: 5, batchNumber: 'NEUF', isNewGoods: true }),
+  'an opened box': productId => {
+    const parentId = products.insertProduct({ name: 'Boîte', sku: 'BOITE', tracksBatches: true })
+    new LotService(db).addLot({ productId: parentId, quantity: 1, batchNumber: 'NEUF', isNewGoods: true })
+    new PackOpening(db).openPack({ id: 1, productId, parentId, factor: 5 }, 1, 1)
+  },
+}
+test.each(Object.keys(newGoods))('what a count found missing leaves the lots once %s fills the empty shelf', goods => {
+  const productId = products.insertProduct({ name: 'Patch', sku: goods, tracksBatches: true })
+  const [stock, lots] = [new StockRepository(db), new LotService(db)]
+  lots.addLot({ productId, quantity: 2, batchNumber: 'PERDU', isNewGoods: true })
+  lots.addLot({ productId, quantity: 1, batchNumber: 'PÉRIMÉ', expiryDate: new Date(2020, 0, 1), isNewGoods: true })
+  stock.setStockTo(productId, 1, 0)
+  newGoods[goods]!(productId)
+  expect(lots.lotsOf(productId).map(lot => [lot.batchNumber, lot.quantity])).toEqual([
+    ['PÉRIMÉ', 1],
+    ['NEUF', 5],
+  ])
+})
+
 test('a payment settles the reception that it is for, then the oldest, and no more than is owed', () => {
   const supplierId = newSupplier('Grossiste')
   const other = newSupplier('Autre')
@@ -195,6 +221,19 @@ test('a shelf that was counted after the mistake still holds what was counted, o
   cancel(wrong)
   receive({ lines: compresses(10), payment: 'all' })
   expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([8, 0])
+})
+
+test('a delivery entered twice, counted, and cancelled after the next one came, takes nothing from the new lot', () => {
+  const productId = products.insertProduct({ name: 'Ampoule', sku: 'AMP', tracksBatches: true })
+  const [stock, lots] = [new StockRepository(db), new LotService(db)]
+  const receiveTen = () => receive({ lines: [{ ...line, productId, quantity: 10, expiryDate }], payment: 'all' })
+  const [, twice] = [receiveTen(), receiveTen()]
+  stock.setStockTo(productId, 1, 10)
+  stock.removeStock({ productId, type: 'sale', quantity: 10, userId: 1 })
+  lots.consumeLots(productId, 10)
+  receiveTen()
+  cancel(twice)
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([10, 0])
 })
 
 test.each([[[0, 1]], [[1, 0]]])(

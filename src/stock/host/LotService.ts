@@ -188,6 +188,7 @@ export class LotService {
   addLot({ productId, quantity, batchNumber, expiryDate, purchaseId, isNewGoods, userId = 0 }: NewLot): number {
     if (!(quantity > 0)) throw new Refused('Quantité invalide')
     const number = trimmedOrNull(batchNumber)
+    const stockBefore = isNewGoods ? this.stock.stockBeforeDelivery(productId, quantity) : 0
     const lotId = this.db.insert(ProductBatchesTable, {
       productId,
       batchNumber: number,
@@ -198,7 +199,7 @@ export class LotService {
     })
     if (isNewGoods) {
       const notes = ['Nouveau lot', number].filter(Boolean).join(' ')
-      this.takeSoldAhead(productId, quantity, this.stock.stockBeforeDelivery(productId, quantity))
+      this.takeSoldAhead(productId, quantity, stockBefore)
       this.stock.adjustStock({ productId, type: 'adjustment', userId, quantity, notes, reference: `lot:${lotId}` })
     }
     return lotId
@@ -231,7 +232,7 @@ export class LotService {
     const movements = [change, { ...change, quantity: -counted, notes: 'Déjà compté' }]
     for (const movement of movements.sort((a, b) => b.quantity - a.quantity))
       if (movement.quantity !== 0) this.stock.adjustStock(movement)
-    const tooMany = this.quantityInLotsAlone(productId) - excess - counted
+    const tooMany = this.quantityInLotsAlone(productId) - Math.max(0, excess + counted)
     if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
   }
 

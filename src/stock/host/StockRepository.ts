@@ -1,8 +1,9 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { and, eq, type SQL, sql } from 'drizzle-orm'
 import { roundTo3Decimals, withoutDust } from '../../common/quantities'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
-import { type StockMovement, StockMovementsTable, StockTable } from '../../data/db/tables'
+import { ProductBatchesTable, type StockMovement, StockMovementsTable, StockTable } from '../../data/db/tables'
+import { isUsableLot } from './SellableStock'
 
 export interface StockChange {
   productId: number
@@ -62,6 +63,7 @@ export class StockRepository {
    * More was sold from a shelf that nobody has counted yet.
    */
   stockBeforeDelivery(productId: number, delivered: number): number {
+    this.emptyLotsWithoutStock(productId)
     this.db.run(sql`
       insert into ${StockTable} (product_id, quantity)
       select ${productId}, round(sum(quantity), 6) from ${StockMovementsTable}
@@ -69,6 +71,16 @@ export class StockRepository {
         and not exists (select 1 from ${StockTable} where ${stockRowOf(productId)})
       having sum(quantity) between ${-delivered} and 0`)
     return this.stockQuantityOf(productId)
+  }
+
+  /**
+   * To call before new goods come in: what the lots still hold once the stock is used up is what a count found missing.
+   * Expired goods may lie there all the same, as no sale takes them.
+   */
+  emptyLotsWithoutStock(productId: number): void {
+    const isUsedUp = sql`exists (select 1 from ${StockTable} where ${stockRowOf(productId)} and quantity <= 0)`
+    const stillHold = and(eq(ProductBatchesTable.productId, productId), isUsableLot(), isUsedUp)
+    this.db.update(ProductBatchesTable, { quantity: 0 }, stillHold)
   }
 
   private writeStockQuantity({ productId, variantId, type }: StockChange, quantity: number): void {
