@@ -143,7 +143,7 @@ test('an older till’s paused sale is read, and what is none is not', () => {
 test.each([
   ['the milk', 1, 1, 6545],
   ['the cream on promotion', 2, 1, 5760],
-  ['the milk, with a promotion on everything', 1, undefined, 6127],
+  ['the milk, with a promotion on everything but the duty fee', 1, undefined, 6092],
 ])('an insurer pays its part of what %s costs', (_, insured, promotedCategory, paid) => {
   const promotion = promotedCategory
     ? rule({ value: 1199, appliesTo: 'category', categoryId: 1 })
@@ -151,6 +151,7 @@ test.each([
   const lines = [
     { productId: 1, quantity: 2, unitPrice: 4675 },
     { productId: 2, categoryId: 1, unitPrice: 7990, taxRate: 18 },
+    { productId: 3, sku: 'GARDE', unitPrice: 500 },
   ]
   const coverage = { vouchers: new Map([[7, '']]), excluded: new Set([3 - insured]) }
   const contract = {

@@ -28,7 +28,7 @@ export function coverCart(
   const { items, coverage, customerId } = cart
   const { id, name } = patientOf(cart)
   if (!coverage || id === undefined) return undefined
-  const promoted = takenOffSome(cart)
+  const promoted = promotedLines(cart)
   const lines = items.map((line, index) => {
     const medicine = medicineOf(line.productId)
     return {
@@ -50,9 +50,9 @@ export function coverCart(
   return computeCartCoverage(lines, inputs, excluded, cartTotal(cart))
 }
 
-/** By line, what a promotion takes off the articles that it is for: the others cost what they did. */
-function takenOffSome(cart: Cart): number[] {
+/** By line, what a promotion takes off it: those that it leaves out cost what they did. */
+function promotedLines(cart: Cart): number[] {
   const rule = bestPromotion(cart)?.rule
-  if (!rule || rule.appliesTo === 'all') return []
+  if (!rule) return []
   return promotionShares(rule, promotionItems(cart, rule.code), promotionDiscount(cart))
 }

@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import { emptyCart } from '../cart/Cart'
 import type { PaymentMethod } from '../data/db/tables'
 import {
+  amountToCollect,
   type CheckoutDialogState,
   changeVoucherAmount,
+  creditNoteUsed,
   paymentInputs,
   quickCashAmounts,
   remaining,
@@ -25,7 +27,7 @@ function paying(due: number, amounts: [number, number][], values: Partial<Checko
   const line = { productId: 1, productName: 'Sirop', quantity: 1, unitPrice: due + 700, taxRate: 0 }
   const items = [{ ...line, sentQuantity: 0, allowDecimals: false, priceTypeId: 1, priceTypeName: 'Détail' }]
   const cart = { ...emptyCart('cart'), items }
-  const nothing = { references: new Map(), paidInVouchers: 0, chosenVoucherAmount: 0, voucherMax: 0 }
+  const nothing = { creditNote: 0, references: new Map(), paidInVouchers: 0, chosenVoucherAmount: 0, voucherMax: 0 }
   return { cart, insurerShare: 700, methods, amounts: new Map(amounts), ...nothing, ...values }
 }
 const withCustomer = (state: CheckoutDialogState) => ({ ...state, cart: { ...state.cart, customerId: 5 } })
@@ -148,6 +150,30 @@ test('a reference goes along to a method that takes one, and is never dropped in
   expect(validationMessage({ ...later, ...sumTakenAlong(later, byOrange, inCash) })).toBe(
     'Saisissez le montant payé par Orange Money, ou retirez sa référence',
   )
+})
+
+test.each<[string, Amounts, creditNote: number, due: number, used: number, left: number]>([
+  ['leaves less to pay', [], 1500, 3200, 1500, 3200],
+  ['goes before a banknote, which brings the more change', [[cash, 5000]], 1500, 3200, 1500, -1800],
+  ['leaves a debt for what neither pays', [[cash, 2000]], 1500, 3200, 1500, 1200],
+  ['completes a transfer', [[wave, 3200]], 1500, 3200, 1500, 0],
+  ['is kept where a transfer has paid all', [[wave, 4700]], 1500, 4700, 0, 0],
+  ['pays no more than is due', [], 8000, 0, 4700, 0],
+  [
+    'pays what is left beside a part in vouchers',
+    [
+      [voucher, 4000],
+      [cash, 500],
+    ],
+    1500,
+    4000,
+    700,
+    -500,
+  ],
+])('a credit note %s', (_, amounts, creditNote, due, used, left) => {
+  const state = paying(4700, amounts, { creditNote, references: new Map(amounts.map(([id]) => [id, 'R1'])) })
+  expect([amountToCollect(state), creditNoteUsed(state), remaining(state)]).toEqual([due, used, left])
+  expect(validationMessage(withCustomer(state))).toBeUndefined()
 })
 
 test.each([

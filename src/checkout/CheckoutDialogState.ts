@@ -9,6 +9,8 @@ import type { PaymentInput } from './Tender'
 export interface CheckoutDialogState {
   cart: Cart
   insurerShare: number
+  /** What the shop owes the customer. */
+  creditNote: number
   methods: PaymentMethod[]
   /** By method, in the order in which they were entered; never 0. */
   amounts: Map<number, number>
@@ -22,8 +24,15 @@ export interface CheckoutDialogState {
   voucherMax: number
 }
 
-export const amountToCollect = ({ cart, insurerShare }: Pick<CheckoutDialogState, 'cart' | 'insurerShare'>) =>
-  cartTotal(cart) - insurerShare
+export const amountToCollect = (state: CheckoutDialogState) => customersShare(state) - creditNoteUsed(state)
+
+const customersShare = ({ cart, insurerShare }: CheckoutDialogState) => cartTotal(cart) - insurerShare
+
+/** The credit note goes before any cash, but not before a transfer: nobody gets that back in cash. */
+export function creditNoteUsed(state: CheckoutDialogState): number {
+  const paidOtherwise = amountPaid(state) - cashPaid(state)
+  return Math.max(0, Math.min(state.creditNote, customersShare(state) - paidOtherwise))
+}
 
 export const amountPaid = ({ amounts }: CheckoutDialogState) => sum([...amounts.values()])
 

@@ -116,12 +116,13 @@ test('what is left to pay goes to the customer’s account, with a date', () => 
   expect(record(cart({ customerId, key: 'next' }), tender(0)).sale.paymentStatus).toBe('pending')
 })
 
-test('the customer is told what their credit note has paid', () => {
+test('a credit note pays before the banknote, which is given change for the rest', () => {
   const customerId = db.insert(CustomersTable, { code: 'C', name: 'Oumar', creditBalance: 1000 })
-  const sold = record(cart({ customerId }), tender(4000))
-  expect(sold).toMatchObject({ sale: { dueAmount: 0 }, creditNote: { paid: 720, left: 280 } })
+  const told = { ...tender(5000), shown: { total: 4720, insurerShare: 0, paidByCreditNote: 1000 } }
+  const sold = record(cart({ customerId }), told)
+  const sale = { dueAmount: 0, paidAmount: 6000, changeAmount: 1280 }
+  expect(sold).toMatchObject({ sale, creditNote: { paid: 1000, left: 0 } })
   // At another till the same note was to pay as much.
-  const told = { ...tender(4000), shown: { total: 4720, insurerShare: 0, paidByCreditNote: 720 } }
   expect(() => record(cart({ customerId, key: 'other' }), told)).toThrow(Unanswered)
 })
 
@@ -129,7 +130,7 @@ test('an account in the customer’s favour leaves no older sale unpaid once its
   const customerId = db.insert(CustomersTable, { code: 'C', name: 'Oumar', creditBalance: 1000 })
   const owed = { reference: 'OLD', userId: 1, priceTypeId: 1, customerId, total: 300, dueAmount: 300 }
   const id = db.insert(SalesTable, { ...owed, status: 'completed', paymentStatus: 'pending' })
-  expect(record(cart({ customerId }), tender(4000)).creditNote).toEqual({ paid: 720, left: 280 })
+  expect(record(cart({ customerId }), tender(4000)).creditNote).toEqual({ paid: 1000, left: 0 })
   expect(new SaleRepository(db).saleById(id)).toMatchObject({ dueAmount: 0, paidAmount: 300, paymentStatus: 'paid' })
 })
 

@@ -20,7 +20,13 @@ import { recordingKey } from '../../link/host/pages'
 import { recordedAnswer } from '../../link/host/recordedCalls'
 import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
-import { validationMessage, voucherMethod } from '../CheckoutDialogState'
+import {
+  type CheckoutDialogState,
+  creditNoteUsed,
+  remaining,
+  validationMessage,
+  voucherMethod,
+} from '../CheckoutDialogState'
 import type { Question } from '../Question'
 import type { SaleAnswer } from '../SaleAnswer'
 import type { SaleInHand, SaleStep } from '../SaleStep'
@@ -108,19 +114,8 @@ export class SaleCalls {
   }
 
   /** By the rules of the payment dialog. */
-  private refuseIncomplete({ cart, methods, total, toCollect }: SaleInHand, { payments, changeVoucher }: Tender): void {
-    const amounts = new Map(payments.map(({ paymentMethodId, amount }) => [paymentMethodId, amount]))
-    const message = validationMessage({
-      cart,
-      insurerShare: total - toCollect,
-      methods,
-      amounts,
-      // Or there would still be a question.
-      paidInVouchers: amounts.get(voucherMethod(methods)?.id ?? 0) ?? 0,
-      references: new Map(payments.map(({ paymentMethodId, reference }) => [paymentMethodId, reference ?? ''])),
-      chosenVoucherAmount: changeVoucher,
-      voucherMax: 0,
-    })
+  private refuseIncomplete(sale: SaleInHand, tender: Tender): void {
+    const message = validationMessage(paymentOf(sale, tender, sale.paidByCreditNote))
     if (message) throw new Refused(message)
   }
 
@@ -129,20 +124,16 @@ export class SaleCalls {
     const total = cartTotal(current)
     const coverage = this.cover(current)
     const toCollect = total - (coverage ? insurerTotal(coverage) : 0)
-    const paid = tender?.payments.reduce((sum, { amount }) => sum + Math.max(0, amount), 0) ?? toCollect
-    const left = Math.max(0, toCollect - paid)
-    const paidByCreditNote = Math.min(left, this.customers.creditNoteOf(cart.customerId))
+    const figures = { cart: current, methods: this.methods.list(), total, toCollect }
+    const payment = tender && paymentOf(figures, tender, this.customers.creditNoteOf(cart.customerId))
     return {
-      cart: current,
+      ...figures,
       tender,
       userId: currentUserId(),
-      methods: this.methods.list(),
       quantities: quantitiesByProduct(cart),
-      total,
       coverage,
-      toCollect,
-      paidByCreditNote,
-      credit: left - paidByCreditNote,
+      paidByCreditNote: payment ? creditNoteUsed(payment) : 0,
+      credit: payment ? Math.max(0, remaining(payment)) : 0,
     }
   }
 
@@ -153,8 +144,8 @@ export class SaleCalls {
     if (tender && hasMoved(total, tender.shown.total)) return { kind: 'figures', moved: 'total' }
     if (tender && hasMoved(total - toCollect, tender.shown.insurerShare))
       return { kind: 'figures', moved: 'insurerShare' }
-    // Spent at another till meanwhile: the customer would owe what it was to pay.
-    if (paidByCreditNote + amountTolerance < (tender?.shown.paidByCreditNote ?? 0))
+    // Spent at another till meanwhile, or just given: the customer was told another amount.
+    if (hasMoved(paidByCreditNote, tender?.shown.paidByCreditNote ?? paidByCreditNote))
       return { kind: 'figures', moved: 'creditNote' }
     for (const step of this.steps) {
       const question = step.question?.(sale)
@@ -163,7 +154,7 @@ export class SaleCalls {
   }
 
   private newSale(sale: SaleInHand, tender: Tender): NewSale {
-    const { cart, userId, coverage } = sale
+    const { cart, userId, coverage, paidByCreditNote } = sale
     const products = this.products.productRowsById(cart.items.map(line => line.productId))
     const hasPromotion = bestPromotion(cart) !== undefined
     return {
@@ -188,7 +179,29 @@ export class SaleCalls {
       payments: [...tender.payments.filter(({ amount }) => amount > 0), ...insurersPayments(sale)],
       discountPercent: hasPromotion ? 0 : cart.discountPercent,
       discountAmount: discountTotal(cart),
+      paidByCreditNote,
     }
+  }
+}
+
+/** As the payment dialog reckons with it. */
+function paymentOf(
+  { cart, methods, total, toCollect }: Pick<SaleInHand, 'cart' | 'methods' | 'total' | 'toCollect'>,
+  { payments, changeVoucher }: Tender,
+  creditNote: number,
+): CheckoutDialogState {
+  const amounts = new Map(payments.map(({ paymentMethodId, amount }) => [paymentMethodId, Math.max(0, amount)]))
+  return {
+    cart,
+    insurerShare: total - toCollect,
+    creditNote,
+    methods,
+    amounts,
+    // Or there would still be a question.
+    paidInVouchers: amounts.get(voucherMethod(methods)?.id ?? 0) ?? 0,
+    references: new Map(payments.map(({ paymentMethodId, reference }) => [paymentMethodId, reference ?? ''])),
+    chosenVoucherAmount: changeVoucher,
+    voucherMax: 0,
   }
 }
 

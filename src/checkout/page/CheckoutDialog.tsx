@@ -1,15 +1,7 @@
 import { Check, X } from 'lucide-react'
 import { type MouseEvent, useId, useRef } from 'react'
 import { flushSync } from 'react-dom'
-import {
-  articleCount,
-  bestPromotion,
-  type Cart,
-  cartTaxTotal,
-  cartTotal,
-  manualDiscount,
-  patientOf,
-} from '../../cart/Cart'
+import { articleCount, bestPromotion, cartTaxTotal, cartTotal, manualDiscount, patientOf } from '../../cart/Cart'
 import { openCustomerPicker } from '../../cart/page/openCustomerPicker'
 import { promotionLabel } from '../../cart/promotionLabel'
 import { formatMoney, plural } from '../../common/format'
@@ -20,7 +12,13 @@ import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
 import { useJustShown } from '../../ui/useJustShown'
 import { useKeysOnTop } from '../../ui/useKeysOnTop'
-import { amountToCollect, type CheckoutDialogState, methodsMissingReference, remaining } from '../CheckoutDialogState'
+import {
+  amountToCollect,
+  type CheckoutDialogState,
+  creditNoteUsed,
+  methodsMissingReference,
+  remaining,
+} from '../CheckoutDialogState'
 import type { SaleAnswer } from '../SaleAnswer'
 import { PaymentAmountPanel } from './PaymentAmountPanel'
 import { PaymentMethodPanel } from './PaymentMethodPanel'
@@ -46,7 +44,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   const popup = useRef<HTMLDivElement>(null)
   const fields = usePaymentFields()
   const control = useCheckoutDialog(props)
-  const { state, creditNote, message, busy, isRecording, selectedMethod, validate } = control
+  const { state, message, busy, isRecording, selectedMethod, validate } = control
   const leave = busy ? undefined : () => isRecording.current || close()
   const isJustShown = useJustShown()
 
@@ -104,7 +102,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
             ENCAISSEMENT
           </h2>
           <OvMoneyText amount={amountToCollect(state)} size={32} className="short:[--size:24]!" />
-          <p className="mt-1.5 body-12.5 text-muted">{summaryOf(state.cart, state.insurerShare)}</p>
+          <p className="mt-1.5 body-12.5 text-muted">{summaryOf(state)}</p>
         </div>
         <OvIconButton icon={X} label="Fermer (Échap)" action={leave} />
       </header>
@@ -123,7 +121,7 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
         </p>
         <OvButton label="Annuler" variant="ghost" shortcut="Échap" action={leave} />
         <OvButton
-          label={validationLabel(state, creditNote)}
+          label={remaining(state) > 0 && state.cart.customerId ? 'Valider avec crédit' : 'Valider le paiement'}
           icon={Check}
           size="large"
           shortcut="Entrée"
@@ -137,12 +135,6 @@ export function CheckoutDialog(props: CheckoutDialogProps) {
   )
 }
 
-function validationLabel(state: CheckoutDialogState, creditNote: number): string {
-  const left = remaining(state)
-  if (left <= 0 || !state.cart.customerId) return 'Valider le paiement'
-  return left > creditNote ? 'Valider avec crédit' : 'Valider avec l’avoir'
-}
-
 /** What is typed goes on where the cursor is, whatever was pressed before. */
 function keepFocusInField(event: MouseEvent): void {
   if (!(event.target as Element).closest('[data-field]')) event.preventDefault()
@@ -154,7 +146,13 @@ const lacksReference = ({ state, selectedMethod }: CheckoutDialogControl) =>
 /** With Alt held, some keyboards give another character than the digit. */
 const digitOf = ({ code }: KeyboardEvent) => Number(/^(?:Digit|Numpad)(\d)$/.exec(code)?.[1] ?? 0)
 
-function summaryOf(cart: Cart, insurerShare: number): string {
+function summaryOf(state: CheckoutDialogState): string {
+  const { cart, insurerShare } = state
+  const creditNote = creditNoteUsed(state)
+  const deducted = [
+    insurerShare > 0 && `assurance ${formatMoney(insurerShare)}`,
+    creditNote > 0 && `avoir ${formatMoney(creditNote)}`,
+  ].filter(Boolean)
   const articles = articleCount(cart)
   const tax = cartTaxTotal(cart)
   const promotion = bestPromotion(cart)
@@ -164,7 +162,7 @@ function summaryOf(cart: Cart, insurerShare: number): string {
     `${articles} article${plural(articles)}`,
     cart.customerName ?? 'Client comptoir',
     patient && patient !== cart.customerName && `patient : ${patient}`,
-    insurerShare > 0 && `total ${formatMoney(cartTotal(cart))}, assurance ${formatMoney(insurerShare)}`,
+    deducted.length > 0 && [`total ${formatMoney(cartTotal(cart))}`, ...deducted].join(', '),
     tax > 0 && `dont taxes ${formatMoney(tax)}`,
     promotion && `promo ${promotionLabel(promotion.rule)} −${formatMoney(promotion.value)}`,
     discount > 0 && `remise ${formatMoney(discount)} incluse`,

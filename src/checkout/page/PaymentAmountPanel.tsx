@@ -16,6 +16,7 @@ import {
   type CheckoutDialogState,
   changeDue,
   changeVoucherAmount,
+  creditNoteUsed,
   methodsMissingReference,
   quickCashAmounts,
   remaining,
@@ -33,13 +34,13 @@ interface PaymentAmountPanelProps {
 
 export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
   const { control } = props
-  const { state, creditNote, selectedMethod } = control
+  const { state, selectedMethod } = control
   const isTouch = useIsTouch()
   return (
     // On a tablet 768 high the keypad still has room for its last row.
     <div className="flex min-w-0 flex-col gap-2.5 [@media(height<790px)]:gap-1.5">
       {selectedMethod && <AmountEntry {...props} method={selectedMethod} isTouch={isTouch} />}
-      <PaymentAmountBanner {...statusOf(state, creditNote)} />
+      <PaymentAmountBanner {...statusOf(state)} />
       {!isTouch && <ChangeInVouchers control={control} />}
       {selectedMethod &&
         (isTouch ? (
@@ -147,7 +148,7 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
 
 const amountText = (amount: number) => (amount > 0 ? String(Math.trunc(amount)) : '')
 
-function statusOf(state: CheckoutDialogState, creditNote: number): ComponentProps<typeof PaymentAmountBanner> {
+function statusOf(state: CheckoutDialogState): ComponentProps<typeof PaymentAmountBanner> {
   const left = remaining(state)
   const paid = amountPaid(state)
   const change = changeDue(state)
@@ -155,10 +156,11 @@ function statusOf(state: CheckoutDialogState, creditNote: number): ComponentProp
     if (paid === 0) return { label: 'À encaisser', amount: amountToCollect(state), tone: 'neutral', icon: Banknote }
     if (state.cart.customerId === undefined)
       return { label: 'Reste à payer', amount: left, tone: 'warn', icon: CircleAlert }
-    if (left <= creditNote) return { label: 'Sera réglé par l’avoir', amount: left, tone: 'ok', icon: CircleCheck }
-    const label = 'Reste à payer · passera en crédit client'
-    return { label, amount: left - creditNote, tone: 'info', icon: CircleAlert }
+    return { label: 'Reste à payer · passera en crédit client', amount: left, tone: 'info', icon: CircleAlert }
   }
+  const creditNote = creditNoteUsed(state)
+  if (paid === 0 && creditNote > 0)
+    return { label: 'Réglé par l’avoir', amount: creditNote, tone: 'ok', icon: CircleCheck }
   if (change === 0) return { label: 'Montant exact', amount: paid, tone: 'ok', icon: CircleCheck }
   const voucher = changeVoucherAmount(state)
   const label = voucher > 0 ? `Monnaie à rendre en espèces · ${formatMoney(voucher)} en Olvex` : 'Monnaie à rendre'

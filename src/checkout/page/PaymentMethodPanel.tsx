@@ -12,7 +12,7 @@ import { OvChoiceTile } from '../../ui/OvChoiceTile'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvIconButton } from '../../ui/OvIconButton'
 import { OvMoneyText } from '../../ui/OvMoneyText'
-import { methodsMissingAmount } from '../CheckoutDialogState'
+import { type CheckoutDialogState, creditNoteUsed, methodsMissingAmount } from '../CheckoutDialogState'
 import { paymentMethodTileStyle } from '../paymentMethodTileStyle'
 import { ChangeInVouchers } from './ChangeInVouchers'
 import { FormFieldLabel } from './FormFieldLabel'
@@ -27,7 +27,7 @@ interface PaymentMethodPanelProps {
 
 export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
   const { control, selectMethod, removePayment, chooseCustomer } = props
-  const { state, creditNote, selectedMethod } = control
+  const { state, selectedMethod } = control
   const isTouch = useIsTouch()
   const unpaid = methodsMissingAmount(state).map(({ id }) => [id, 0] as const)
   const payments = [...state.amounts, ...unpaid]
@@ -52,7 +52,7 @@ export function PaymentMethodPanel(props: PaymentMethodPanelProps) {
           )
         })}
       </div>
-      <CheckoutCustomerCard cart={state.cart} creditNote={creditNote} choose={chooseCustomer} />
+      <CheckoutCustomerCard state={state} choose={chooseCustomer} />
       <UnusedInsurance cart={state.cart} />
       {(payments.length > 1 || unpaid.length > 0) && (
         // Beside the keypad, which would otherwise move away under the fingers.
@@ -84,12 +84,12 @@ const icons = new Map([
 const iconOf = ({ icon, isCash }: PaymentMethod) => icons.get(icon ?? '') ?? (isCash ? Banknote : Smartphone)
 
 interface CheckoutCustomerCardProps {
-  cart: Cart
-  creditNote: number
+  state: CheckoutDialogState
   choose: () => void
 }
 
-function CheckoutCustomerCard({ cart, creditNote, choose }: CheckoutCustomerCardProps) {
+function CheckoutCustomerCard({ state, choose }: CheckoutCustomerCardProps) {
+  const { cart, creditNote } = state
   const hasCustomer = cart.customerId !== undefined
   return (
     <div className="flex items-center gap-3 rounded-[16px] border border-card p-3">
@@ -98,7 +98,7 @@ function CheckoutCustomerCard({ cart, creditNote, choose }: CheckoutCustomerCard
         <div className="line-clamp-2 body-14 font-semibold">{cart.customerName ?? 'Client comptoir'}</div>
         <div className="body-12.5 text-muted">
           {creditNote > 0
-            ? `Avoir de ${formatMoney(creditNote)} : il règle ce qui reste à payer`
+            ? `Avoir de ${formatMoney(creditNote)} : ${creditNoteUsed(state) > 0 ? 'déjà déduit' : 'gardé pour plus tard'}`
             : hasCustomer
               ? 'Le reste peut passer en crédit client'
               : 'Choisissez un client pour payer une partie à crédit'}

@@ -12,6 +12,7 @@ import {
   type CheckoutDialogState,
   changeDue,
   changeVoucherAmount,
+  creditNoteUsed,
   paymentInputs,
   remaining,
   sumTakenAlong,
@@ -39,7 +40,6 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   const { methods, prepare, close } = props
   const cart = useCart()
   const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
-  const creditNote = useCreditNote(cart.customerId)
   const [selectedMethod, showMethod] = useState(methods[0])
   const [amounts, setAmounts] = useState(() => amountsEnteredBefore(props))
   /** What stands in the amount as long as it holds more than figures, such as "12,00", or "12,5", which is no amount. */
@@ -54,6 +54,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   const state: CheckoutDialogState = {
     cart,
     insurerShare,
+    creditNote: useCreditNote(cart.customerId),
     methods,
     amounts,
     references,
@@ -101,8 +102,8 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     if (isRecording.current || message) return
     isRecording.current = true
     const lasts = setTimeout(() => setBusy(true), unnoticed)
-    const isMeant = (await confirmChange(state)) && (await confirmCredit(state, creditNote, byKey))
-    const outcome = isMeant && (await commitSale(tenderOf(state, creditNote)).catch(showFailure))
+    const isMeant = (await confirmChange(state)) && (await confirmCredit(state, byKey))
+    const outcome = isMeant && (await commitSale(tenderOf(state)).catch(showFailure))
     clearTimeout(lasts)
     isRecording.current = false
     if (outcome && 'sale' in outcome) {
@@ -137,8 +138,6 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
 
   return {
     state,
-    /** It pays what is left. */
-    creditNote,
     message,
     busy,
     isRecording,
@@ -179,12 +178,13 @@ function amountsEnteredBefore({ methods, paidInVouchers, typed }: CheckoutDialog
   return amounts
 }
 
-function tenderOf(state: CheckoutDialogState, creditNote: number): Tender {
-  const paidByCreditNote = Math.min(Math.max(0, remaining(state)), creditNote)
-  return {
-    payments: paymentInputs(state),
-    shown: { total: cartTotal(state.cart), insurerShare: state.insurerShare, paidByCreditNote },
-    changeVoucher: changeVoucherAmount(state),
-    sessionId: useAuth.getState().openSession?.id,
-  }
-}
+const tenderOf = (state: CheckoutDialogState): Tender => ({
+  payments: paymentInputs(state),
+  shown: {
+    total: cartTotal(state.cart),
+    insurerShare: state.insurerShare,
+    paidByCreditNote: creditNoteUsed(state),
+  },
+  changeVoucher: changeVoucherAmount(state),
+  sessionId: useAuth.getState().openSession?.id,
+})

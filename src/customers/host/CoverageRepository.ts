@@ -33,11 +33,17 @@ export class CoverageRepository {
     this.takeOffBills(eq(SaleCoveragesTable.saleId, saleId), 'cancelled')
   }
 
-  /** None of their bills has been sent. A draft that holds no sale any more goes too. */
+  /** None of their bills has been sent. A draft is for the sales that it still holds; without any, it goes too. */
   takeOffBills(which: SQL, status: 'pending' | 'cancelled'): void {
     this.db.update(SaleCoveragesTable, { status, billId: null }, which)
     const { id, status: billStatus } = InsurerBillsTable
     const itsSales = sql`select 1 from ${SaleCoveragesTable} where ${SaleCoveragesTable.billId} = ${id}`
     this.db.delete(InsurerBillsTable, and(eq(billStatus, 'draft'), sql`not exists (${itsSales})`))
+    this.db.run(sql`
+      update ${InsurerBillsTable} set (period_from, period_to) = (
+        select min(${SalesTable.createdAt}), max(${SalesTable.createdAt})
+        from ${SaleCoveragesTable} join ${SalesTable} on ${eq(SalesTable.id, SaleCoveragesTable.saleId)}
+        where ${SaleCoveragesTable.billId} = ${id})
+      where ${eq(billStatus, 'draft')}`)
   }
 }

@@ -75,6 +75,8 @@ test('sales wait by insurer, and a bill takes those that were shown', () => {
   ])
   expect(() => actingAs(1, () => bills.createBill(group!, [left]))).toThrow('Aucune vente à facturer.')
   expect(bills.summary()).toMatchObject({ toBill: 610, pendingCount: 3, expected: 4000, overdue: 0 })
+  bills.removeFromBill(late)
+  expect(bills.bill(id).bill).toMatchObject({ periodFrom: period.periodFrom, periodTo: period.periodFrom })
 })
 
 test('bills are numbered by the month, after the last one', () => {

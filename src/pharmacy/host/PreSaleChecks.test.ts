@@ -3,6 +3,7 @@ import { addTestUser } from '../../auth/host/addTestUser'
 import { giveApproval } from '../../auth/host/approvals'
 import { type Cart, cartTotal, emptyCart } from '../../cart/Cart'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { PrescriptionList } from '../../catalog/PrescriptionList'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
@@ -20,7 +21,7 @@ import { testDatabase } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import { StockRepository } from '../../stock/host/StockRepository'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { isRenewable, renewalsLeft } from '../PrescriptionView'
+import { isRenewable, renewalsLeft, restOfRenewal } from '../PrescriptionView'
 import { PatientCalls } from './PatientCalls'
 import { PreSaleChecks } from './PreSaleChecks'
 import { PrescriptionRenewals } from './PrescriptionRenewals'
@@ -308,5 +309,24 @@ test('of two boxes, the one that a renewal went without is still to be had', () 
     ['Renouvellement 1/2', [2, 1], 1, 2, 1],
     ['Renouvellement 1/2', [1, 1], 2, 1, 1],
     ['Renouvellement 2/2', [undefined, undefined], 2, 0, 0],
+  ])
+})
+
+test('who fetches a box strip by strip has used up the renewal with the last one', () => {
+  new StockRepository(db).setStockTo(codeine, owner, 9)
+  const unit = { parentId: codeine, label: 'Plaquette', factor: 3, price: 50, barcode: '' }
+  const strip = asUser(owner, () => new PackService(db).createSaleUnit(unit))
+  const { id: parentId } = serve([[codeine, 1]], { renewals: 2 })
+  const served = [1, 1, 1, 3].map(quantity => {
+    serve([[strip, quantity]], { parentId })
+    const view = new PrescriptionsRepository(db).view(parentId)!
+    const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId))
+    return [view.renewalsServed, restOfRenewal(view), items[0]?.quantity, renewalsLeft(view)]
+  })
+  expect(served).toEqual([
+    [1, ['Produit 2'], 1, 2],
+    [1, ['Produit 2'], 1, 2],
+    [1, [], 1, 1],
+    [2, [], undefined, 0],
   ])
 })

@@ -76,7 +76,13 @@ export class PrescriptionRenewals {
 const itemsLeft = (view: PrescriptionView, renewals: number): DispensedItem[] =>
   keptItems(view)
     .filter(item => item.timesRenewed < renewals)
-    .map(item => ({ ...item, quantity: roundTo3Decimals(item.quantity * Math.min(1, renewals - item.timesRenewed)) }))
+    .map(item => ({ ...item, quantity: quantityLeft(item, renewals - item.timesRenewed) }))
+
+/** A box of which only strips were served is offered whole. */
+function quantityLeft({ quantity }: DispensedItem, times: number): number {
+  const left = roundTo3Decimals(quantity * Math.min(1, times))
+  return Number.isInteger(quantity) ? Math.ceil(left) : left
+}
 
 /** As the till sells it: out of the boxes too. */
 function canBeServed({ product, stockQuantity, openableUnits }: ProductBundle, quantity: number): boolean {

@@ -24,6 +24,7 @@ import {
   SalesTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { outermostBoxes } from '../../stock/host/packLinks'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import { type DispensedItem, isRenewable, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
@@ -243,9 +244,16 @@ export class PrescriptionsRepository {
   private itemsOf(ids: number[]) {
     const { prescriptionId, productId, id } = PrescriptionItemsTable
     return this.db
-      .select({ ...getTableColumns(PrescriptionItemsTable), dci: MedicinesTable.dci, returnedQuantity })
+      .select({
+        ...getTableColumns(PrescriptionItemsTable),
+        dci: MedicinesTable.dci,
+        returnedQuantity,
+        boxId,
+        unitsInBox,
+      })
       .from(PrescriptionItemsTable)
       .leftJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
+      .leftJoin(sql`${outermostBoxes} boxes`, sql`boxes.product_id = ${productId}`)
       .where(sql`${prescriptionId} ${amongIds(ids)}`)
       .orderBy(asc(id))
       .all()
@@ -302,7 +310,10 @@ export class PrescriptionsRepository {
   }
 }
 
-type ServedItem = Served & Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'>
+interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'> {
+  boxId: number
+  unitsInBox: number
+}
 
 function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: ServedItem[] }[]) {
   const prescribed = keptItems({ items })
@@ -316,14 +327,20 @@ function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: S
 /** By medicine, how much of it a renewal has served. One that fits none of them counts for all. */
 function partsServed(served: ServedItem[], prescribed: ServedItem[]): Map<number, number> {
   const parts = new Map<number, number>()
-  for (const { productId, dci, quantity } of served) {
-    for (const item of servedFor({ productId, dci }, prescribed)) {
-      const part = item.productId === productId ? quantity / item.quantity : 1
+  for (const medicine of served) {
+    for (const item of servedFor(medicine, prescribed)) {
+      const part = item.boxId === medicine.boxId ? inBoxes(medicine) / inBoxes(item) : 1
       parts.set(item.id, (parts.get(item.id) ?? 0) + part)
     }
   }
   return parts.size > 0 ? parts : new Map(prescribed.map(({ id }) => [id, 1]))
 }
+
+const inBoxes = ({ quantity, unitsInBox }: ServedItem) => quantity / unitsInBox
+
+/** What an item comes out of; itself when that is none. */
+const boxId = sql<number>`ifnull(box_id, ${PrescriptionItemsTable.productId})`
+const unitsInBox = sql<number>`ifnull(units, 1)`
 
 const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${PrescriptionsTable.id}`
 const holdsNarcotic = sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`

@@ -8,6 +8,7 @@ import { isRefused } from '../../link/Refused'
 import { FormDialog } from '../../ui/FormDialog'
 import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { useForm } from '../../ui/useForm'
 import type { NarcoticProduct } from '../NarcoticLedger'
 
@@ -27,7 +28,9 @@ export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProp
   function save() {
     const counted = parseQuantityText(form.counted)
     if (counted === null) return setError('Saisissez la quantité comptée.')
+    if (!form.reason.trim()) return setError('Indiquez le motif.')
     submit(async () => {
+      if (counted !== balance && !(await confirmGap(counted, balance))) return
       const count = { productId: product.id, counted, balance, reason: form.reason }
       await recording.narcotics.recordCount(count).catch(countAgain)
       close()
@@ -76,3 +79,14 @@ export function NarcoticCountDialog({ narcotic, close }: NarcoticCountDialogProp
     </FormDialog>
   )
 }
+
+/** A figure that was mistyped would stay in the register. */
+const confirmGap = (counted: number, balance: number) =>
+  showConfirmDialog({
+    title: `${formatQuantity(Math.abs(counted - balance))} de ${counted < balance ? 'moins' : 'plus'} que le registre ?`,
+    message: `Compté : ${formatQuantity(counted)}. Solde du registre : ${formatQuantity(balance)}.
+La ligne est définitive : elle ne peut être ni modifiée ni supprimée.`,
+    confirm: 'Enregistrer',
+    danger: true,
+    'data-testid': 'confirm-gap',
+  })

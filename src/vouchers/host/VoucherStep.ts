@@ -68,7 +68,7 @@ export class VoucherStep implements SaleStep {
     return this.vouchers.issueVoucher(amount, {
       saleId: id,
       saleNumber: reference,
-      saleTotal: roundHalfAway(sale.toCollect),
+      saleTotal: roundHalfAway(sale.toCollect - sale.paidByCreditNote),
       cashReceived: cash,
     })
   }
