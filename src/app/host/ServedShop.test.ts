@@ -22,7 +22,7 @@ beforeEach(() => {
   file = join(config.documents, 'korvalo.db')
 })
 
-const start = () => new ServedShop(config, preferences, () => undefined).close()
+const start = () => new ServedShop(config, preferences).close()
 
 test('the old data go when the power went before a restore could take them away, and never fill an emptied till', async () => {
   const makeFile = () => {
@@ -43,7 +43,7 @@ test('the old data go when the power went before a restore could take them away,
 })
 
 test('a till that was to be emptied keeps the backup that was restored since', async () => {
-  const shop = new ServedShop(config, preferences, () => undefined)
+  const shop = new ServedShop(config, preferences)
   const owner = { id: 'page', userId: 1 }
   await shop.answer(owner, 'opening', 'open', [])
   const { fileName } = (await shop.answer(owner, 'backups', 'createBackup', [])) as { fileName: string }

@@ -34,7 +34,6 @@ export class ServedShop {
   constructor(
     private readonly config: HostConfig,
     private readonly preferences: PreferencesStore,
-    private readonly hangUp: () => void,
   ) {
     this.file = join(config.documents, 'korvalo.db')
     this.safetyCopy = `${this.file}.safety_backup`
@@ -83,9 +82,8 @@ export class ServedShop {
       cancelTillReset(this.preferences)
       throw new Refused('Les anciennes données n’ont pas pu être mises de côté : la caisse n’a pas été vidée.')
     }
-    outdatePages()
     // The answer leaves first. Whoever comes back finds other data, and is led to the new shop.
-    setTimeout(this.hangUp, 100)
+    setTimeout(outdatePages(), 100)
   }
 
   /** The old file goes when the new one has opened, and is back if it doesn't. */

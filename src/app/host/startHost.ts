@@ -16,7 +16,7 @@ export async function startHost(config: HostConfig, page: (preferences: Preferen
   try {
     for (const folder of [config.documents, config.support, config.temporary]) makeWritable(folder)
     const preferences = new PreferencesStore(config.support)
-    const shop = new ServedShop(config, preferences, server.hangUp)
+    const shop = new ServedShop(config, preferences)
     server.serve(shop.answer, () => shop.files, page(preferences))
     return {
       address: server.address,

@@ -14,8 +14,6 @@ export interface Server {
   address: string
   /** Opens the door: until then every request waits. */
   serve(calls: AnswerCall, files: () => FileRoutes, page: Answer): void
-  /** The pages come back by themselves. */
-  hangUp(): void
   close(): Promise<void>
 }
 
@@ -73,7 +71,6 @@ export async function startServer(port: number): Promise<Server> {
       })
       endLink = openLink(server, calls, request => isOurs(request) && isLaunched(request))
     },
-    hangUp: () => endLink(),
     close: () =>
       new Promise(resolve => {
         server.close(() => resolve())

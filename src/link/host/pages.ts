@@ -50,10 +50,15 @@ export function keepPage(page: Page, hangUp: () => void): () => void {
   }
 }
 
-/** Another shop's data are in use from now on: every page has to be loaded again. */
-export function outdatePages(): void {
-  for (const page of pages.values()) page.isOutdated = true
+/**
+ * Another shop's data are in use from now on: every page has to be loaded again. Answers what hangs up on those that
+ * haven't been by then.
+ */
+export function outdatePages(): () => void {
+  const outdated = [...pages.values()]
+  for (const page of outdated) page.isOutdated = true
   pages.clear()
+  return () => outdated.forEach(hangUpOn)
 }
 
 /** On any page. */
@@ -73,8 +78,13 @@ export function askAgainElsewhere(userId: number): void {
   for (const page of pages.values()) {
     if (page.userId !== userId || page === here) continue
     page.userId = undefined
-    for (const hangUp of page.links ?? []) hangUp()
+    hangUpOn(page)
   }
+}
+
+/** It comes back by itself. */
+function hangUpOn({ links = new Set() }: Page): void {
+  for (const hangUp of links) hangUp()
 }
 
 export const runForPage = <T>(page: Page, work: () => T, key?: string): T => calls.run({ page, key }, work)
