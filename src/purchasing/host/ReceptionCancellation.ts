@@ -31,7 +31,7 @@ export class ReceptionCancellation {
     const corrected = items.filter(
       ({ productId }) =>
         this.costs.countedSince(productId, purchaseId).difference !== 0 ||
-        this.lots.thrownAway(productId, purchaseId) > 0,
+        this.lots.wasThrownAway(productId, purchaseId),
     )
     return [...new Set(corrected.map(({ productName }) => productName))]
   }

@@ -326,6 +326,22 @@ test('boxes that were thrown away, or given back, leave the stock once', () =>
     expect(correct({ ...entered!, quantity: 2 })).toEqual([10, [['ANCIEN', 10]]])
     new ReceptionCancellation(db).cancel(other!)
     expect([state().stock[0], state().lots]).toEqual([10, [['ANCIEN', 10]]])
+
+    const [recalled, sound] = [10, 8].map(quantity => ({
+      ...line(syrup, quantity, 130),
+      batchNumber: `LOT-${quantity}`,
+    }))
+    const both = receive({ invoiceNumber: 'BL-3', lines: [recalled!, sound!] })
+    lots.writeOffLot(lots.lotsOf(syrup!).find(({ batchNumber }) => batchNumber === 'LOT-10')!.id, 1)
+    const known = corrections.entered(both)
+    corrections.correct(known, { ...known.reception, lines: known.reception.lines.slice(1) })
+    expect([state().stock[0], state().lots]).toEqual([
+      18,
+      [
+        ['LOT-8', 8],
+        ['ANCIEN', 10],
+      ],
+    ])
   }))
 
 test('the till that paid gives or gets the difference, unless it was counted since', () =>

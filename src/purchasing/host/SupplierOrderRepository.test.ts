@@ -152,6 +152,11 @@ test('the rest of an order comes with a delivery of the next one, and follows wh
   expect([...state(), orders.loadOrder(id)!.receptions.length]).toEqual([10, 10, 'received', 3])
   for (const purchaseId of [gloves, sugar!]) cancel(purchaseId)
   expect(state()).toEqual([8, 0, 'partial'])
+
+  const newest = order(lineOf(glovesId, 10))
+  orders.sendOrder(newest, null)
+  receive(next, glovesId, 12, 3, [newest, id])
+  expect([state()[1], orders.loadOrder(newest)!.items[0]!.receivedQuantity]).toEqual([10, 2])
 })
 
 test('a delivery that two windows enter is not recorded twice unasked', () => {

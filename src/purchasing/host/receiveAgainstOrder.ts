@@ -32,10 +32,13 @@ export function bookReceipt(db: AppDatabase, orderId: number, purchaseId: number
   followReceived(db, orderId)
 }
 
-/** The rests of earlier orders that have come with a delivery: of what is more than its own order had asked for. */
+/**
+ * The rests of earlier orders that have come with a delivery: of what is more than its own order had asked for. The
+ * oldest has waited longest.
+ */
 export function bookRests(db: AppDatabase, orderIds: number[], purchaseId: number): void {
   const left = besidesItsOrder(db, purchaseId)
-  for (const orderId of orderIds) {
+  for (const orderId of orderIds.toSorted((one, other) => one - other)) {
     const brought = new Map<number, number>()
     for (const item of itemsOf(db, orderId)) {
       const { productId } = item

@@ -42,7 +42,11 @@ test('a correction asks for what was forgotten, not for what is known to have co
 
 test('a draft has been given by telephone when its goods come', async () => {
   showChoiceDialog.mockReset().mockResolvedValue(true)
-  const reception = { supplierId: 1, lines: [{ productId: 5, quantity: 7 }] } as Reception
-  expect(await askEarlierOrders(reception, 3, orders as SupplierOrderWithItems[])).toEqual([4, 2])
-  expect(sendOrder.mock.calls).toEqual([[2, null]])
+  const ask = (quantity: number) => {
+    const reception = { supplierId: 1, lines: [{ productId: 5, quantity }] } as Reception
+    return askEarlierOrders(reception, 3, orders as SupplierOrderWithItems[])
+  }
+  // The oldest awaits five of them.
+  expect([await ask(5), await ask(6)]).toEqual([[2], [2, 4]])
+  expect(sendOrder.mock.calls[0]).toEqual([2, null])
 })

@@ -36,7 +36,7 @@ export async function askEarlierOrders(
     add(item.productId, -remainingOf({ ...item, receivedQuantity }))
   }
   const brought = [...(before?.earlierOrders ?? [])]
-  for (const { order, items } of orders) {
+  for (const { order, items } of orders.toSorted((one, other) => one.order.id - other.order.id)) {
     if (order.id === receivedId || order.supplierId !== supplierId || !mayCome(order)) continue
     const awaited = items.filter(item => remainingOf(item) > 0 && (others.get(item.productId) ?? 0) > 0)
     if (awaited.length === 0 || brought.includes(order.id)) continue
@@ -52,6 +52,7 @@ export async function askEarlierOrders(
     if (!isBrought) continue
     if (order.status === 'draft') await host.supplierOrders.sendOrder(order.id, null)
     brought.push(order.id)
+    for (const item of awaited) add(item.productId, -remainingOf(item))
   }
   return brought
 }

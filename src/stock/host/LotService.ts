@@ -1,5 +1,4 @@
 import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
-import { sum } from '../../common/amounts'
 import { daysBetween, startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
@@ -220,19 +219,20 @@ export class LotService {
     const { productId } = change
     this.stock.stockBeforeDelivery(productId, change.quantity)
     const excess = Math.max(0, this.quantityInLotsAlone(productId))
-    const entered = this.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
-    const thrownAway = this.thrownAwayBefore(purchaseId, entered, total(lots))
-    const noMoreThan = change.quantity < 0 ? Math.max : Math.min
-    const known = noMoreThan(change.quantity, counted + thrownAway)
+    const entered = this.lotsOfDelivery(productId, purchaseId)
     const isEntered = ({ lotId }: DeliveredLot) => entered.some(({ id }) => id === lotId)
     // A line that was taken out, and entered anew, is the same lot.
     const added = lots.filter(lot => !isEntered(lot))
+    let thrownAway = 0
     for (const lot of entered) {
-      const right = lots.find(({ lotId }) => lotId === lot.id) ?? added.shift()
-      if (right) this.correctLot(lot, right)
-      else this.correctLot(lot, { ...lot, quantity: 0 })
+      const right = lots.find(({ lotId }) => lotId === lot.id) ?? added.shift() ?? { ...lot, quantity: 0 }
+      thrownAway += this.thrownAwayBefore(lot, right.quantity)
+      this.correctLot(lot, right)
     }
     for (const lot of added) this.addLot({ ...lot, productId, purchaseId })
+    const noMoreThan = change.quantity < 0 ? Math.max : Math.min
+    // Who counted the shelf has missed what was thrown away as well.
+    const known = counted === 0 ? thrownAway : noMoreThan(change.quantity, counted + thrownAway)
     // What is known already is written down too, the larger first: the journal tells of both, and never falls below zero.
     const notes = counted === 0 ? 'Déjà retiré' : 'Déjà compté'
     const movements = [change, { ...change, quantity: -known, notes }]
@@ -242,23 +242,28 @@ export class LotService {
     if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
   }
 
-  /** What had been thrown away of the difference, when the lots of a delivery have really brought this much. */
-  private thrownAwayBefore(purchaseId: number, lots: ProductBatch[], brought: number): number {
-    const entered = sum(lots.map(({ initialQuantity }) => initialQuantity))
-    const thrownAway = lots.length > 0 ? this.thrownAway(lots[0]!.productId, purchaseId) : 0
-    const sold = Math.max(0, entered - total(lots) - thrownAway)
+  /** What had been thrown away of the difference, when a lot has really brought this much. */
+  private thrownAwayBefore(lot: ProductBatch, brought: number): number {
+    const thrownAway = this.thrownAway(lot)
+    const sold = Math.max(0, lot.initialQuantity - lot.quantity - thrownAway)
     const thrownAwayOf = (quantity: number) => Math.min(thrownAway, Math.max(0, quantity - sold))
-    return thrownAwayOf(brought) - thrownAwayOf(entered)
+    return thrownAwayOf(brought) - thrownAwayOf(lot.initialQuantity)
   }
 
-  /** How much of a delivery was thrown away, or given back to whom it came from. */
-  thrownAway(productId: number, purchaseId: number): number {
+  /** Or given back to whom it came from. */
+  wasThrownAway(productId: number, purchaseId: number): boolean {
+    return this.lotsOfDelivery(productId, purchaseId).some(lot => this.thrownAway(lot) > 0)
+  }
+
+  private thrownAway({ id, productId }: ProductBatch): number {
     const { quantity } = this.db.get<{ quantity: number }>(sql`
       select -total(quantity) as quantity from ${StockMovementsTable}
-      where product_id = ${productId} and type in ('expired', 'destruction') and reference in (
-        select 'lot:' || id from ${ProductBatchesTable} where product_id = ${productId} and purchase_id = ${purchaseId}
-      )`)!
+      where product_id = ${productId} and type in ('expired', 'destruction') and reference = ${`lot:${id}`}`)!
     return quantity
+  }
+
+  private lotsOfDelivery(productId: number, purchaseId: number): ProductBatch[] {
+    return this.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
   }
 
   /** What was sold of the lot stays sold, under its right number and date. */
@@ -337,7 +342,7 @@ export class LotService {
   }
 }
 
-function total(lots: Pick<ProductBatch, 'quantity'>[]): number {
+function total(lots: ProductBatch[]): number {
   return lots.reduce((sum, { quantity }) => sum + quantity, 0)
 }
 
