@@ -38,11 +38,15 @@ export function otherMoneyBack({ payments }: Pick<SaleDetails, 'payments'>): Mon
   return [...amounts].map(([method, amount]) => ({ method, amount })).filter(({ amount }) => amount > amountTolerance)
 }
 
+/** What goes back by Wave, card and the like. */
+export const sentBack = ({ payments }: Pick<SaleDetails, 'payments'>): MoneyBack[] =>
+  otherMoneyBack({ payments: payments.filter(line => !isCreditNotePayment(line)) })
+
 /** By which means a refund goes back that isn't paid out of the drawer: a credit note that has paid is. */
-export function otherMeans({ payments }: Pick<SaleDetails, 'payments'>): string {
-  const others = otherMoneyBack({ payments: payments.filter(line => !isCreditNotePayment(line)) })
-  return others.map(({ method }) => method).join(', ')
-}
+export const otherMeans = (details: Pick<SaleDetails, 'payments'>): string =>
+  sentBack(details)
+    .map(({ method }) => method)
+    .join(', ')
 
 /** The advance on a repair was cash, and a change voucher that has paid is spent. */
 const isPaidBackInCash = ({ isCash, slug }: PaymentMethod) => isCash || slug === 'acompte' || slug === 'olvex-monnaie'

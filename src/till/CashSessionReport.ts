@@ -81,6 +81,12 @@ export function sessionFigures(session: SessionRecords) {
   }
 }
 
+/** For the session's own sales, and for others that were paid in it. */
+export function takenBy(method: string, session: SessionRecords): number {
+  const isMeant = (id: number) => session.paymentMethods.get(id)?.name === method
+  return sumOf(session.paymentsByMethodId, isMeant) + sumOf(session.creditCollectedByMethodId, isMeant)
+}
+
 const isCashAmong = (paymentMethods: PaymentMethods) => (id: number) => paymentMethods.get(id)?.isCash ?? false
 
 /** By name, without what the customers were handed back in cash. */

@@ -24,9 +24,10 @@ import { recordingKey } from '../../link/host/pages'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { type CashSessionReport, takenBy } from '../../till/CashSessionReport'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { creditNotePart } from '../insurerParts'
-import { cashBack, cashFrom, type MoneyBack, otherMoneyBack } from '../moneyBack'
+import { cashBack, cashFrom, type MoneyBack, otherMoneyBack, sentBack } from '../moneyBack'
 import { SaleRepository } from './SaleRepository'
 
 export interface SaleCancellationResult {
@@ -124,7 +125,12 @@ export class SaleCancellation {
     const cash = cashBack(details)
     const before = this.registers.openDrawers()
     this.db.update(SalesTable, { status: 'cancelled' }, eq(SalesTable.id, sale.id))
-    this.takeFromOwnDrawer(sale, cash - totalCash(before) + totalCash(this.registers.openDrawers()))
+    const after = this.registers.openDrawers()
+    this.takeFromOwnDrawer(sale, cash - totalCash(before) + totalCash(after))
+    for (const { method, amount } of sentBack(details)) {
+      const closedTook = amount - totalBy(method, before) + totalBy(method, after)
+      if (closedTook > amountTolerance) this.registers.noteRefund(currentUserId(), method, closedTook)
+    }
 
     let left = cash
     const parts = this.registers.openDrawers().map(({ expectedCash, userName = '' }, index): MoneyBack => {
@@ -199,3 +205,6 @@ export class SaleCancellation {
 
 const totalCash = (drawers: { expectedCash: number }[]) =>
   drawers.reduce((sum, { expectedCash }) => sum + expectedCash, 0)
+
+const totalBy = (method: string, drawers: CashSessionReport[]) =>
+  drawers.reduce((sum, drawer) => sum + takenBy(method, drawer), 0)

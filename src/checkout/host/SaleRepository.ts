@@ -93,6 +93,8 @@ export interface RevocablePayment {
   isCounted: boolean
   /** Whose drawer the cash has gone into. */
   drawerOf: string | null
+  /** The method, not cash, by which it stands on the report of a till that has been closed since. */
+  signedAs: string | null
 }
 
 interface InsurerShare {
@@ -248,13 +250,14 @@ export class SaleRepository {
       where ${eq(ReturnsTable.saleId, saleId)} and refund_method = 'original'`)!
     const isTheirs = and(eq(PaymentsTable.saleId, saleId), gt(PaymentsTable.id, refunded.last ?? 0))
     if (this.saleById(saleId)?.status !== 'completed') return []
+    const { isCash, name } = PaymentMethodsTable
+    const isClosed = sql`${CashRegistersTable.status} is 'closed'`
     return this.db
       .select({
         payment: PaymentsTable,
-        isCounted: sql<boolean>`${PaymentMethodsTable.isCash} and ${CashRegistersTable.status} is 'closed'`.mapWith(
-          Boolean,
-        ),
+        isCounted: sql<boolean>`${isCash} and ${isClosed}`.mapWith(Boolean),
         drawerOf: UsersTable.name,
+        signedAs: sql<string | null>`case when ${isClosed} and not ${isCash} then ${name} end`,
       })
       .from(DebtPaymentsTable)
       .innerJoin(PaymentsTable, eq(PaymentsTable.id, DebtPaymentsTable.paymentId))
@@ -269,10 +272,11 @@ export class SaleRepository {
   revokePayment(saleId: number, paymentId: number): void {
     const revocable = this.revocablePayments(saleId).find(({ payment }) => payment.id === paymentId)
     if (!revocable) throw new Refused('Ce paiement ne peut plus être annulé.')
-    const { payment, isCounted } = revocable
+    const { payment, isCounted, signedAs } = revocable
     const { amount, userId } = payment
     const sale = this.saleById(saleId)!
     if (isCounted) this.takeFromOwnDrawer(amount, sale.reference)
+    if (signedAs) this.registers.noteRefund(currentUserId(), signedAs, amount)
     this.db.update(PaymentsTable, { reference: revokedNote(payment) }, eq(PaymentsTable.id, paymentId))
     this.lowerPayment(payment, amount)
     this.db.delete(DebtPaymentsTable, eq(DebtPaymentsTable.paymentId, paymentId))

@@ -92,6 +92,13 @@ test('a payment of the wrong debt can be taken back, whatever has become of its 
   revokeNow()
   pay(sell({ dueAmount: 300 }), 300)
   expect(registers.buildSessionReport(id).expectedCash, 'it lies with the money of yesterday').toBe(1000)
+
+  const other = sell({ dueAmount: 400 })
+  pay(other, 400, wave)
+  registers.closeRegister(registers.buildSessionReport(id), 1000, null)
+  const next = registers.openRegister(1, 0)
+  actingAs(1, () => credits.revokePayment(other, credits.revocablePayments(other)[0]!.payment.id))
+  expect(registers.buildSessionReport(next.id).refundedOtherwise).toEqual([{ name: 'Wave', amount: 400 }])
 })
 
 test('cash for a credit goes into the drawer of whoever takes it, anything else needs none', () => {

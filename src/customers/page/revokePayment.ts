@@ -7,7 +7,7 @@ import { showConfirmDialog } from '../../ui/showConfirmDialog'
 
 /** Takes back what was paid of a debt: it was another customer's, or another amount. */
 export async function revokePayment(
-  { payment: { id, saleId, amount }, isCounted, drawerOf }: RevocablePayment,
+  { payment: { id, saleId, amount }, isCounted, drawerOf }: Omit<RevocablePayment, 'signedAs'>,
   customerName = 'Client comptoir',
 ): Promise<void> {
   const recording = startRecording()

@@ -84,6 +84,13 @@ export const SessionLedgersTable = table('session_ledgers', {
   report: text(),
 })
 
+/** What a closed session took by Wave, card and the like, and this one gave back when its sale or payment was cancelled. */
+export const SessionRefundsTable = table('session_refunds', {
+  registerId: wholeNumber().notNull(),
+  method: text().notNull(),
+  amount: real().notNull(),
+})
+
 /** Which payments there were when goods came back, whatever the clock said. */
 export const ReturnLedgersTable = table('return_ledgers', {
   returnId: wholeNumber().notNull().unique(),
@@ -185,7 +192,7 @@ export function createOwnTables(db: AppDatabaseBase): void {
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
     ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable, SalePatientsTable],
-    OrderRestsTable,
+    ...[OrderRestsTable, SessionRefundsTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

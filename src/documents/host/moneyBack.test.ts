@@ -194,10 +194,19 @@ test('whoever has no till open pays returned goods out of the drawer that sold t
   expect(Math.abs(drawer() - cashBefore)).toBeLessThanOrEqual(2)
 })
 
-test('a sale cancelled after its drawer was counted is paid back from the one that is open now', async () => {
-  const sale = sell(customers.insert({ name: 'Awa' }), { part: 1.5 })
+test('a sale cancelled after its till was closed is paid back from the one that is open now', async () => {
+  const shared = () => sell(customers.insert({ name: 'Awa' }), { part: 0.4, isShared: true })
+  const before = registers.buildSessionReport(session.id)
+  await cancel(shared())
+  expect(registers.buildSessionReport(session.id)).toMatchObject({
+    refundedOtherwise: before.refundedOtherwise,
+    paymentsByMethod: before.paymentsByMethod,
+  })
+  const sale = shared()
   registers.closeRegister(registers.buildSessionReport(session.id), 0, null)
   const { id } = registers.openRegister(1, 10_000)
   await cancel(sale)
-  expect(registers.buildSessionReport(id).cashOut).toBe(sale.total)
+  const cashOut = Math.floor(sale.total * 0.4)
+  const refundedOtherwise = [{ name: 'Orange Money', amount: sale.total - cashOut }]
+  expect(registers.buildSessionReport(id)).toMatchObject({ cashOut, refundedOtherwise })
 })

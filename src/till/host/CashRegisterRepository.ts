@@ -2,7 +2,7 @@ import { and, asc, desc, eq, isNotNull, isNull, lt, ne, notInArray, or, sql } fr
 import { startOfDay } from '../../common/days'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SessionLedgersTable } from '../../data/db/ownTables'
+import { SessionLedgersTable, SessionRefundsTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   type CashMovement,
@@ -93,6 +93,12 @@ export class CashRegisterRepository {
       userId,
     })
     return this.db.select().from(CashMovementsTable).where(eq(CashMovementsTable.id, id)).get()!
+  }
+
+  /** What a closed session took by other means than cash stays on its report: the user's own says that it went back. */
+  noteRefund(userId: number, method: string, amount: number): void {
+    const own = this.findOpenRegister(userId)
+    if (own) this.db.insert(SessionRefundsTable, { registerId: own.id, method, amount })
   }
 
   movementsOf(registerId: number): CashMovement[] {

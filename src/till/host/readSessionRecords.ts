@@ -1,6 +1,6 @@
 import { and, eq, gt, gte, lt, lte, max, ne, not, or, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { SessionLedgersTable } from '../../data/db/ownTables'
+import { SessionLedgersTable, SessionRefundsTable } from '../../data/db/ownTables'
 import {
   type CashRegister,
   CashRegistersTable,
@@ -167,8 +167,11 @@ function cashRefundsIn(db: AppDatabase, register: CashRegister, period: Period) 
 function refundedOtherwise(db: AppDatabase, register: CashRegister, period: Period) {
   const { id, saleId, refundMethod, total } = ReturnsTable
   return db.all<{ name: string; amount: number }>(sql`
-    select ${otherMethods(sql`${saleId}`)} as name,
-      total(min(${total}, ${paidOtherwise(sql`${saleId}`, sql`${id}`)})) as amount
-    from ${ReturnsTable} where ${isOwnReturn(register, period)} and ${eq(refundMethod, 'original')}
-    group by 1 having amount > 0`)
+    select name, total(part) as amount from (
+      select ${otherMethods(sql`${saleId}`)} as name,
+        min(${total}, ${paidOtherwise(sql`${saleId}`, sql`${id}`)}) as part
+      from ${ReturnsTable} where ${isOwnReturn(register, period)} and ${eq(refundMethod, 'original')}
+      union all
+      select method, amount from ${SessionRefundsTable} where ${eq(SessionRefundsTable.registerId, register.id)}
+    ) group by name having amount > 0`)
 }
