@@ -320,13 +320,17 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   const served = [1, 1, 1, 3].map(quantity => {
     serve([[strip, quantity]], { parentId })
     const view = new PrescriptionsRepository(db).view(parentId)!
-    const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId))
-    return [view.renewalsServed, restOfRenewal(view), items[0]?.quantity, renewalsLeft(view)]
+    const offered = [false, true].map(isRest =>
+      asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId, isRest)).items.map(
+        ({ bundle, quantity }) => [bundle.product.id, quantity],
+      ),
+    )
+    return [view.renewalsServed, restOfRenewal(view), ...offered, renewalsLeft(view)]
   })
   expect(served).toEqual([
-    [1, ['Produit 2'], 1, 2],
-    [1, ['Produit 2'], 1, 2],
-    [1, [], 1, 1],
-    [2, [], undefined, 0],
+    [1, ['Produit 2'], [[codeine, 1]], [[strip, 2]], 2],
+    [1, ['Produit 2'], [[codeine, 1]], [[strip, 1]], 2],
+    [1, [], [[codeine, 1]], [], 1],
+    [2, [], [], [], 0],
   ])
 })

@@ -1,5 +1,6 @@
 import { quantitiesByProduct } from '../../cart/Cart'
 import { CatalogueReader } from '../../catalog/host/CatalogueReader'
+import { PackService } from '../../catalog/host/PackService'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { roundTo3Decimals } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
@@ -24,6 +25,7 @@ export interface Renewal {
 export class PrescriptionRenewals {
   private readonly prescriptions: PrescriptionsRepository
   private readonly catalogue: CatalogueReader
+  private readonly packs: PackService
   private readonly customers: CustomersRepository
   private readonly lots: LotService
   private readonly duty: DutyPeriodsRepository
@@ -31,6 +33,7 @@ export class PrescriptionRenewals {
   constructor(db: AppDatabase) {
     this.prescriptions = new PrescriptionsRepository(db)
     this.catalogue = new CatalogueReader(db)
+    this.packs = new PackService(db)
     this.customers = new CustomersRepository(db)
     this.lots = new LotService(db)
     this.duty = new DutyPeriodsRepository(db)
@@ -42,7 +45,7 @@ export class PrescriptionRenewals {
     if (!view) throw new Refused('Ordonnance introuvable.')
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
-    const left = itemsLeft(view, isRest ? view.renewalsServed : view.prescription.renewals)
+    const left = this.itemsLeft(view, isRest ? view.renewalsServed : view.prescription.renewals)
     const { items, unavailable } = this.whatIsThere(left)
     return {
       items: this.withDutyFee(items),
@@ -50,6 +53,23 @@ export class PrescriptionRenewals {
       customer: customer ? { id: customer.id, name: customer.name } : null,
       draft: renewalDraft(view.prescription, left),
     }
+  }
+
+  /** Up to so many renewals: of a medicine that one of them has served in part, perhaps only the rest. */
+  private itemsLeft(view: PrescriptionView, renewals: number): DispensedItem[] {
+    return keptItems(view)
+      .filter(item => item.timesRenewed < renewals)
+      .map(item => ({ ...item, ...this.partOf(item, Math.min(1, renewals - item.timesRenewed)) }))
+  }
+
+  /** Half a box is offered as its strips, if it has any. */
+  private partOf({ productId, quantity }: DispensedItem, part: number) {
+    const left = roundTo3Decimals(quantity * part)
+    if (Number.isInteger(left) || !Number.isInteger(quantity)) return { quantity: left }
+    const unit = this.packs.packsOfProduct(productId).find(({ factor }) => isWhole(left * factor))
+    return unit
+      ? { productId: unit.productId, quantity: Math.round(left * unit.factor) }
+      : { quantity: Math.ceil(left) }
   }
 
   private whatIsThere(dispensed: DispensedItem[]): Pick<Renewal, 'items' | 'unavailable'> {
@@ -72,17 +92,8 @@ export class PrescriptionRenewals {
   }
 }
 
-/** Up to so many renewals: of a medicine that one of them has served in part, perhaps only the rest. */
-const itemsLeft = (view: PrescriptionView, renewals: number): DispensedItem[] =>
-  keptItems(view)
-    .filter(item => item.timesRenewed < renewals)
-    .map(item => ({ ...item, quantity: quantityLeft(item, renewals - item.timesRenewed) }))
-
-/** A box of which only strips were served is offered whole. */
-function quantityLeft({ quantity }: DispensedItem, times: number): number {
-  const left = roundTo3Decimals(quantity * Math.min(1, times))
-  return Number.isInteger(quantity) ? Math.ceil(left) : left
-}
+/** Two thirds of a box were rounded. */
+const isWhole = (units: number) => Math.abs(units - Math.round(units)) < 0.01
 
 /** As the till sells it: out of the boxes too. */
 function canBeServed({ product, stockQuantity, openableUnits }: ProductBundle, quantity: number): boolean {

@@ -68,7 +68,6 @@ const cancel = (purchaseId: number) => actingAs(1, () => new ReceptionCancellati
 
 test('an order is complete once its parts have come, however they were weighed', () => {
   const id = order(lineOf(sugarId))
-  expect(() => receive(id, sugarId, 1)).toThrow("Cette commande n'attend pas de livraison.")
   orders.sendOrder(id, null)
   const statuses = [0.7, 0.2, 0.1].map(part => {
     receive(id, sugarId, part)
@@ -76,6 +75,7 @@ test('an order is complete once its parts have come, however they were weighed',
   })
   expect(statuses).toEqual(['partial', 'partial', 'received'])
   expect(orders.loadOrder(id)).toMatchObject({ receptions: [{ total: 350 }, { total: 100 }, { total: 50 }] })
+  expect(() => receive(id, sugarId, 1)).toThrow("Cette commande n'attend pas de livraison.")
   expect(() => orders.closeOrder(id)).toThrow('Cette commande est déjà close.')
 })
 
@@ -154,9 +154,14 @@ test('the rest of an order comes with a delivery of the next one, and follows wh
   expect(state()).toEqual([8, 0, 'partial'])
 
   const newest = order(lineOf(glovesId, 10))
-  orders.sendOrder(newest, null)
-  receive(next, glovesId, 12, 3, [newest, id])
-  expect([state()[1], orders.loadOrder(newest)!.items[0]!.receivedQuantity]).toEqual([10, 2])
+  const both = receive(next, glovesId, 12, 3, [newest, id])
+  expect([state()[1], statusOf(newest), orders.loadOrder(newest)!.items[0]!.receivedQuantity]).toEqual([
+    10,
+    'partial',
+    2,
+  ])
+  cancel(both)
+  expect(statusOf(newest)).toBe('draft')
 })
 
 test('a delivery that two windows enter is not recorded twice unasked', () => {

@@ -10,7 +10,7 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import type { KnownOrder } from '../Reception'
-import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
+import { isAwaited, mayCome, remainingOf } from '../SupplierOrderWithItems'
 
 /** Books received goods against the order that they were awaited for; what it doesn't name is none of its concern. */
 export function receiveAgainstOrder(
@@ -19,7 +19,7 @@ export function receiveAgainstOrder(
   purchaseId: number,
 ): void {
   const order = db.select().from(SupplierOrdersTable).where(eq(SupplierOrdersTable.id, orderId)).get()
-  if (!order || !isAwaited(order)) throw new Refused("Cette commande n'attend pas de livraison.")
+  if (!order || !mayCome(order)) throw new Refused("Cette commande n'attend pas de livraison.")
   if (deliveriesOf(db, orderId).length > receptions)
     throw new Refused('Une autre livraison de cette commande a été enregistrée entre-temps.')
   bookReceipt(db, orderId, purchaseId)
@@ -48,6 +48,7 @@ export function bookRests(db: AppDatabase, orderIds: number[], purchaseId: numbe
       brought.set(productId, quantity)
       left.set(productId, withoutDust(left.get(productId)! - quantity))
     }
+    if (brought.size === 0) continue
     addReceived(db, orderId, brought)
     followReceived(db, orderId)
   }
@@ -65,7 +66,7 @@ function besidesItsOrder(db: AppDatabase, purchaseId: number): Map<number, numbe
 
 function followReceived(db: AppDatabase, orderId: number): void {
   const isOrder = eq(SupplierOrdersTable.id, orderId)
-  if (!isAwaited(db.select().from(SupplierOrdersTable).where(isOrder).get()!)) return
+  if (!mayCome(db.select().from(SupplierOrdersTable).where(isOrder).get()!)) return
   const changes = isComplete(db, orderId)
     ? { status: 'received' as const, closedAt: new Date() }
     : { status: 'partial' as const }
@@ -109,12 +110,14 @@ export function awaitAgain(db: AppDatabase, purchaseId: number): number | undefi
 
 function takeBack(db: AppDatabase, orderId: number, quantities: Map<number, number>): void {
   const isOrder = eq(SupplierOrdersTable.id, orderId)
-  const isOpen = isAwaited(db.select().from(SupplierOrdersTable).where(isOrder).get()!)
+  const order = db.select().from(SupplierOrdersTable).where(isOrder).get()!
   const wasComplete = isComplete(db, orderId)
   addReceived(db, orderId, quantities, -1)
-  if (!isOpen && !wasComplete) return
+  if (!isAwaited(order) && !wasComplete) return
   const hasCome = itemsOf(db, orderId).some(({ receivedQuantity }) => receivedQuantity > 0)
-  db.update(SupplierOrdersTable, { status: hasCome ? 'partial' : 'sent', closedAt: null }, isOrder)
+  // One that was never sent was a draft until its goods came.
+  const untouched = order.sentAt ? 'sent' : 'draft'
+  db.update(SupplierOrdersTable, { status: hasCome ? 'partial' : untouched, closedAt: null }, isOrder)
 }
 
 /** By product. */

@@ -36,6 +36,7 @@ import {
   receptionTotal,
 } from '../Reception'
 import { isAwaited, remainingOf } from '../SupplierOrderWithItems'
+import { askAwaitingOrder } from './askAwaitingOrder'
 import { paidBefore, paidToAnother, withCredit, withoutPaidBefore } from './correctedPayment'
 import { quantityFieldId, ReceptionLineCard } from './ReceptionLineCard'
 import { ReceptionPaymentCard } from './ReceptionPaymentCard'
@@ -148,12 +149,19 @@ export function ReceptionScreen() {
       return { costs: await host.purchases.costs(), ...(await reception) }
     },
   })
+  const [chosen, setChosen] = useState<Pick<OpenedReception, 'order'>>()
   const orderRoute = orderId === undefined ? '/purchases' : `/purchases/orders/${orderId}`
   const backRoute = correctedId === undefined ? orderRoute : `/purchases/${correctedId}`
   return (
-    <OvPageScaffold title={titleOf(opening.data)} backRoute={backRoute}>
+    <OvPageScaffold title={titleOf({ ...opening.data, ...chosen })} backRoute={backRoute}>
       <OvLoaded query={opening} failure="Impossible de préparer la réception">
-        {opening => <ReceptionBody {...opening} draft={draft} />}
+        {opening => (
+          <ReceptionBody
+            {...{ ...opening, ...chosen, draft }}
+            hasOtherOrder={chosen !== undefined}
+            setOrder={order => setChosen({ order })}
+          />
+        )}
       </OvLoaded>
     </OvPageScaffold>
   )
@@ -183,11 +191,12 @@ interface ReceptionBodyProps extends OpenedReception {
   /** What each product has cost until now: a line that waited for that would miss what is typed next. */
   costs: Map<number, number>
   draft: OpenDraft<EnteredReception>
+  hasOtherOrder: boolean
+  setOrder: (order?: ReceivedOrder) => void
 }
 
-function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyProps) {
+function ReceptionBody({ costs: initialData, draft, order, hasOtherOrder, setOrder, ...opened }: ReceptionBodyProps) {
   const { corrected, lines: initialLines } = opened
-  const [order, setOrder] = useState(opened.order)
   const proposedSupplier = useIdParameter('supplier') ?? null
   const { form, change, field } = useForm<ReceptionForm>({
     ...emptyForm,
@@ -240,7 +249,7 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
     updateCostPrice: form.updateCostPrice,
   }
   const isWritten = corrected ? form !== initialForm : form.invoiceNumber !== '' || form.notes !== ''
-  const isTouched = draft.entered || lines.all !== initialLines || isWritten
+  const isTouched = draft.entered || lines.all !== initialLines || isWritten || hasOtherOrder
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
   const credit = Math.max(0, -(suppliers.find(({ id }) => id === supplierId)?.balance ?? 0))
@@ -254,11 +263,15 @@ function ReceptionBody({ costs: initialData, draft, ...opened }: ReceptionBodyPr
     recording,
     hasSuppliers: suppliers.length > 0,
   })
+  async function chooseOrder() {
+    const chosen = await askAwaitingOrder(reception, order, true)
+    if (chosen !== undefined) setOrder(chosen ?? undefined)
+  }
   useDraftChanges(draft, isTouched && { form, lines: keptLines, order, corrected }, busy)
 
   return (
     <div ref={place} className="mx-auto flex max-w-250 flex-col gap-4 p-3 pb-6">
-      <ReceptionSupplierCard {...{ supplierId, suppliers, change, field, note }} />
+      <ReceptionSupplierCard {...{ supplierId, suppliers, change, field, note, order, chooseOrder }} />
 
       <OvSectionCard className="flex flex-col gap-3.5">
         <OvSectionHeading
@@ -315,9 +328,12 @@ type ReceptionSupplierCardProps = Pick<ComponentProps<typeof ReceptionPaymentCar
   supplierId: number | null
   suppliers: Supplier[]
   note: RefObject<HTMLInputElement | null>
+  order?: ReceivedOrder
+  chooseOrder: () => void
 }
 
-function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: ReceptionSupplierCardProps) {
+function ReceptionSupplierCard(props: ReceptionSupplierCardProps) {
+  const { supplierId, suppliers, change, field, note, order, chooseOrder } = props
   return (
     <OvSectionCard className="flex flex-col gap-3.5">
       <OvSectionHeading icon={Truck} hue="sky" title="Fournisseur" />
@@ -344,6 +360,13 @@ function ReceptionSupplierCard({ supplierId, suppliers, change, field, note }: R
           {...field('invoiceNumber')}
         />
       </div>
+      {order && (
+        <div className="flex items-center gap-2 body-13">
+          <span className="text-muted">Livraison de la commande</span>
+          <span className="font-semibold">{order.reference}</span>
+          <OvButton label="Changer" variant="ghost" size="small" action={chooseOrder} data-testid="reception-order" />
+        </div>
+      )}
     </OvSectionCard>
   )
 }

@@ -7,20 +7,19 @@ const order = (id: number, status: string, supplierId = 1) => ({
   receptions: [],
 })
 const orders = [order(1, 'draft'), order(2, 'sent'), order(3, 'received'), order(4, 'sent', 9)]
-const [sendOrder, showChoiceDialog] = [vi.fn(), vi.fn()]
+const showChoiceDialog = vi.fn()
 vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
 vi.mock('../../link/page/host', () => ({
   host: {
     supplierOrders: {
       listOrders: async () => orders,
       loadOrder: async (sought: number) => orders.find(({ order: { id } }) => id === sought),
-      sendOrder,
     },
   },
 }))
 const { askAwaitingOrder } = await import('./askAwaitingOrder')
 
-test('goods that were ordered by telephone settle the order that was left a draft', async () => {
+test('goods may have been ordered by telephone, with an order that was left a draft', async () => {
   const reception = { supplierId: 1, lines: [{ productId: 5 }] } as Reception
   const received = []
   for (const chosen of [0, 1]) {
@@ -28,7 +27,7 @@ test('goods that were ordered by telephone settle the order that was left a draf
     received.push((await askAwaitingOrder(reception))?.id)
   }
   expect(showChoiceDialog.mock.calls[0]![1]).toHaveLength(3)
-  expect([received, sendOrder.mock.calls]).toEqual([[1, 2], [[1, null]]])
+  expect(received).toEqual([1, 2])
 })
 
 test('the order that a delivery was begun with is asked about once the goods come from somebody else', async () => {
@@ -37,6 +36,9 @@ test('the order that a delivery was begun with is asked about once the goods com
   showChoiceDialog.mockReset()
   expect(await ask(9)).toBe(known)
   expect(showChoiceDialog).not.toHaveBeenCalled()
+  await askAwaitingOrder({ supplierId: 9, lines: [{ productId: 5 }] } as Reception, known, true)
+  expect(showChoiceDialog).toHaveBeenCalledOnce()
+  showChoiceDialog.mockReset()
   await ask(1)
   const labels = showChoiceDialog.mock.calls[0]![1].map(({ label }: { label: string }) => label)
   expect(labels).toEqual(['Non, hors commande', 'Oui, CMD1', 'Oui, CMD2', 'Oui, CMD4'])

@@ -10,13 +10,15 @@ const mostAsked = 3
 
 /**
  * Asks with which order the goods were ordered: it would await them for good, or be received once more. The one that is
- * known stands while they come from its supplier. Null when it was none; nothing when the user thought better of it.
+ * known stands while they come from its supplier, unless it is in doubt. Null when it was none; nothing when the user
+ * thought better of it.
  */
 export async function askAwaitingOrder(
   { supplierId, lines }: Reception,
   known?: ReceivedOrder,
+  isInDoubt = false,
 ): Promise<ReceivedOrder | null | undefined> {
-  if (known?.supplierId === supplierId) return known
+  if (known?.supplierId === supplierId && !isInDoubt) return known
   if (supplierId === null && !known) return null
   const received = new Set(lines.map(({ productId }) => productId))
   const orders = await host.supplierOrders.listOrders()
@@ -35,7 +37,6 @@ export async function askAwaitingOrder(
     ['Certains de ces articles sont dans une commande :', ...awaiting.map(datedReference)].join('\n'),
   )
   if (!chosen) return chosen
-  if (chosen.order.status === 'draft') await host.supplierOrders.sendOrder(chosen.order.id, null)
   // How many deliveries it has had is known of one that is looked at alone.
   return receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
 }

@@ -7,9 +7,8 @@ const order = (id: number, status: string, ...products: number[]) => ({
   items: products.map(productId => ({ productId, productName: `P${productId}`, quantity: 7, receivedQuantity: 2 })),
 })
 const orders = [order(4, 'sent', 5, 6), order(3, 'partial', 7, 8), order(2, 'draft', 5), order(1, 'received', 7)]
-const [sendOrder, showChoiceDialog] = [vi.fn(), vi.fn()]
+const showChoiceDialog = vi.fn()
 vi.mock('../../ui/showChoiceDialog', () => ({ showChoiceDialog }))
-vi.mock('../../link/page/host', () => ({ host: { supplierOrders: { sendOrder } } }))
 const { askEarlierOrders } = await import('./askEarlierOrders')
 
 test('what comes beside an order may be the rest of an earlier one', async () => {
@@ -40,7 +39,7 @@ test('a correction asks for what was forgotten, not for what is known to have co
   expect([await ask(2, [3]), showChoiceDialog.mock.calls.length]).toEqual([[3], 0])
 })
 
-test('a draft has been given by telephone when its goods come', async () => {
+test('the oldest order gets first what several await, be it a draft', async () => {
   showChoiceDialog.mockReset().mockResolvedValue(true)
   const ask = (quantity: number) => {
     const reception = { supplierId: 1, lines: [{ productId: 5, quantity }] } as Reception
@@ -48,5 +47,4 @@ test('a draft has been given by telephone when its goods come', async () => {
   }
   // The oldest awaits five of them.
   expect([await ask(5), await ask(6)]).toEqual([[2], [2, 4]])
-  expect(sendOrder.mock.calls[0]).toEqual([2, null])
 })

@@ -1,7 +1,6 @@
 import { sum } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import type { SupplierOrderItem } from '../../data/db/tables'
-import { host } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { mayCome, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
@@ -50,7 +49,6 @@ export async function askEarlierOrders(
     )
     if (isBrought === undefined) return undefined
     if (!isBrought) continue
-    if (order.status === 'draft') await host.supplierOrders.sendOrder(order.id, null)
     brought.push(order.id)
     for (const item of awaited) add(item.productId, -remainingOf(item))
   }

@@ -3,17 +3,17 @@ import type { Purchase } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import type { KnownOrder } from '../Reception'
-import { isAwaited, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
+import { mayCome, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
 
 /** The order, if it was closed or received in another window since it was read. */
 export async function changedOrder({ id, receptions }: KnownOrder): Promise<SupplierOrderWithItems | undefined> {
   const order = await host.supplierOrders.loadOrder(id)
-  return order && (!isAwaited(order.order) || order.receptions.length > receptions) ? order : undefined
+  return order && (!mayCome(order.order) || order.receptions.length > receptions) ? order : undefined
 }
 
 /** The goods are here, whatever became of their order, unless they were entered twice. */
 export const confirmChangedOrder = (changed: SupplierOrderWithItems, known: KnownOrder): Promise<boolean> =>
-  isAwaited(changed.order) ? confirmAnotherDelivery(changed, known) : confirmWithoutOrder(changed)
+  mayCome(changed.order) ? confirmAnotherDelivery(changed, known) : confirmWithoutOrder(changed)
 
 const confirmAnotherDelivery = ({ order, receptions }: SupplierOrderWithItems, known: KnownOrder) =>
   showConfirmDialog({

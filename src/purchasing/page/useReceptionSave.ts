@@ -14,7 +14,7 @@ import {
   lineProblem,
   type Reception,
 } from '../Reception'
-import { isAwaited } from '../SupplierOrderWithItems'
+import { mayCome } from '../SupplierOrderWithItems'
 import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
 import { askEarlierOrders, type EnteredGoods } from './askEarlierOrders'
@@ -87,22 +87,25 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     const ordered = await askAwaitingOrder(received, order)
     if (ordered === undefined) return undefined
+    const earlier = ordered ? await askEarlierOrders(received, ordered.id, orders, corrected) : []
+    if (!earlier) return undefined
+    const correction = corrected && (await askCorrection(received, corrected))
+    if (corrected && !correction) return undefined
     // Whoever saves again, since the answer was lost, isn't asked again.
     if (ordered) setOrder(ordered)
     const known = ordered ? { id: ordered.id, receptions: ordered.receptions } : undefined
-    const earlier = known ? await askEarlierOrders(received, known.id, orders, corrected) : []
-    if (!earlier) return undefined
-    return corrected ? correct(received, corrected, earlier, known) : takeIn(received, earlier, known)
+    return correction
+      ? recording.receptionCorrections.correct(...correction, known, earlier)
+      : takeIn(received, earlier, known)
   }
 
-  async function correct(received: Reception, corrected: CorrectedReception, earlier: number[], known?: KnownOrder) {
+  async function askCorrection(received: Reception, corrected: CorrectedReception) {
     const { id, corrections } = corrected
     const payment = await correctedPayment(received, corrected)
     if (!payment) return undefined
     const changesCounted = await askCountedStock(await host.receptionCorrections.countedSince(id, received.lines))
     if (changesCounted === undefined) return undefined
-    const right = { ...received, ...payment }
-    return recording.receptionCorrections.correct({ id, corrections }, right, changesCounted, known, earlier)
+    return [{ id, corrections }, { ...received, ...payment }, changesCounted] as const
   }
 
   async function takeIn(received: Reception, earlier: number[], known?: KnownOrder) {
@@ -113,7 +116,7 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
       if (!changed) throw error
       if (!(await confirmChangedOrder(changed, known))) return undefined
       const { order, receptions } = changed
-      const now = isAwaited(order) ? { id: order.id, receptions: receptions.length } : undefined
+      const now = mayCome(order) ? { id: order.id, receptions: receptions.length } : undefined
       return recording.purchases.receive(received, now, earlier)
     }
   }
