@@ -175,6 +175,36 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   expect([count('insurer_bills'), count('insurer_payments')]).toEqual([1, 1])
 })
 
+test('change that was counted out stays so until the cashier hears that a colleague has spent the credit note', async () => {
+  const page = await signIn(await shop.newPage(), '/pos')
+  const colleague = await signIn(await shop.newPage(), '/pos')
+  withDatabase(shop.till, db =>
+    db.exec(
+      "insert into customers (code, name, phone, credit_balance) values ('CLI0060', 'Binta', '07 07 07 07 07', 2000)",
+    ),
+  )
+  async function pay(on: Page) {
+    await on.bringToFront()
+    await scan(on, '3400930000007')
+    await on.getByRole('button', { name: 'Client comptoir' }).press('Enter')
+    await on.getByText('CLI0060').waitFor()
+    await scan(on, '0707070707', 80)
+    await on.getByText(/^Payer 9.000/).click()
+    await on.getByText(/avoir 2.000 FCFA/).waitFor()
+    await on.keyboard.type('10000')
+    await on.getByText(/^3.000/).waitFor()
+  }
+  for (const on of [page, colleague]) await pay(on)
+  await colleague.keyboard.press('Enter')
+  await colleague.getByText('Vente enregistrée').waitFor()
+  await page.bringToFront()
+  await page.keyboard.press('Enter')
+  await page.getByText("L'avoir du client a changé : vérifiez le montant à payer.").waitFor()
+  await page.getByText(/^1.000/).waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('Vente enregistrée').waitFor()
+})
+
 test('a long list is found again where it was', async () => {
   const page = await signIn(await shop.newPage(), '/credits')
   withDatabase(shop.till, db => {

@@ -3,7 +3,6 @@ import { useAuth } from '../../auth/page/useAuth'
 import { cartTotal } from '../../cart/Cart'
 import { clearCart, useCart } from '../../cart/page/useCart'
 import { parseAmountText } from '../../common/fieldFormat'
-import { useCreditNote } from '../../customers/page/useCustomer'
 import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -25,7 +24,7 @@ import type { CheckoutDialogProps } from './CheckoutDialog'
 import { commitSale } from './commitSale'
 import { confirmChange } from './confirmChange'
 import { confirmCredit } from './confirmCredit'
-import { useToldInsurerShare } from './useToldInsurerShare'
+import { useToldFigures } from './useToldFigures'
 
 const longestAmountText = 10
 
@@ -39,7 +38,7 @@ type MovedSum = { from?: PaymentMethod; before: Entered; after: Entered }
 export function useCheckoutDialog(props: CheckoutDialogProps) {
   const { methods, prepare, close } = props
   const cart = useCart()
-  const { insurerShare, forget: forgetInsurerShare } = useToldInsurerShare(cart)
+  const { forget: forgetFigures, ...figures } = useToldFigures(cart)
   const [selectedMethod, showMethod] = useState(methods[0])
   const [amounts, setAmounts] = useState(() => amountsEnteredBefore(props))
   /** What stands in the amount as long as it holds more than figures, such as "12,00", or "12,5", which is no amount. */
@@ -53,8 +52,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
   const isRecording = useRef(false)
   const state: CheckoutDialogState = {
     cart,
-    insurerShare,
-    creditNote: useCreditNote(cart.customerId),
+    ...figures,
     methods,
     amounts,
     references,
@@ -114,7 +112,7 @@ export function useCheckoutDialog(props: CheckoutDialogProps) {
     setBusy(false)
     const question = outcome || undefined
     if (question?.kind === 'figures') {
-      forgetInsurerShare()
+      forgetFigures()
       if (!(await prepare().catch(showFailure))) return close()
     }
     if (question?.kind === 'voucherPayment') giveUpVouchers(question.amount)
