@@ -42,7 +42,7 @@ export interface SalesReport {
   paymentsByMethod: Map<string, number>
   /** Of those: what came after the period. */
   paidLater: Map<string, number>
-  /** What came in the period for sales from before it. */
+  /** What came in the period for sales from before it or, in the report of one seller, for those of others. */
   debtsCollected: Map<string, number>
   creditDue: number
   byProduct: ReportLine[]

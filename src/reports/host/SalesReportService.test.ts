@@ -157,7 +157,7 @@ test('what a debt has brought in another month than its sale is told apart', () 
     debtsCollected: new Map([['Espèces', 2000]]),
   })
   // The one who took the money has sold nothing.
-  expect(compute(2)).toMatchObject({ paidLater: new Map(), debtsCollected: new Map([['Espèces', 2000]]) })
+  expect(compute(2)).toMatchObject({ paidLater: new Map(), debtsCollected: new Map([['Espèces', 2300]]) })
 })
 
 test('a day is a local one, however long the clocks make it', () => {

@@ -1,4 +1,4 @@
-import { and, between, eq, gt, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
+import { and, between, eq, gt, isNotNull, lt, ne, or, type SQL, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { DebtPaymentsTable } from '../../data/db/ownTables'
@@ -50,16 +50,7 @@ export class SalesReportService {
       productsWithoutCost: [...sold.productsWithoutCost],
       paymentsByMethod: this.paymentsByMethod(isIn(SalesTable, period, userId), sold.change, returns.insurerShare),
       paidLater: this.paid(and(isIn(SalesTable, period, userId), gt(PaymentsTable.createdAt, period.to))),
-      debtsCollected: this.paid(
-        and(
-          // A credit note pays debts, too, and brings nothing.
-          isNotNull(DebtPaymentsTable.paymentId),
-          lt(SalesTable.createdAt, period.from),
-          eq(SalesTable.status, 'completed'),
-          between(PaymentsTable.createdAt, period.from, period.to),
-          userId === undefined ? undefined : eq(PaymentsTable.userId, userId),
-        ),
-      ),
+      debtsCollected: this.paid(isDebtCollected(period, userId)),
       creditDue: sold.due,
       byProduct,
       byCategory: this.byCategory(sold.byProduct),
@@ -138,6 +129,19 @@ export class SalesReportService {
     takeOff(insurerShare, eq(slug, 'tiers-payant'))
     return amounts
   }
+}
+
+/** Of what was sold before the period or, for one seller, by others. A credit note pays debts, too, and brings nothing. */
+function isDebtCollected({ from, to }: Period, userId?: number): SQL | undefined {
+  const isBefore = lt(SalesTable.createdAt, from)
+  return and(
+    isNotNull(DebtPaymentsTable.paymentId),
+    eq(SalesTable.status, 'completed'),
+    between(PaymentsTable.createdAt, from, to),
+    userId === undefined
+      ? isBefore
+      : and(eq(PaymentsTable.userId, userId), or(isBefore, ne(SalesTable.userId, userId))),
+  )
 }
 
 const sum = <Name extends string>(rows: Record<Name, number>[], figure: Name) =>
