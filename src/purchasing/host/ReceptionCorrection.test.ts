@@ -2,7 +2,13 @@ import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { ProductsTable, SaleItemsTable, StockMovementsTable, SuppliersTable } from '../../data/db/tables'
+import {
+  ProductsTable,
+  SaleItemBatchesTable,
+  SaleItemsTable,
+  StockMovementsTable,
+  SuppliersTable,
+} from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotService } from '../../stock/host/LotService'
@@ -339,6 +345,28 @@ test('boxes that were thrown away, or given back, leave the stock once', () =>
       18,
       [
         ['LOT-8', 8],
+        ['ANCIEN', 10],
+      ],
+    ])
+  }))
+
+test('a lot that was put right by hand keeps its goods when its delivery is put right too', () =>
+  actingAs(1, () => {
+    const { db, stock, receive, sell, state } = openShop()
+    const id = receive({ lines: [line(syrup, 20, 130)] })
+    const [entered] = new LotService(db).lotsOf(syrup!)
+    sell(3, [syrup!])
+    const sold = { saleId: 1, saleItemId: 1, productId: syrup!, batchId: entered!.id, quantity: 3 }
+    db.insert(SaleItemBatchesTable, sold)
+    stock.setStockTo(syrup!, 1, 17)
+    new LotService(db).setLotQuantity(entered!, 7)
+    const corrections = new ReceptionCorrection(db)
+    const known = corrections.entered(id)
+    corrections.correct(known, { ...known.reception, lines: [{ ...known.reception.lines[0]!, quantity: 10 }] })
+    expect([state().stock[0], state().lots]).toEqual([
+      17,
+      [
+        ['NOUVEAU', 7],
         ['ANCIEN', 10],
       ],
     ])

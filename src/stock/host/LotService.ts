@@ -224,11 +224,12 @@ export class LotService {
     // A line that was taken out, and entered anew, is the same lot.
     const added = lots.filter(lot => !isEntered(lot))
     let thrownAway = 0
-    for (const lot of entered) {
+    const brought = entered.map(lot => {
       const right = lots.find(({ lotId }) => lotId === lot.id) ?? added.shift() ?? { ...lot, quantity: 0 }
       thrownAway += this.thrownAwayBefore(lot, right.quantity)
       this.correctLot(lot, right)
-    }
+      return right.quantity
+    })
     for (const lot of added) this.addLot({ ...lot, productId, purchaseId })
     const noMoreThan = change.quantity < 0 ? Math.max : Math.min
     // Who counted the shelf has missed what was thrown away as well.
@@ -239,7 +240,20 @@ export class LotService {
     for (const movement of movements.sort((a, b) => b.quantity - a.quantity))
       if (movement.quantity !== 0) this.stock.adjustStock(movement)
     const tooMany = this.quantityInLotsAlone(productId) - Math.max(0, excess + counted)
-    if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
+    if (!this.followsLots(productId)) return
+    this.consumeLots(productId, tooMany, false)
+    for (const [index, lot] of entered.entries()) this.giveBack(lot, brought[index]!)
+  }
+
+  /** Of a lot that somebody had put right by hand, the same goods were taken off twice: they would be in none. */
+  private giveBack(lot: ProductBatch, brought: number): void {
+    const takenOff = lot.initialQuantity - brought
+    const { quantity } = this.findLot(lot.id)!
+    const { sold } = this.db.get<{ sold: number }>(sql`
+      select total(quantity - returned_quantity) as sold from ${SaleItemBatchesTable} where batch_id = ${lot.id}`)!
+    const missing = brought - sold - this.thrownAway(lot) - quantity
+    const given = Math.min(takenOff, missing, this.untrackedQuantity(lot.productId))
+    if (given > 0) this.setLotQuantity(lot, quantity + given)
   }
 
   /** What had been thrown away of the difference, when a lot has really brought this much. */
