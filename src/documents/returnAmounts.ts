@@ -1,6 +1,7 @@
 import { amountTolerance, sum, totalOf } from '../common/amounts'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Sale, SaleCoverageItem, SaleItem } from '../data/db/tables'
+import type { ReturnTerms } from './host/ReturnRepository'
 
 /** A line of a sale of which something can still come back. */
 export interface ReturnableLine {
@@ -86,6 +87,21 @@ export function computeReturnAmounts(
 /** Whether nothing of the line stays with the customer. */
 const isWhole = ({ item, returnableQuantity }: ReturnableLine, quantities: ReturnedQuantities) =>
   (quantities.get(item.id) ?? 0) >= returnableQuantity
+
+/**
+ * What of a refund goes on the customer's credit note. The same way back, it does as far as one has paid: that isn't cash
+ * one purchase later.
+ */
+export function creditedRefund(
+  { type, refundMethod }: Pick<ReturnTerms, 'type' | 'refundMethod'>,
+  refundAmount: number,
+  paidByCreditNote: number,
+): { type: ReturnTerms['type']; credited: number } {
+  if (type === 'credit') return { type, credited: refundAmount }
+  const credited = refundMethod === 'original' ? Math.min(refundAmount, paidByCreditNote) : 0
+  const isAll = credited > 0 && refundAmount - credited < amountTolerance
+  return isAll ? { type: 'credit', credited: refundAmount } : { type, credited }
+}
 
 /** What each insurer no longer pays, by line. */
 export function returnedShares(coverages: ReturnedCoverage[], quantities: ReturnedQuantities, lines: ReturnableLine[]) {

@@ -15,7 +15,7 @@ import { cashFault, paysCredit } from '../../customers/paysCredit'
 import { revokedNote } from '../../customers/revokedNote'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
-import { DebtPaymentsTable, ReturnLedgersTable } from '../../data/db/ownTables'
+import { DebtPaymentsTable, ReturnCreditsTable, ReturnLedgersTable } from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CashRegistersTable,
@@ -430,8 +430,11 @@ export class SaleRepository {
   }
 
   private refunded(saleId: number): number {
-    const returns = this.db.select().from(ReturnsTable).where(eq(ReturnsTable.saleId, saleId)).all()
-    return sum(returns.map(({ total }) => total))
+    const { id, total } = ReturnsTable
+    return this.db.get<{ refunded: number }>(sql`
+      select total(${total} + ifnull(${ReturnCreditsTable.amount}, 0)) as refunded
+      from ${ReturnsTable} left join ${ReturnCreditsTable} on ${eq(ReturnCreditsTable.returnId, id)}
+      where ${eq(ReturnsTable.saleId, saleId)}`)!.refunded
   }
 
   saleById(id: number): Sale | undefined {

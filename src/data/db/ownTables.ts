@@ -97,6 +97,12 @@ export const ReturnLedgersTable = table('return_ledgers', {
   lastPayment: wholeNumber().notNull(),
 })
 
+/** What a refund has put back on the customer's credit note, beside the money. */
+export const ReturnCreditsTable = table('return_credits', {
+  returnId: wholeNumber().notNull().unique(),
+  amount: real().notNull(),
+})
+
 /** Between which movements of its stock a medicine was a narcotic: those stay in the register, whatever it is now. */
 export const NarcoticSpansTable = table('narcotic_spans', {
   productId: wholeNumber().notNull().unique(),
@@ -192,7 +198,7 @@ export function createOwnTables(db: AppDatabaseBase): void {
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
     ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable, SalePatientsTable],
-    ...[OrderRestsTable, SessionRefundsTable],
+    ...[OrderRestsTable, SessionRefundsTable, ReturnCreditsTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

@@ -216,6 +216,24 @@ test('a credit note pays what the customer owes for other sales, then what they 
   expect([stored(next)?.dueAmount, customers.findById(customerId)?.creditBalance, owes()]).toEqual([0, 500, -500])
 })
 
+test('the same way back, what a credit note has paid goes back on it, and the rest as money', () => {
+  const customerId = customers.insert({ name: 'Kader' })
+  takeBack(sell({ customerId }), 2, 2000, { type: 'credit' })
+  const { refunded, credited } = returns.monthSummary()
+  const mixed = sell({ customerId, paid: 1000 })
+  const standing = () => [
+    customers.findById(customerId)?.creditBalance,
+    statementBalance(new CreditService(db).statement(customerId)),
+  ]
+  expect(standing()).toEqual([0, 0])
+  const sameWay = { refundMethod: 'original' } as const
+  expect(takeBack(mixed, 1, 1000, sameWay)).toMatchObject({ type: 'credit', total: 1000, refundMethod: null })
+  expect(takeBack(mixed, 2, 2000, sameWay)).toMatchObject({ type: 'refund', total: 1000 })
+  expect(standing()).toEqual([2000, -2000])
+  expect(returns.monthSummary()).toMatchObject({ refunded: refunded + 1000, credited: credited + 2000 })
+  expect(sales.loadSaleDetails(stored(mixed)!).refunded).toBe(3000)
+})
+
 test.each(['return', 'cancellation'])(
   'a %s fills the gap of what was sold below zero before it fills the lots',
   way => {

@@ -5,7 +5,7 @@ import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { type SaleDetails, SaleRepository } from '../../checkout/host/SaleRepository'
 import { withoutCosts } from '../../checkout/host/SalesHistory'
-import { isInsurerPayment } from '../../checkout/insurerParts'
+import { creditNotePart, isInsurerPayment } from '../../checkout/insurerParts'
 import { amountTolerance, totalOf } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
@@ -17,7 +17,7 @@ import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
-import { ReturnLedgersTable } from '../../data/db/ownTables'
+import { ReturnCreditsTable, ReturnLedgersTable } from '../../data/db/ownTables'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CustomersTable,
@@ -40,6 +40,7 @@ import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { paidOtherwise } from '../../till/host/paidOtherwise'
 import {
   computeReturnAmounts,
+  creditedRefund,
   lineDiscounts,
   type ReturnableLine,
   type ReturnComputation,
@@ -66,6 +67,8 @@ export interface ReturnableSale {
   ownPart: number
   /** What can still go back by other means than cash. */
   paidOtherwise: number
+  /** What can still go back on the credit note that has paid. */
+  paidByCreditNote: number
   /** Who has the drawer that cash would come out of; null when none is open. */
   drawerOf: string | null
   drawerHolds: number
@@ -147,6 +150,7 @@ export class ReturnRepository {
       coverages,
       ownPart: this.ownPart(sale, coverages),
       paidOtherwise: this.paidOtherwise(sale.id),
+      paidByCreditNote: this.paidByCreditNote(details),
       drawerOf: drawer?.userName ?? null,
       drawerHolds: drawer ? this.registers.buildSessionReport(drawer.register.id).expectedCash : 0,
     }
@@ -154,6 +158,15 @@ export class ReturnRepository {
 
   private paidOtherwise(saleId: number, returnId = Number.MAX_SAFE_INTEGER): number {
     return this.db.get<{ left: number }>(sql`select ${paidOtherwise(sql`${saleId}`, sql`${returnId}`)} as left`)!.left
+  }
+
+  private paidByCreditNote(details: Pick<SaleDetails, 'sale' | 'payments'>): number {
+    const { id, saleId, type, total } = ReturnsTable
+    const { credited } = this.db.get<{ credited: number }>(sql`
+      select total(iif(${eq(type, 'credit')}, ${total}, ${ReturnCreditsTable.amount})) as credited
+      from ${ReturnsTable} left join ${ReturnCreditsTable} on ${eq(ReturnCreditsTable.returnId, id)}
+      where ${eq(saleId, details.sale.id)}`)!
+    return Math.max(0, creditNotePart(details) - credited)
   }
 
   private returnableLines({ sale, items }: SaleDetails): ReturnableLine[] {
@@ -221,12 +234,12 @@ export class ReturnRepository {
   /** What comes back is named alone: prices and taxes are those of the sale. */
   createReturn(wanted: NewReturn): Return {
     const { saleId, lines, refund, ...form } = wanted
-    const { type, reason } = form
+    const { reason } = form
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
     if (sale.status === 'cancelled') throw new Refused('Vente annulée : aucun retour possible.')
     const { customerId } = sale
-    if (type === 'credit' && customerId === null) throw new Refused('Un avoir demande un client sur la vente.')
+    if (form.type === 'credit' && customerId === null) throw new Refused('Un avoir demande un client sur la vente.')
     const details = this.sales.loadSaleDetails(sale)
     const returnable = this.returnableLines(details)
     this.checkReturnableQuantities(details, returnable, lines)
@@ -238,10 +251,11 @@ export class ReturnRepository {
     const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.ownPart(sale, coverages))
     if (Math.abs(computation.refundAmount - refund) > amountTolerance)
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
+    const { type, credited } = creditedRefund(form, computation.refundAmount, this.paidByCreditNote(details))
     this.lowerCoverages(coverages, quantities, returnable)
-    const returnId = this.insertReturn(form, details, computation)
+    const returnId = this.insertReturn({ ...form, type }, details, computation, credited)
     for (const line of lines) this.takeBack(line, returnId, returnable, reason)
-    this.settleDebt(sale, computation, type)
+    this.settleDebt(sale, computation.debtDeduction, credited)
     const returned = this.db.select().from(ReturnsTable).where(eq(ReturnsTable.id, returnId)).get()!
     this.payFromColleague(returned, sale)
     return returned
@@ -289,13 +303,22 @@ export class ReturnRepository {
     }
   }
 
-  private insertReturn(form: ReturnTerms, details: SaleDetails, computation: ReturnComputation): number {
+  private insertReturn(
+    form: ReturnTerms,
+    details: SaleDetails,
+    computation: ReturnComputation,
+    credited: number,
+  ): number {
     const { type, refundMethod, reason, notes, ...unwritten } = form
     // What is sent and not written here doesn't compile.
     unwritten satisfies Record<string, never>
     const { subtotal, taxAmount, insurerShare, refundAmount, debtDeduction } = computation
     const createdAt = new Date()
-    const deducted = debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`
+    const besideMoney = type === 'refund' ? credited : 0
+    const settled = [
+      debtDeduction > 0 && `Déduit de la dette de la vente : ${Math.round(debtDeduction)} F`,
+      besideMoney > 0 && `Remis sur l’avoir du client : ${Math.round(besideMoney)} F`,
+    ]
     const returnId = this.db.insert(ReturnsTable, {
       reference: nextDailyReference(this.db, ReturnsTable, 'RET', createdAt),
       saleId: details.sale.id,
@@ -304,17 +327,18 @@ export class ReturnRepository {
       type,
       subtotal,
       taxAmount,
-      total: refundAmount,
+      total: refundAmount - besideMoney,
       insurerAmount: insurerShare,
       refundMethod: type === 'credit' ? null : refundMethod === 'cash' || wasPaidInCash(details) ? 'cash' : 'original',
       reason: reason || null,
-      notes: [notes.trim(), deducted].filter(Boolean).join('\n') || null,
+      notes: [notes.trim(), ...settled].filter(Boolean).join('\n') || null,
       createdAt,
     })
     const { lastPayment } = this.db.get<{ lastPayment: number }>(
       sql`select ifnull(max(id), 0) as lastPayment from ${PaymentsTable}`,
     )!
     this.db.insert(ReturnLedgersTable, { returnId, lastPayment })
+    if (besideMoney > 0) this.db.insert(ReturnCreditsTable, { returnId, amount: besideMoney })
     return returnId
   }
 
@@ -357,7 +381,7 @@ export class ReturnRepository {
   }
 
   /** A debt that is lowered and a credit note both count for the customer. */
-  private settleDebt(sale: Sale, { debtDeduction, refundAmount }: ReturnComputation, type: Return['type']): void {
+  private settleDebt(sale: Sale, debtDeduction: number, credited: number): void {
     if (debtDeduction > 0) {
       const dueAmount = sale.dueAmount - debtDeduction
       const paymentStatus = dueAmount <= 0 ? 'paid' : sale.paymentStatus
@@ -366,7 +390,7 @@ export class ReturnRepository {
     }
     if (sale.customerId === null) return
     if (debtDeduction > 0) this.customers.changeBalance(sale.customerId, debtDeduction)
-    if (type === 'credit' && refundAmount > 0) this.sales.giveCreditNote(sale.customerId, refundAmount)
+    if (credited > 0) this.sales.giveCreditNote(sale.customerId, credited)
   }
 
   /** The newest first. */
@@ -391,11 +415,13 @@ export class ReturnRepository {
 
   monthSummary(now = new Date()): ReturnMonthSummary {
     const firstDay = new Date(now.getFullYear(), now.getMonth(), 1)
-    const { type, total, createdAt } = ReturnsTable
-    const returns = this.db.select({ type, total }).from(ReturnsTable).where(gte(createdAt, firstDay)).all()
-    const sum = (isCredit: boolean) =>
-      returns.filter(({ type }) => (type === 'credit') === isCredit).reduce((sum, { total }) => sum + total, 0)
-    return { count: returns.length, refunded: sum(false), credited: sum(true) }
+    const { id, type, total, createdAt } = ReturnsTable
+    const isCredit = eq(type, 'credit')
+    return this.db.get(sql`
+      select count(*) as count, total(iif(${isCredit}, 0, ${total})) as refunded,
+        total(iif(${isCredit}, ${total}, ${ReturnCreditsTable.amount})) as credited
+      from ${ReturnsTable} left join ${ReturnCreditsTable} on ${eq(ReturnCreditsTable.returnId, id)}
+      where ${gte(createdAt, firstDay)}`)!
   }
 }
 

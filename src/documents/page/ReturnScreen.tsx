@@ -3,7 +3,6 @@ import { Check, Receipt, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { useParams } from 'react-router'
 import type { SaleDetails } from '../../checkout/host/SaleRepository'
-import { isInsurerPayment } from '../../checkout/insurerParts'
 import { cashFrom, type MoneyBack, meansOf, otherMeans } from '../../checkout/moneyBack'
 import { formatDateTime, formatMoney, formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
@@ -28,7 +27,7 @@ import { showDialog } from '../../ui/showDialog'
 import { useForm } from '../../ui/useForm'
 import { useUnsavedChanges } from '../../ui/useUnsavedChanges'
 import type { NewReturn, ReturnableSale, ReturnTerms } from '../host/ReturnRepository'
-import { computeReturnAmounts, type ReturnComputation, returnRefusal } from '../returnAmounts'
+import { computeReturnAmounts, creditedRefund, type ReturnComputation, returnRefusal } from '../returnAmounts'
 import { type ReturnedSelection, ReturnLines, stillReturnable } from './ReturnLines'
 import { mayRecordReturn, takeReturnRecording } from './returnRecording'
 import { searchReturnedSale } from './searchReturnedSale'
@@ -84,7 +83,7 @@ const NoReturn = ({ reference, ...texts }: { reference: string; title: string; t
   />
 )
 
-function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...drawer }: ReturnableSale) {
+function ReturnForm({ details, lines, coverages, ownPart, ...ways }: ReturnableSale) {
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
@@ -96,22 +95,22 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
   const quantities = new Map([...selection].map(([id, { quantity }]) => [id, quantity]))
   const computation = computeReturnAmounts(sale, lines, quantities, coverages, ownPart)
   const { refundAmount } = computation
-  // What a credit note has paid isn't cash one purchase later.
-  const isBackOnNote = form.refundMethod === 'original' && wasPaidByCreditNote(details)
-  const type = isBackOnNote ? 'credit' : form.type
+  const { type, credited } = creditedRefund(form, refundAmount, ways.paidByCreditNote)
 
   async function submit() {
     const refusal = returnRefusal(coverages, quantities, lines)
     if (refusal) return showAppSnack(refusal, { error: true })
-    const otherwise = form.refundMethod === 'original' ? Math.min(refundAmount, paidOtherwise) : 0
+    const money = refundAmount - credited
+    const otherwise = form.refundMethod === 'original' ? Math.min(money, ways.paidOtherwise) : 0
     const moneyBack = [
+      { method: 'Avoir', amount: credited },
       { method: otherMeans(details), amount: otherwise },
-      cashFrom(drawer.drawerOf, drawer.drawerHolds, refundAmount - otherwise),
+      cashFrom(ways.drawerOf, ways.drawerHolds, money - otherwise),
     ]
     const goods = lines
       .filter(({ item }) => selection.has(item.id))
       .map(({ item }) => `${formatQuantity(selection.get(item.id)!.quantity)} × ${item.productName}`)
-    const told = { type, goods, moneyBack, debt: -(customer?.creditBalance ?? 0) }
+    const told = { type, credited, goods, moneyBack, debt: -(customer?.creditBalance ?? 0) }
     if (!(await confirmReturn(computation, told)) || !(await mayRecordReturn(recording))) return
     setBusy(true)
     const leadOn = fromHere()
@@ -121,11 +120,10 @@ function ReturnForm({ details, lines, coverages, ownPart, paidOtherwise, ...draw
         saleId: sale.id,
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
-        type,
         refund: refundAmount,
       }
-      const { total } = await recordHeard(recording, () => recording.returns.createReturn(wanted))
-      showAppSnack(`Retour créé avec succès - ${formatMoney(total)}`)
+      await recordHeard(recording, () => recording.returns.createReturn(wanted))
+      showAppSnack(`Retour créé avec succès - ${formatMoney(refundAmount)}`)
       leadOn(() => go('/returns'))
     } catch (error) {
       showFailure(error)
@@ -234,18 +232,15 @@ function RefundChoice({ form, change, hasCustomer }: RefundChoiceProps) {
   )
 }
 
-function wasPaidByCreditNote({ payments }: SaleDetails): boolean {
-  const own = payments.filter(payment => !isInsurerPayment(payment))
-  return own.length > 0 && own.every(({ method }) => method.slug === 'avoir')
-}
-
 const SectionTitle = ({ text }: { text: string }) => <h2 className="px-1 display-15">{text}</h2>
 
 interface ToldReturn {
   type: ReturnTerms['type']
+  /** What goes on the customer's credit note. */
+  credited: number
   /** Each with its quantity: a line is ticked with all that was sold. */
   goods: string[]
-  /** What is handed over of a refund. */
+  /** How a refund goes back. */
   moneyBack: MoneyBack[]
   /** All that the customer owes. */
   debt: number
@@ -253,11 +248,11 @@ interface ToldReturn {
 
 async function confirmReturn(
   computation: ReturnComputation,
-  { type, goods, moneyBack, debt }: ToldReturn,
+  { type, credited, goods, moneyBack, debt }: ToldReturn,
 ): Promise<boolean> {
   const { insurerShare, debtDeduction, subtotal, taxAmount, refundAmount } = computation
   const isCredit = type === 'credit'
-  const paidDebt = Math.min(refundAmount, debt - debtDeduction)
+  const paidDebt = Math.min(credited, debt - debtDeduction)
   const isSure = await showDialog<boolean>(close => (
     <OvDialog
       title="Confirmer le retour"
@@ -290,7 +285,7 @@ async function confirmReturn(
           ))}
         <p>Articles: {goods.join(', ')}</p>
         {isCredit && <p className="mt-2">Le montant sera ajouté au crédit du client.</p>}
-        {isCredit && paidDebt > 0 && <p>Il règle d’abord {formatMoney(paidDebt)} de sa dette.</p>}
+        {paidDebt > 0 && <p>L’avoir règle d’abord {formatMoney(paidDebt)} de sa dette.</p>}
       </div>
     </OvDialog>
   ))

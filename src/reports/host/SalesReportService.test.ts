@@ -13,6 +13,7 @@ import {
   type SalesTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { marginPercent, netTrade, profitOf } from '../SalesReport'
 import { SalesReportService } from './SalesReportService'
 import { sellAt, type TestLine } from './testSales'
@@ -132,23 +133,27 @@ test('change leaves the cash, except what was given as a voucher; what is left o
 
 test('what a debt has brought in another month than its sale is told apart', () => {
   const debts = new Map(['2026-04-30', '2026-05-31'].map(day => [day, sell(`${day}T10:00`, [bottle(5)])]))
-  const payLater = (day: string, at: string, amount: number) => {
-    const payment = {
-      saleId: debts.get(day)!,
-      paymentMethodId: 1,
-      amount,
-      userId: 2,
-      createdAt: new Date(`${at}T09:00`),
-    }
-    db.insert(DebtPaymentsTable, { paymentId: db.insert(PaymentsTable, payment) })
+  const pay = (day: string, at: string, amount: number, paymentMethodId = 1) => {
+    const createdAt = new Date(`${at}T09:00`)
+    return db.insert(PaymentsTable, { saleId: debts.get(day)!, paymentMethodId, amount, userId: 2, createdAt })
   }
+  const payLater = (...payment: Parameters<typeof pay>) => db.insert(DebtPaymentsTable, { paymentId: pay(...payment) })
   payLater('2026-04-30', '2026-04-30', 100)
   payLater('2026-04-30', '2026-05-02', 2000)
   payLater('2026-05-31', '2026-05-31', 300)
   payLater('2026-05-31', '2026-06-01', 4000)
+  const creditNote = new PaymentMethodRepository(db).houseMethodId('avoir')
+  pay('2026-04-30', '2026-05-02', 50, creditNote)
+  pay('2026-05-31', '2026-06-02', 60, creditNote)
   expect(compute()).toMatchObject({
-    paymentsByMethod: new Map([['Espèces', 4300]]),
-    paidLater: new Map([['Espèces', 4000]]),
+    paymentsByMethod: new Map([
+      ['Espèces', 4300],
+      ['Avoir', 60],
+    ]),
+    paidLater: new Map([
+      ['Espèces', 4000],
+      ['Avoir', 60],
+    ]),
     debtsCollected: new Map([['Espèces', 2000]]),
   })
   // The one who took the money has sold nothing.

@@ -1,4 +1,4 @@
-import { and, between, eq, gt, lt, type SQL, sql } from 'drizzle-orm'
+import { and, between, eq, gt, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { DebtPaymentsTable } from '../../data/db/ownTables'
@@ -49,9 +49,11 @@ export class SalesReportService {
       revenueWithoutCost: sum(byProduct, 'revenueWithoutCost'),
       productsWithoutCost: [...sold.productsWithoutCost],
       paymentsByMethod: this.paymentsByMethod(isIn(SalesTable, period, userId), sold.change, returns.insurerShare),
-      paidLater: this.debtsPaid(and(isIn(SalesTable, period, userId), gt(PaymentsTable.createdAt, period.to))),
-      debtsCollected: this.debtsPaid(
+      paidLater: this.paid(and(isIn(SalesTable, period, userId), gt(PaymentsTable.createdAt, period.to))),
+      debtsCollected: this.paid(
         and(
+          // A credit note pays debts, too, and brings nothing.
+          isNotNull(DebtPaymentsTable.paymentId),
           lt(SalesTable.createdAt, period.from),
           eq(SalesTable.status, 'completed'),
           between(PaymentsTable.createdAt, period.from, period.to),
@@ -107,14 +109,14 @@ export class SalesReportService {
   }
 
   /** By the name of the method. */
-  private debtsPaid(isMeant: SQL | undefined): Map<string, number> {
+  private paid(isMeant: SQL | undefined): Map<string, number> {
     const { id, name } = PaymentMethodsTable
     const paid = this.db.all<{ name: string; amount: number }>(sql`
       select ${name} as name, total(amount) as amount
-      from ${DebtPaymentsTable} join ${PaymentsTable} on ${eq(PaymentsTable.id, DebtPaymentsTable.paymentId)}
+      from ${PaymentsTable} left join ${DebtPaymentsTable} on ${eq(DebtPaymentsTable.paymentId, PaymentsTable.id)}
       join ${SalesTable} on ${eq(SalesTable.id, PaymentsTable.saleId)}
       join ${PaymentMethodsTable} on ${eq(id, PaymentsTable.paymentMethodId)}
-      where ${isMeant} group by 1 order by min(${PaymentsTable.id})`)
+      where ${isMeant} group by 1 having total(amount) <> 0 order by min(${PaymentsTable.id})`)
     return new Map(paid.map(({ name, amount }) => [name, amount]))
   }
 
