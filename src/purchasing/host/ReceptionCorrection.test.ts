@@ -2,7 +2,13 @@ import { sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { ProductsTable, SaleItemsTable, StockMovementsTable, SuppliersTable } from '../../data/db/tables'
+import {
+  ProductsTable,
+  SaleItemBatchesTable,
+  SaleItemsTable,
+  StockMovementsTable,
+  SuppliersTable,
+} from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotService } from '../../stock/host/LotService'
@@ -236,7 +242,7 @@ test('what was counted keeps its stock, also where nothing was wrong, unless it 
     const journal = db.select().from(StockMovementsTable).all().slice(-2)
     expect(journal).toMatchObject([
       { quantity: 2, quantityAfter: 20 },
-      { quantity: -2, quantityAfter: 18, notes: 'Déjà compté' },
+      { quantity: -2, quantityAfter: 18, notes: 'Stock déjà juste' },
     ])
     expect(corrections.countedSince(id, ten)).toEqual([])
     corrections.correct(corrections.entered(id), { ...reception, lines: [line(gloves, 9, 100)] }, true)
@@ -339,6 +345,54 @@ test('boxes that were thrown away, or given back, leave the stock once', () =>
       18,
       [
         ['LOT-8', 8],
+        ['ANCIEN', 10],
+      ],
+    ])
+  }))
+
+test.each([
+  ['were thrown away', false, 18],
+  ['never came, while others were thrown away', true, 16],
+])('two boxes less on the bill %s', (_, changesCounted, left) =>
+  actingAs(1, () => {
+    const { db, stock, receive, state } = openShop()
+    const id = receive({ lines: [line(syrup, 10, 130)] })
+    const [lot] = new LotService(db).lotsOf(syrup!)
+    new LotService(db).setLotQuantity(lot!, 8)
+    const destroyed = { productId: syrup!, quantity: 2, userId: 1, reference: `lot:${lot!.id}` }
+    stock.removeStock({ ...destroyed, type: 'destruction' })
+    const corrections = new ReceptionCorrection(db)
+    const known = corrections.entered(id)
+    const lines = [{ ...known.reception.lines[0]!, quantity: 8 }]
+    expect(corrections.countedSince(id, lines)).toEqual([{ name: 'Sirop', stock: 18 }])
+    corrections.correct(known, { ...known.reception, lines }, changesCounted)
+    expect([state().stock[0], state().lots]).toEqual([
+      left,
+      [
+        ['NOUVEAU', left - 10],
+        ['ANCIEN', 10],
+      ],
+    ])
+  }),
+)
+
+test('a lot that was put right by hand keeps its goods when its delivery is put right too', () =>
+  actingAs(1, () => {
+    const { db, stock, receive, sell, state } = openShop()
+    const id = receive({ lines: [line(syrup, 20, 130)] })
+    const [entered] = new LotService(db).lotsOf(syrup!)
+    sell(3, [syrup!])
+    const sold = { saleId: 1, saleItemId: 1, productId: syrup!, batchId: entered!.id, quantity: 3 }
+    db.insert(SaleItemBatchesTable, sold)
+    stock.setStockTo(syrup!, 1, 17)
+    new LotService(db).setLotQuantity(entered!, 7)
+    const corrections = new ReceptionCorrection(db)
+    const known = corrections.entered(id)
+    corrections.correct(known, { ...known.reception, lines: [{ ...known.reception.lines[0]!, quantity: 10 }] })
+    expect([state().stock[0], state().lots]).toEqual([
+      17,
+      [
+        ['NOUVEAU', 7],
         ['ANCIEN', 10],
       ],
     ])

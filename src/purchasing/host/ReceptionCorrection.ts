@@ -46,7 +46,7 @@ export interface EnteredReception extends KnownReception {
   earlierOrders: number[]
 }
 
-/** Somebody has looked at its shelf since the delivery. */
+/** Somebody has counted its shelf since the delivery, or thrown away some of it. */
 export interface CountedArticle {
   name: string
   stock: number
@@ -141,7 +141,7 @@ export class ReceptionCorrection {
   countedSince(id: number, lines: ReceptionLineInput[]): CountedArticle[] {
     const changed = quantityChanges(this.details(id).items, lines)
     return [...changed].flatMap(([productId, more]) => {
-      if (more === 0 || !this.costs.countedSince(productId, id).times) return []
+      if (more === 0 || !this.mayBeRight(id, productId, this.lotsAmong(lines, productId))) return []
       return { name: this.product(productId).name, stock: this.stock.stockQuantityOf(productId) }
     })
   }
@@ -204,13 +204,22 @@ export class ReceptionCorrection {
         ? entered.map(({ previousCost }) => previousCost)
         : this.costs.correct(productId, id, right, updatesCost)
       previousCosts.set(productId, costs)
-      const lots = this.product(productId).tracksBatches ? right : right.filter(({ lotId }) => lotId)
-      // Who looked at the shelf since has found what really came.
-      const isCounted = !changesCounted && this.costs.countedSince(productId, id).times > 0
+      const lots = this.lotsAmong(lines, productId)
+      const isCounted = !changesCounted && this.mayBeRight(id, productId, lots)
       const change = { productId, reference, notes: 'Réception corrigée', userId: currentUserId() }
       this.lots.correctDelivery(id, lots, { ...change, type: 'purchase', quantity }, isCounted ? quantity : 0)
     }
     return previousCosts
+  }
+
+  /** Whether the stock may be what really came: somebody has counted the shelf since, or thrown some away. */
+  private mayBeRight(id: number, productId: number, lots: ReceptionLineInput[]): boolean {
+    return this.costs.countedSince(productId, id).times > 0 || this.lots.mayHaveThrownAway(productId, id, lots)
+  }
+
+  private lotsAmong(lines: ReceptionLineInput[], id: number): ReceptionLineInput[] {
+    const { tracksBatches } = this.product(id)
+    return lines.filter(({ productId, lotId }) => productId === id && (tracksBatches || lotId))
   }
 
   private product(id: number): Product {

@@ -26,7 +26,7 @@ test('what comes beside an order may be the rest of an earlier one', async () =>
   ])
 })
 
-test('a correction asks for what was forgotten, not for what is known to have come', async () => {
+test('a correction asks for what was forgotten, and again for what was said to have come', async () => {
   const lines = [5, 7, 8].map(productId => ({ productId, quantity: 7 }))
   const listed = orders as SupplierOrderWithItems[]
   const ask = (quantity: number, earlierOrders: number[]) => {
@@ -36,7 +36,7 @@ test('a correction asks for what was forgotten, not for what is known to have co
   }
   // Two of the seven had come with this delivery: none is left for another order.
   expect([await ask(2, []), showChoiceDialog.mock.calls.length]).toEqual([[3], 1])
-  expect([await ask(2, [3]), showChoiceDialog.mock.calls.length]).toEqual([[3], 0])
+  expect([await ask(2, [1]), showChoiceDialog.mock.calls.length]).toEqual([[1, 3], 2])
 })
 
 test('the oldest order gets first what several await, be it a draft', async () => {

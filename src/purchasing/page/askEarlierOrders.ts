@@ -34,18 +34,20 @@ export async function askEarlierOrders(
     const receivedQuantity = item.receivedQuantity - sum(goods.map(({ quantity }) => quantity))
     add(item.productId, -remainingOf({ ...item, receivedQuantity }))
   }
-  const brought = [...(before?.earlierOrders ?? [])]
+  const known = before?.earlierOrders ?? []
+  const brought = known.filter(id => !orders.some(({ order }) => order.id === id))
   for (const { order, items } of orders.toSorted((one, other) => one.order.id - other.order.id)) {
-    if (order.id === receivedId || order.supplierId !== supplierId || !mayCome(order)) continue
+    if (order.id === receivedId || order.supplierId !== supplierId) continue
+    const isKnown = known.includes(order.id)
     const awaited = items.filter(item => remainingOf(item) > 0 && (others.get(item.productId) ?? 0) > 0)
-    if (awaited.length === 0 || brought.includes(order.id)) continue
+    if (!isKnown && (awaited.length === 0 || !mayCome(order))) continue
     const isBrought = await showChoiceDialog(
       `Le reste de ${order.reference} est-il venu aussi ?`,
       [
         { label: 'Non, il viendra encore', variant: 'ghost', answer: false },
         { label: 'Oui', answer: true },
       ],
-      `Cette commande attend encore : ${named(awaited)}.`,
+      isKnown ? 'À la réception, vous avez répondu « Oui ».' : `Cette commande attend encore : ${named(awaited)}.`,
     )
     if (isBrought === undefined) return undefined
     if (!isBrought) continue

@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
+import { sum } from '../../common/amounts'
 import { daysBetween, startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
@@ -219,27 +220,51 @@ export class LotService {
     const { productId } = change
     this.stock.stockBeforeDelivery(productId, change.quantity)
     const excess = Math.max(0, this.quantityInLotsAlone(productId))
-    const entered = this.lotsOfDelivery(productId, purchaseId)
-    const isEntered = ({ lotId }: DeliveredLot) => entered.some(({ id }) => id === lotId)
-    // A line that was taken out, and entered anew, is the same lot.
-    const added = lots.filter(lot => !isEntered(lot))
-    let thrownAway = 0
-    for (const lot of entered) {
-      const right = lots.find(({ lotId }) => lotId === lot.id) ?? added.shift() ?? { ...lot, quantity: 0 }
-      thrownAway += this.thrownAwayBefore(lot, right.quantity)
-      this.correctLot(lot, right)
-    }
+    const { entered, added } = this.compareLots(productId, purchaseId, lots)
+    const thrownAway = sum(entered.map(({ lot, right }) => this.thrownAwayBefore(lot, right.quantity)))
+    for (const { lot, right } of entered) this.correctLot(lot, right)
     for (const lot of added) this.addLot({ ...lot, productId, purchaseId })
     const noMoreThan = change.quantity < 0 ? Math.max : Math.min
     // Who counted the shelf has missed what was thrown away as well.
     const known = counted === 0 ? thrownAway : noMoreThan(change.quantity, counted + thrownAway)
     // What is known already is written down too, the larger first: the journal tells of both, and never falls below zero.
-    const notes = counted === 0 ? 'Déjà retiré' : 'Déjà compté'
-    const movements = [change, { ...change, quantity: -known, notes }]
+    const movements = [change, { ...change, quantity: -known, notes: 'Stock déjà juste' }]
     for (const movement of movements.sort((a, b) => b.quantity - a.quantity))
       if (movement.quantity !== 0) this.stock.adjustStock(movement)
     const tooMany = this.quantityInLotsAlone(productId) - Math.max(0, excess + counted)
-    if (this.followsLots(productId)) this.consumeLots(productId, tooMany, false)
+    if (!this.followsLots(productId)) return
+    this.consumeLots(productId, tooMany, false)
+    for (const { lot, right } of entered) this.giveBack(lot, right.quantity)
+  }
+
+  /** The lots of a delivery with what they should have been, and those that were forgotten. */
+  private compareLots(productId: number, purchaseId: number, lots: DeliveredLot[]) {
+    const delivered = this.lotsOfDelivery(productId, purchaseId)
+    // A line that was taken out, and entered anew, is the same lot.
+    const added = lots.filter(({ lotId }) => !delivered.some(({ id }) => id === lotId))
+    const entered = delivered.map(lot => ({
+      lot,
+      right: lots.find(({ lotId }) => lotId === lot.id) ?? added.shift() ?? { ...lot, quantity: 0 },
+    }))
+    return { entered, added }
+  }
+
+  /** Whether what these lots lack may be what was thrown away of them: only who was there knows. */
+  mayHaveThrownAway(productId: number, purchaseId: number, lots: DeliveredLot[]): boolean {
+    return this.compareLots(productId, purchaseId, lots).entered.some(({ lot, right }) => {
+      const lacking = Math.max(0, lot.initialQuantity - right.quantity)
+      return Math.min(lacking, this.thrownAway(lot)) > -this.thrownAwayBefore(lot, right.quantity)
+    })
+  }
+
+  /** Of a lot that somebody had put right by hand, the same goods were taken off twice: they would be in none. */
+  private giveBack(lot: ProductBatch, brought: number): void {
+    const takenOff = lot.initialQuantity - brought
+    const { quantity } = this.findLot(lot.id)!
+    const { sold } = this.db.get<{ sold: number }>(sql`
+      select total(quantity - returned_quantity) as sold from ${SaleItemBatchesTable} where batch_id = ${lot.id}`)!
+    const given = Math.min(takenOff, brought - sold - quantity, this.untrackedQuantity(lot.productId))
+    if (given > 0) this.setLotQuantity(lot, quantity + given)
   }
 
   /** What had been thrown away of the difference, when a lot has really brought this much. */
