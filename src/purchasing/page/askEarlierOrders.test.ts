@@ -47,4 +47,9 @@ test('the oldest order gets first what several await, be it a draft', async () =
   }
   // The oldest awaits five of them.
   expect([await ask(5), await ask(6)]).toEqual([[2], [2, 4]])
+  const titles = showChoiceDialog.mock.calls.map(([title]) => title)
+  expect(titles.slice(1)).toEqual([
+    'Le brouillon CMD2 était-il déjà commandé ?',
+    'Le reste de CMD4 est-il venu aussi ?',
+  ])
 })

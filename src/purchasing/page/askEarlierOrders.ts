@@ -1,6 +1,6 @@
 import { sum } from '../../common/amounts'
 import { formatQuantity } from '../../common/format'
-import type { SupplierOrderItem } from '../../data/db/tables'
+import type { SupplierOrder, SupplierOrderItem } from '../../data/db/tables'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { mayCome, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
@@ -41,14 +41,19 @@ export async function askEarlierOrders(
     const isKnown = known.includes(order.id)
     const awaited = items.filter(item => remainingOf(item) > 0 && (others.get(item.productId) ?? 0) > 0)
     if (!isKnown && (awaited.length === 0 || !mayCome(order))) continue
-    const isBrought = await showChoiceDialog(
-      `Le reste de ${order.reference} est-il venu aussi ?`,
-      [
-        { label: 'Non, il viendra encore', variant: 'ghost', answer: false },
-        { label: 'Oui', answer: true },
-      ],
-      isKnown ? 'À la réception, vous avez répondu « Oui ».' : `Cette commande attend encore : ${named(awaited)}.`,
-    )
+    const isBrought =
+      order.status === 'draft'
+        ? await askWhetherOrdered(order, awaited)
+        : await showChoiceDialog(
+            `Le reste de ${order.reference} est-il venu aussi ?`,
+            [
+              { label: 'Non, il viendra encore', variant: 'ghost', answer: false },
+              { label: 'Oui', answer: true },
+            ],
+            isKnown
+              ? 'À la réception, vous avez répondu « Oui ».'
+              : `Cette commande attend encore : ${named(awaited)}.`,
+          )
     if (isBrought === undefined) return undefined
     if (!isBrought) continue
     brought.push(order.id)
@@ -56,6 +61,17 @@ export async function askEarlierOrders(
   }
   return brought
 }
+
+/** By telephone, perhaps. One that wasn't has still to be sent. */
+const askWhetherOrdered = ({ reference }: SupplierOrder, items: SupplierOrderItem[]) =>
+  showChoiceDialog(
+    `Le brouillon ${reference} était-il déjà commandé ?`,
+    [
+      { label: 'Non, pas encore', variant: 'ghost', answer: false },
+      { label: 'Oui, en entier', answer: true },
+    ],
+    `Il contient aussi : ${named(items)}.\n\nSi oui, tout ce qu'il contient encore est attendu. Si non, il reste à envoyer : retirez-en ce qui vient d'arriver.`,
+  )
 
 const named = (items: SupplierOrderItem[]) =>
   items.map(item => `${formatQuantity(remainingOf(item))} × ${item.productName}`).join(', ')

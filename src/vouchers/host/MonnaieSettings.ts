@@ -47,7 +47,8 @@ export class MonnaieSettings {
 
   private async runAction(action: () => Promise<void>, isQuiet = false): Promise<void> {
     if (!this.service.isOn) return
-    this.running++
+    // While the till asks by itself, the buttons still take a press: it waits its turn.
+    if (!isQuiet) this.running++
     // What the owner has to do about a foreign key stays to be done, whatever the till hears by itself.
     this.setError(isQuiet && this.error?.code === foreignKey ? this.error : undefined)
     try {
@@ -56,7 +57,7 @@ export class MonnaieSettings {
       if (!isQuiet) this.log((error as Error).message)
       this.setError(faultOf(error, isQuiet) ?? this.error)
     } finally {
-      this.running--
+      if (!isQuiet) this.running--
       changed('monnaie')
     }
   }
