@@ -6,7 +6,7 @@ import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { startOfDay } from '../../common/days'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
-import { CustomersTable, SaleItemsTable, SalesTable, SuppliersTable } from '../../data/db/tables'
+import { CustomersTable, PaymentsTable, SaleItemsTable, SalesTable, SuppliersTable } from '../../data/db/tables'
 import { PreferencesStore } from '../../data/PreferencesStore'
 import { testFolder } from '../../data/testFolder'
 import { runForPage } from '../../link/host/pages'
@@ -70,7 +70,9 @@ test('what a day has brought in is the same on the dashboard, in the reports and
   const owing = { customerId: db.insert(CustomersTable, { code: 'A', name: 'Awa' }) }
 
   const old = sell([syrups(1)], [[cash, 300]], owing)
-  db.update(SalesTable, { createdAt: startOfDay(new Date(), -40) }, eq(SalesTable.id, old.id))
+  const soldAt = { createdAt: startOfDay(new Date(), -40) }
+  db.update(SalesTable, soldAt, eq(SalesTable.id, old.id))
+  db.update(PaymentsTable, soldAt, eq(PaymentsTable.saleId, old.id))
   const session = openTill(10_000)
 
   // 3 000 of change, 500 of them as a voucher.

@@ -1,7 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { DebtPaymentsTable, PromotedLinesTable } from '../../data/db/ownTables'
+import { PromotedLinesTable } from '../../data/db/ownTables'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
 import {
   CategoriesTable,
@@ -135,13 +135,12 @@ test('what a debt has brought in another month than its sale is told apart', () 
   const debts = new Map(['2026-04-30', '2026-05-31'].map(day => [day, sell(`${day}T10:00`, [bottle(5)])]))
   const pay = (day: string, at: string, amount: number, paymentMethodId = 1) => {
     const createdAt = new Date(`${at}T09:00`)
-    return db.insert(PaymentsTable, { saleId: debts.get(day)!, paymentMethodId, amount, userId: 2, createdAt })
+    db.insert(PaymentsTable, { saleId: debts.get(day)!, paymentMethodId, amount, userId: 2, createdAt })
   }
-  const payLater = (...payment: Parameters<typeof pay>) => db.insert(DebtPaymentsTable, { paymentId: pay(...payment) })
-  payLater('2026-04-30', '2026-04-30', 100)
-  payLater('2026-04-30', '2026-05-02', 2000)
-  payLater('2026-05-31', '2026-05-31', 300)
-  payLater('2026-05-31', '2026-06-01', 4000)
+  pay('2026-04-30', '2026-04-30', 100)
+  pay('2026-04-30', '2026-05-02', 2000)
+  pay('2026-05-31', '2026-05-31', 300)
+  pay('2026-05-31', '2026-06-01', 4000)
   const creditNote = new PaymentMethodRepository(db).houseMethodId('avoir')
   pay('2026-04-30', '2026-05-02', 50, creditNote)
   pay('2026-05-31', '2026-06-02', 60, creditNote)

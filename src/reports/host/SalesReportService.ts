@@ -1,7 +1,6 @@
-import { and, between, eq, gt, isNotNull, lt, ne, or, type SQL, sql } from 'drizzle-orm'
+import { and, between, eq, gt, lt, ne, notInArray, or, type SQL, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { DebtPaymentsTable } from '../../data/db/ownTables'
 import { readRows } from '../../data/db/readRows'
 import {
   CategoriesTable,
@@ -104,8 +103,7 @@ export class SalesReportService {
     const { id, name } = PaymentMethodsTable
     const paid = this.db.all<{ name: string; amount: number }>(sql`
       select ${name} as name, total(amount) as amount
-      from ${PaymentsTable} left join ${DebtPaymentsTable} on ${eq(DebtPaymentsTable.paymentId, PaymentsTable.id)}
-      join ${SalesTable} on ${eq(SalesTable.id, PaymentsTable.saleId)}
+      from ${PaymentsTable} join ${SalesTable} on ${eq(SalesTable.id, PaymentsTable.saleId)}
       join ${PaymentMethodsTable} on ${eq(id, PaymentsTable.paymentMethodId)}
       where ${isMeant} group by 1 having total(amount) <> 0 order by min(${PaymentsTable.id})`)
     return new Map(paid.map(({ name, amount }) => [name, amount]))
@@ -131,11 +129,11 @@ export class SalesReportService {
   }
 }
 
-/** Of what was sold before the period or, for one seller, by others. A credit note pays debts, too, and brings nothing. */
+/** Of what was sold before the period or, for one seller, by others. A credit note pays debts, too, and brings no money. */
 function isDebtCollected({ from, to }: Period, userId?: number): SQL | undefined {
   const isBefore = lt(SalesTable.createdAt, from)
   return and(
-    isNotNull(DebtPaymentsTable.paymentId),
+    notInArray(PaymentMethodsTable.slug, ['avoir', 'tiers-payant']),
     eq(SalesTable.status, 'completed'),
     between(PaymentsTable.createdAt, from, to),
     userId === undefined
