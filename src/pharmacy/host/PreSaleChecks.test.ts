@@ -286,10 +286,16 @@ test('each medicine is renewed as often as was prescribed: one that a renewal we
   for (const id of [amlodipine, amlodipineGeneric]) expect(() => renew(id)).toThrow("n'est pas ou plus à renouveler")
   const last = serve([[codeine, 1]], { parentId })
   expect(state()).toEqual([2, 0, 'Renouvellement 1/2'])
-  const { saleItemId } = prescriptions.view(last.id)!.items[0]!
-  const line = { returnId: 1, saleItemId: saleItemId!, productId: codeine, productName: 'Codéine', quantity: 1 }
-  db.insert(ReturnItemsTable, { ...line, unitPrice: 0, subtotal: 0, total: 0 })
+  const bringBackFirst = (id: number) => {
+    const { saleItemId, productId, productName } = prescriptions.view(id)!.items[0]!
+    const line = { returnId: 1, saleItemId: saleItemId!, productId, productName, quantity: 1 }
+    db.insert(ReturnItemsTable, { ...line, unitPrice: 0, subtotal: 0, total: 0 })
+  }
+  bringBackFirst(last.id)
   expect(state()).toEqual([2, 1, 'Renouvellement 2/2', 'Codéine'])
+  // The renewals of what came back were none of the other one.
+  bringBackFirst(parentId)
+  expect(state()).toEqual([1, 1, 'Renouvellement 2/2', 'Codéine'])
 })
 
 test('of two boxes, the one that a renewal went without is still to be had', () => {

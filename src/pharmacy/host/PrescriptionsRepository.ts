@@ -316,16 +316,16 @@ interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'quantity' | 're
 }
 
 function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: ServedItem[] }[]) {
-  const prescribed = keptItems({ items })
-  const served = renewals.map(renewal => partsServed(renewal.items, prescribed))
+  const served = renewals.map(renewal => partsServed(renewal.items, items))
   return items.map(item => {
     const times = sum(served.map(parts => Math.min(1, parts.get(item.id) ?? 0)))
     return { ...item, timesRenewed: withoutDust(times) }
   })
 }
 
-/** By medicine, how much of it a renewal has served. One that fits none of them counts for all. */
-function partsServed(served: ServedItem[], prescribed: ServedItem[]): Map<number, number> {
+/** By medicine, how much of it a renewal has served. One that fits none of them, be it brought back, counts for all. */
+function partsServed(served: ServedItem[], items: ServedItem[]): Map<number, number> {
+  const prescribed = keptItems({ items })
   const parts = new Map<number, number>()
   for (const medicine of served) {
     for (const item of servedFor(medicine, prescribed)) {
@@ -333,7 +333,8 @@ function partsServed(served: ServedItem[], prescribed: ServedItem[]): Map<number
       parts.set(item.id, (parts.get(item.id) ?? 0) + part)
     }
   }
-  return parts.size > 0 ? parts : new Map(prescribed.map(({ id }) => [id, 1]))
+  const isPrescribed = served.some(medicine => servedFor(medicine, items).length > 0)
+  return isPrescribed ? parts : new Map(prescribed.map(({ id }) => [id, 1]))
 }
 
 const inBoxes = ({ quantity, unitsInBox }: ServedItem) => quantity / unitsInBox
