@@ -21,7 +21,7 @@ export function useUnusualFigures(lines: ReceptionLineDraft[]): () => Promise<bo
     })
     if (unusual.length === 0) return true
     return showConfirmDialog({
-      title: 'Un chiffre de trop ?',
+      title: 'Une erreur de frappe ?',
       message: unusual.join('\n'),
       confirm: 'Enregistrer quand même',
       danger: true,
