@@ -63,7 +63,7 @@ test('the owner counts the drawer of a cashier who can no longer sign in', async
   })
   await page.goto('/cash-register')
   await page.getByRole('button', { name: 'Compter et fermer' }).click()
-  await page.getByText('Caisse de Awa').waitFor()
+  await page.getByText("Caisse d'Awa").waitFor()
   await page.getByTestId('closing-amount').fill('1000')
   await page.getByTestId('close-register').click()
   await page.getByRole('dialog', { name: 'Caisse fermée' }).waitFor()

@@ -9,6 +9,7 @@ import {
   formatMoney,
   formatQuantity,
   formatUnitPrice,
+  ofName,
   relativeDateTimeLabel,
   relativeDayLabel,
 } from './format'
@@ -16,6 +17,9 @@ import { roundHalfAway } from './roundHalfAway'
 
 /** [function, argument, result], "_" standing for the narrow no-break space. */
 const cases: [(value: never) => unknown, unknown, unknown][] = [
+  [ofName, 'Émile', "d'Émile"],
+  [ofName, 'Yves', "d'Yves"],
+  [ofName, 'Yao', 'de Yao'],
   [roundHalfAway, 2.5, 3],
   [roundHalfAway, -2.5, -3],
   [roundHalfAway, 0.49, 0],

@@ -95,6 +95,9 @@ export function formatDocumentNumber(prefix: string, day: Date, number: number):
   return `${prefix}${date.join('')}${padded(number, 4)}`
 }
 
+/** "de Moussa", "de Yao", but "d'Awa". */
+export const ofName = (name = '') => (/^([aeiouàâéèêëîïôûœ]|y[^aeiouéè])/i.test(name) ? `d'${name}` : `de ${name}`)
+
 /** The "s" after a count, from two on: "0 produit", "2 produits". */
 export function plural(count: number): string {
   return count > 1 ? 's' : ''

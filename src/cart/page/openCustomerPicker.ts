@@ -1,4 +1,5 @@
 import { wordsInAnyOrder } from '../../common/foldSearchText'
+import { ofName } from '../../common/format'
 import { pickCustomer } from '../../customers/page/CustomerPickerSheet'
 import { customerNamed } from '../../customers/page/customerNamed'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
@@ -33,7 +34,7 @@ function askWhoseSale(cart: Cart, patient: string, other = 'Client comptoir') {
   const isRenamed = prescription?.isForCustomer || patientOf(cart).id === undefined
   const consequences = [
     `Pour ${patient}, ${other} ne fait que payer.`,
-    coverage && `Pour ${other}, l'assurance de ${patient} ne compte plus.`,
+    coverage && `Pour ${other}, l'assurance ${ofName(patient)} ne compte plus.`,
     prescription && isRenamed && `Pour ${other}, l'ordonnance sera à son nom.`,
   ]
   return showChoiceDialog(

@@ -1,7 +1,7 @@
 import { Banknote, Building2, Coins, CreditCard, FileText, Shield, Smartphone, User, X } from 'lucide-react'
 import { type Cart, patientOf } from '../../cart/Cart'
 import { openCoverOptions, openPayersCover } from '../../cart/page/CartCoverageDialog'
-import { formatMoney } from '../../common/format'
+import { formatMoney, ofName } from '../../common/format'
 import { contractLabel, isUsable } from '../../customers/PatientContract'
 import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
 import type { PaymentMethod } from '../../data/db/tables'
@@ -122,7 +122,7 @@ function UnusedInsurance({ cart }: { cart: Cart }) {
       icon={Shield}
       tone="info"
       title={usable.map(contractLabel).join(' + ')}
-      text={isOwn ? 'Pas appliquée à cette vente' : `Assurance de ${customerName}, pas appliquée à cette vente`}
+      text={isOwn ? 'Pas appliquée à cette vente' : `Assurance ${ofName(customerName)}, pas appliquée à cette vente`}
       action={{ label: 'Appliquer', run: isOwn ? openCoverOptions : openPayersCover }}
       data-testid="pay-insurance"
     />

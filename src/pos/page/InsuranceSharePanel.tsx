@@ -3,7 +3,7 @@ import { patientOf } from '../../cart/Cart'
 import { openCoverOptions } from '../../cart/page/CartCoverageDialog'
 import { useCart } from '../../cart/page/useCart'
 import { useCartCoverage } from '../../cart/page/useInsurerShare'
-import { formatMoney } from '../../common/format'
+import { formatMoney, ofName } from '../../common/format'
 import { type CoverageResult, insurerTotal } from '../../customers/CoverageResult'
 import { contractLabel, isUsable, type PatientContract } from '../../customers/PatientContract'
 import { showPatientInsuranceDialog } from '../../customers/page/PatientInsuranceFormDialog'
@@ -17,7 +17,7 @@ export function InsuranceSharePanel() {
   const { items, coverage } = cart
   const { id: customerId, name } = patientOf(cart)
   const isNamed = cart.prescription !== undefined && cart.prescription.patientName !== name
-  const whose = isNamed ? `Assurance de ${name}` : 'Assurance du patient'
+  const whose = isNamed ? `Assurance ${ofName(name)}` : 'Assurance du patient'
   const { data: contracts } = useCustomerContracts(customerId)
   const result = useCartCoverage()
   if (customerId === undefined || items.length === 0 || !contracts) return null

@@ -1,7 +1,7 @@
 import { dropApprovals } from '../../auth/host/approvals'
 import { currentUser, currentUserId, demandRight } from '../../auth/host/demandRight'
 import { amountTolerance } from '../../common/amounts'
-import { formatMoney } from '../../common/format'
+import { formatMoney, ofName } from '../../common/format'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { CashMovement, CashRegister } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
@@ -39,7 +39,7 @@ export class TillCalls {
     const { status, userId } = report.register
     if (wasLeftOpen) demandRight('cash.movements')
     else if (status === 'open' && userId !== currentUserId())
-      throw new Refused(`La caisse de ${report.userName} est de nouveau utilisée : elle reste ouverte.`)
+      throw new Refused(`La caisse ${ofName(report.userName)} est de nouveau utilisée : elle reste ouverte.`)
     else this.registers.demandOpenRegister(registerId, currentUserId())
     refuseIfMoved(report, expected)
     const colleague = wasLeftOpen && countedBy(currentUser().name)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAuth } from '../../auth/page/useAuth'
-import { formatAtMoment } from '../../common/format'
+import { formatAtMoment, ofName } from '../../common/format'
 import { go, useIdParameter } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -46,7 +46,7 @@ function SessionToClose({ report }: { report: CashSessionReport }) {
   const [wasOpen] = useState(report.register.status === 'open')
   if (!wasOpen) return <NothingOpen />
   const { register, userName } = report
-  const whose = register.userId === userId ? 'Caisse' : `Caisse de ${userName}`
+  const whose = register.userId === userId ? 'Caisse' : `Caisse ${ofName(userName)}`
   return (
     <div className="@container">
       <p className="px-3 pt-3 text-center font-semibold">
