@@ -340,3 +340,18 @@ test('who fetches a box strip by strip has used up the renewal with the last one
     [2, [], [], [], 0],
   ])
 })
+
+test.each([
+  [16, 8, 'Plaquette', 1],
+  [16, 4, 'Comprimé', 12],
+  [28, 23, 'Comprimé', 5],
+])('of two strips with %i tablets, %i fetched, the rest is offered by the %s: %i', (tablets, fetched, unit, left) => {
+  new StockRepository(db).setStockTo(codeine, owner, 9)
+  const sellBy = (parentId: number, label: string, factor: number) =>
+    asUser(owner, () => new PackService(db).createSaleUnit({ parentId, label, factor, price: 50, barcode: '' }))
+  const tablet = sellBy(sellBy(codeine, 'Plaquette', 2), 'Comprimé', tablets / 2)
+  const { id: parentId } = serve([[codeine, 1]], { renewals: 1 })
+  serve([[tablet, fetched]], { parentId })
+  const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId))
+  expect(items.map(({ bundle, quantity }) => [bundle.product.name, quantity])).toEqual([[`Codéine · ${unit}`, left]])
+})

@@ -62,14 +62,19 @@ export class PrescriptionRenewals {
       .map(item => ({ ...item, ...this.partOf(item, Math.min(1, renewals - item.timesRenewed)) }))
   }
 
-  /** Half a box is offered as its strips, if it has any. */
   private partOf({ productId, quantity }: DispensedItem, part: number) {
-    const left = roundTo3Decimals(quantity * part)
-    if (Number.isInteger(left) || !Number.isInteger(quantity)) return { quantity: left }
-    const unit = this.packs.packsOfProduct(productId).find(({ factor }) => isWhole(left * factor))
-    return unit
-      ? { productId: unit.productId, quantity: Math.round(left * unit.factor) }
-      : { quantity: Math.ceil(left) }
+    const left = quantity * part
+    if (!Number.isInteger(quantity)) return { quantity: roundTo3Decimals(left) }
+    return this.inWholeUnits(productId, left) ?? { quantity: Math.ceil(left) }
+  }
+
+  /** Half a box as its strips, three quarters of it as the tablets of these, if they are sold. */
+  private inWholeUnits(productId: number, quantity: number): { productId: number; quantity: number } | undefined {
+    if (isWhole(quantity)) return { productId, quantity: Math.round(quantity) }
+    for (const unit of this.packs.packsOfProduct(productId)) {
+      const inUnits = this.inWholeUnits(unit.productId, quantity * unit.factor)
+      if (inUnits) return inUnits
+    }
   }
 
   private whatIsThere(dispensed: DispensedItem[]): Pick<Renewal, 'items' | 'unavailable'> {
@@ -93,7 +98,7 @@ export class PrescriptionRenewals {
 }
 
 /** Two thirds of a box were rounded. */
-const isWhole = (units: number) => Math.abs(units - Math.round(units)) < 0.01
+const isWhole = (units: number) => Math.abs(units - Math.round(units)) < 0.001
 
 /** As the till sells it: out of the boxes too. */
 function canBeServed({ product, stockQuantity, openableUnits }: ProductBundle, quantity: number): boolean {
