@@ -1,3 +1,4 @@
+import { amountTolerance } from '../common/amounts'
 import { roundHalfAway } from '../common/roundHalfAway'
 
 /** What was sold, without tax and after discounts, and what it had cost to buy. */
@@ -42,9 +43,13 @@ export interface SalesReport {
   paymentsByMethod: Map<string, number>
   /** Of those: what came after the period. */
   paidLater: Map<string, number>
+  /** In the report of one seller, of those: what others took in the period. */
+  paidToColleagues: Map<string, number>
   /** What came in the period for sales from before it or, in the report of one seller, for those of others. */
   debtsCollected: Map<string, number>
   creditDue: number
+  /** What the customers no longer owe for goods that came back after the period. */
+  debtsReturnedLater: number
   byProduct: ReportLine[]
   byCategory: ReportLine[]
   /** Those with a sale, oldest first. */
@@ -62,11 +67,21 @@ export const profitBeforeReturns = 'Bénéfice avant retours'
 
 export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
 
-/** What tells the money that the period brought from the payments of its sales. */
-export const paidInAnotherPeriod = ({ paidLater, debtsCollected }: SalesReport) => [
-  ...[...paidLater].map(([method, amount]) => ({ label: `dont payé après cette période (${method})`, amount })),
-  ...[...debtsCollected].map(([method, amount]) => ({ label: `Crédits antérieurs encaissés (${method})`, amount })),
+/**
+ * What tells the money that came in the period, to this seller, from the payments of the report's sales, and what was
+ * still owed at its end from what is owed now.
+ */
+export const collectedApart = ({ paidLater, paidToColleagues, debtsCollected, debtsReturnedLater }: SalesReport) => [
+  ...byMethod('dont payé après cette période', paidLater),
+  ...byMethod('dont encaissé par des collègues', paidToColleagues),
+  ...byMethod('Crédits d’autres ventes encaissés', debtsCollected),
+  ...(debtsReturnedLater > amountTolerance
+    ? [{ label: 'Crédits réduits par des retours après cette période', amount: debtsReturnedLater }]
+    : []),
 ]
+
+const byMethod = (title: string, amounts: Map<string, number>) =>
+  [...amounts].map(([method, amount]) => ({ label: `${title} (${method})`, amount }))
 
 /** None without revenue. What came back was rounded to whole francs: a part of one may be left of it. */
 export const marginPercent = (trade: Trade) =>

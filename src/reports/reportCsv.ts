@@ -3,11 +3,11 @@ import { roundHalfAway } from '../common/roundHalfAway'
 import { percentDigits } from './percentText'
 import {
   byProfit,
+  collectedApart,
   marginPercent,
   netCost,
   netRevenue,
   netTrade,
-  paidInAnotherPeriod,
   profitBeforeReturns,
   profitOf,
   type ReportLine,
@@ -44,7 +44,7 @@ export function reportCsv({ period, report, stock }: ReportExport): string {
     [],
     ['ENCAISSEMENTS'],
     ...[...report.paymentsByMethod].map(([method, paid]) => [text(method), amount(paid)]),
-    ...paidInAnotherPeriod(report).map(paid => [text(paid.label), amount(paid.amount)]),
+    ...collectedApart(report).map(paid => [text(paid.label), amount(paid.amount)]),
     ['Reste à encaisser (crédit)', amount(report.creditDue)],
     [],
     ['ARTICLES', 'Quantité', 'CA HT', 'Coût', 'Bénéfice', 'Marge (%)'],

@@ -6,11 +6,11 @@ import { marginText } from './percentText'
 import type { ReportExport } from './reportCsv'
 import {
   byProfit,
+  collectedApart,
   marginPercent,
   netCost,
   netRevenue,
   netTrade,
-  paidInAnotherPeriod,
   profitBeforeReturns,
   profitOf,
   type ReportLine,
@@ -181,7 +181,7 @@ function withoutCostNote({ linesWithoutCost, revenueWithoutCost, productsWithout
 
 const paymentRows = (report: SalesReport) => [
   ...[...report.paymentsByMethod].map(([method, amount]) => [method, formatMoney(amount)]),
-  ...paidInAnotherPeriod(report).map(({ label, amount }) => [label, formatMoney(amount)]),
+  ...collectedApart(report).map(({ label, amount }) => [label, formatMoney(amount)]),
   ...(report.creditDue > 0 ? [['Reste à encaisser (crédit)', formatMoney(report.creditDue)]] : []),
 ]
 

@@ -173,8 +173,8 @@ test('what a day has brought in is the same on the dashboard, in the reports and
     'Carte Bancaire': 2360,
     Acompte: 2000,
     Wave: 1000,
-    'Crédits antérieurs encaissés (Espèces)': 400,
-    'Crédits antérieurs encaissés (Orange Money)': 300,
+    'Crédits d’autres ventes encaissés (Espèces)': 400,
+    'Crédits d’autres ventes encaissés (Orange Money)': 300,
     'Reste à encaisser (crédit)': 1500,
   }
   const csv = Object.entries(summary)

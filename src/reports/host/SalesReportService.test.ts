@@ -1,7 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { PromotedLinesTable } from '../../data/db/ownTables'
+import { PromotedLinesTable, ReturnCreditsTable } from '../../data/db/ownTables'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
 import {
   CategoriesTable,
@@ -155,8 +155,17 @@ test('what a debt has brought in another month than its sale is told apart', () 
     ]),
     debtsCollected: new Map([['Espèces', 2000]]),
   })
+  expect(compute(1).paidToColleagues).toEqual(new Map([['Espèces', 300]]))
   // The one who took the money has sold nothing.
   expect(compute(2)).toMatchObject({ paidLater: new Map(), debtsCollected: new Map([['Espèces', 2300]]) })
+})
+
+test('what goods that come back in another month take off a debt is told apart', () => {
+  const back = { saleId: sell('2026-05-31T10:00', [bottle(5)]), userId: 1, subtotal: 900, taxAmount: 100, total: 300 }
+  db.insert(ReturnsTable, { ...back, reference: 'R1', createdAt: new Date('2026-05-31T11:00') })
+  const returnId = db.insert(ReturnsTable, { ...back, reference: 'R2', createdAt: new Date('2026-06-01T11:00') })
+  db.insert(ReturnCreditsTable, { returnId, amount: 50 })
+  expect(compute().debtsReturnedLater).toBe(650)
 })
 
 test('a day is a local one, however long the clocks make it', () => {

@@ -1,6 +1,7 @@
-import { and, between, eq, gt, lt, ne, notInArray, or, type SQL, sql } from 'drizzle-orm'
+import { and, between, eq, gt, lt, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
+import { ReturnCreditsTable } from '../../data/db/ownTables'
 import { readRows } from '../../data/db/readRows'
 import {
   CategoriesTable,
@@ -49,8 +50,12 @@ export class SalesReportService {
       productsWithoutCost: [...sold.productsWithoutCost],
       paymentsByMethod: this.paymentsByMethod(isIn(SalesTable, period, userId), sold.change, returns.insurerShare),
       paidLater: this.paid(and(isIn(SalesTable, period, userId), gt(PaymentsTable.createdAt, period.to))),
+      paidToColleagues: userId === undefined ? new Map() : this.paid(isPaidToColleague(period, userId)),
       debtsCollected: this.paid(isDebtCollected(period, userId)),
       creditDue: sold.due,
+      debtsReturnedLater: this.debtsReturned(
+        and(isIn(SalesTable, period, userId), gt(ReturnsTable.createdAt, period.to)),
+      ),
       byProduct,
       byCategory: this.byCategory(sold.byProduct),
       byDay,
@@ -98,14 +103,25 @@ export class SalesReportService {
       from ${ReturnsTable} where ${isReturned}`)!
   }
 
-  /** By the name of the method. */
+  /** What a return neither paid back nor credited has lowered the debt of its sale. */
+  private debtsReturned(isMeant: SQL | undefined): number {
+    const { id, saleId, subtotal, taxAmount, insurerAmount, total } = ReturnsTable
+    return this.db.get<{ amount: number }>(sql`
+      select total(${subtotal} + ${taxAmount} - ${insurerAmount} - ${total} - ifnull(${ReturnCreditsTable.amount}, 0))
+        as amount
+      from ${ReturnsTable} join ${SalesTable} on ${eq(SalesTable.id, saleId)}
+      left join ${ReturnCreditsTable} on ${eq(ReturnCreditsTable.returnId, id)}
+      where ${isMeant}`)!.amount
+  }
+
+  /** By the name of the method. What insurers owe hasn't been paid. */
   private paid(isMeant: SQL | undefined): Map<string, number> {
-    const { id, name } = PaymentMethodsTable
+    const { id, name, slug } = PaymentMethodsTable
     const paid = this.db.all<{ name: string; amount: number }>(sql`
       select ${name} as name, total(amount) as amount
       from ${PaymentsTable} join ${SalesTable} on ${eq(SalesTable.id, PaymentsTable.saleId)}
       join ${PaymentMethodsTable} on ${eq(id, PaymentsTable.paymentMethodId)}
-      where ${isMeant} group by 1 having total(amount) <> 0 order by min(${PaymentsTable.id})`)
+      where ${and(ne(slug, 'tiers-payant'), isMeant)} group by 1 having total(amount) <> 0 order by min(${PaymentsTable.id})`)
     return new Map(paid.map(({ name, amount }) => [name, amount]))
   }
 
@@ -129,11 +145,14 @@ export class SalesReportService {
   }
 }
 
-/** Of what was sold before the period or, for one seller, by others. A credit note pays debts, too, and brings no money. */
+/** A credit note pays debts, too, and brings no money. */
+const isMoney = ne(PaymentMethodsTable.slug, 'avoir')
+
+/** Of what was sold before the period or, for one seller, by others. */
 function isDebtCollected({ from, to }: Period, userId?: number): SQL | undefined {
   const isBefore = lt(SalesTable.createdAt, from)
   return and(
-    notInArray(PaymentMethodsTable.slug, ['avoir', 'tiers-payant']),
+    isMoney,
     eq(SalesTable.status, 'completed'),
     between(PaymentsTable.createdAt, from, to),
     userId === undefined
@@ -141,6 +160,14 @@ function isDebtCollected({ from, to }: Period, userId?: number): SQL | undefined
       : and(eq(PaymentsTable.userId, userId), or(isBefore, ne(SalesTable.userId, userId))),
   )
 }
+
+const isPaidToColleague = (period: Period, userId: number) =>
+  and(
+    isMoney,
+    isIn(SalesTable, period, userId),
+    lte(PaymentsTable.createdAt, period.to),
+    ne(PaymentsTable.userId, userId),
+  )
 
 const sum = <Name extends string>(rows: Record<Name, number>[], figure: Name) =>
   rows.reduce((sum, row) => sum + row[figure], 0)

@@ -25,11 +25,11 @@ import { marginText } from '../percentText'
 import { periodSubtitle, type ReportPeriod, type ReportPreset, reportPeriodPresets } from '../reportPeriod'
 import {
   byProfit,
+  collectedApart,
   marginPercent,
   netCost,
   netRevenue,
   netTrade,
-  paidInAnotherPeriod,
   profitBeforeReturns,
   profitOf,
   type SalesReport,
@@ -204,7 +204,7 @@ function ProfitSum({ report }: { report: SalesReport }) {
 }
 
 function Payments({ report }: { report: SalesReport }) {
-  const apart = paidInAnotherPeriod(report)
+  const apart = collectedApart(report)
   return (
     <ReportSectionCard icon={Wallet} hue="officine" title="Encaissements des ventes">
       <div>
