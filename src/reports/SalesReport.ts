@@ -23,6 +23,12 @@ export interface ReportDay extends Trade {
   salesTotal: number
 }
 
+interface CancelledSales {
+  count: number
+  total: number
+  tax: number
+}
+
 /** The sales of a period, and what they have earned. Amounts are rounded only when they are shown. */
 export interface SalesReport {
   salesCount: number
@@ -35,6 +41,10 @@ export interface SalesReport {
   returnedRevenue: number
   returnedCost: number
   returnedTax: number
+  /** They stood in the report of the period at its end. */
+  cancelledLater: CancelledSales
+  /** From before the period, cancelled in it. */
+  earlierCancelled: CancelledSales
   linesWithoutCost: number
   revenueWithoutCost: number
   /** The first of their names: nobody reads more. */
@@ -66,6 +76,18 @@ export const netTrade = (report: SalesReport): Trade => ({ revenue: netRevenue(r
 export const profitBeforeReturns = 'Bénéfice avant retours'
 
 export const profitOf = ({ revenue, cost }: Trade) => revenue - cost
+
+/** Why the figures of a period aren't those that were printed at its end, and what to deduct from the next tax return. */
+export const cancelledApart = ({ cancelledLater, earlierCancelled }: SalesReport) => [
+  ...cancelledRows('Ventes annulées après cette période', cancelledLater),
+  ...cancelledRows('Ventes antérieures annulées', earlierCancelled),
+]
+
+const cancelledRows = (title: string, { count, total, tax }: CancelledSales) =>
+  [
+    { label: `${title} (${count})`, amount: total },
+    { label: `${title}, dont taxes`, amount: tax },
+  ].filter(({ amount }) => amount > 0)
 
 /**
  * What tells the money that came in the period, to this seller, from the payments of the report's sales, and what was

@@ -23,6 +23,8 @@ const nothing: SalesReport = {
   returnedRevenue: 0,
   returnedCost: 0,
   returnedTax: 0,
+  cancelledLater: { count: 0, total: 0, tax: 0 },
+  earlierCancelled: { count: 0, total: 0, tax: 0 },
   linesWithoutCost: 0,
   revenueWithoutCost: 0,
   productsWithoutCost: [],
@@ -73,6 +75,9 @@ test('a period without sales has every heading, and nothing under it', () => {
     "VALEUR DU STOCK;Articles;Au prix d'achat;Au prix de vente",
     'Total;0;0;0',
   ])
+  const cancelled = written({ earlierCancelled: { count: 2, total: 1180, tax: 180 } })
+  expect(cancelled).toContain('Ventes antérieures annulées (2);1180')
+  expect(cancelled).toContain('Ventes antérieures annulées, dont taxes;180')
   expect(written({ returnedRevenue: 900 })).toContain('JOURS;Ventes;CA TTC;CA HT;Bénéfice avant retours')
 })
 

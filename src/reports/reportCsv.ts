@@ -3,6 +3,7 @@ import { roundHalfAway } from '../common/roundHalfAway'
 import { percentDigits } from './percentText'
 import {
   byProfit,
+  cancelledApart,
   collectedApart,
   marginPercent,
   netCost,
@@ -40,6 +41,7 @@ export function reportCsv({ period, report, stock }: ReportExport): string {
     ['Remises', amount(report.discountsGranted)],
     ['Taxes collectées', amount(report.taxCollected)],
     ...(report.returnedTax > 0 ? [['Taxes rendues (retours)', amount(report.returnedTax)]] : []),
+    ...cancelledApart(report).map(cancelled => [cancelled.label, amount(cancelled.amount)]),
     ["CA vendu sans prix d'achat", amount(report.revenueWithoutCost)],
     [],
     ['ENCAISSEMENTS'],

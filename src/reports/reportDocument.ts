@@ -6,6 +6,7 @@ import { marginText } from './percentText'
 import type { ReportExport } from './reportCsv'
 import {
   byProfit,
+  cancelledApart,
   collectedApart,
   marginPercent,
   netCost,
@@ -169,6 +170,7 @@ function profitRows(report: SalesReport): string[][] {
     ['Remises accordées', formatMoney(discountsGranted)],
     ['Taxes collectées', formatMoney(taxCollected)],
     ...(returnedTax > 0 ? [['Taxes rendues (retours)', formatMoney(returnedTax)]] : []),
+    ...cancelledApart(report).map(({ label, amount }) => [label, formatMoney(amount)]),
   ]
 }
 

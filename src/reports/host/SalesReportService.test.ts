@@ -168,6 +168,24 @@ test('what goods that come back in another month take off a debt is told apart',
   expect(compute().debtsReturnedLater).toBe(650)
 })
 
+test('a sale is told apart that was cancelled in another month', () => {
+  const cancel = (soldAt: string, cancelledAt: string, price: number) => {
+    const values = { status: 'cancelled', taxAmount: price / 10, updatedAt: new Date(cancelledAt) } as const
+    sell(soldAt, [{ ...bottle(), price }], values)
+  }
+  cancel('2026-04-30T10:00', '2026-04-30T11:00', 100)
+  cancel('2026-04-30T10:00', '2026-05-01T00:00', 2000)
+  cancel('2026-05-31T10:00', '2026-05-31T11:00', 300)
+  cancel('2026-05-31T10:00', '2026-06-01T00:00', 4000)
+  cancel('2026-04-30T10:00', '2026-06-01T00:00', 50_000)
+  expect(compute()).toMatchObject({
+    salesCount: 0,
+    earlierCancelled: { count: 1, total: 2000, tax: 200 },
+    cancelledLater: { count: 1, total: 4000, tax: 400 },
+  })
+  expect(compute(2).earlierCancelled.count).toBe(0)
+})
+
 test('a day is a local one, however long the clocks make it', () => {
   const { TZ } = process.env
   process.env.TZ = 'Europe/Paris'

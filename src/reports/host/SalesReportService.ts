@@ -34,6 +34,8 @@ export class SalesReportService {
     const returned = returns.count > 0 ? this.returnsByProduct(isReturned) : []
     for (const { productId, ...trade } of returned) addTrade(sold.byProduct, productId, trade)
     const byProduct = [...sold.byProduct.values()]
+    const { from, to } = period
+    const { createdAt, updatedAt } = SalesTable
     return {
       salesCount: sum(byDay, 'salesCount'),
       totalSales: sum(byDay, 'salesTotal'),
@@ -45,6 +47,8 @@ export class SalesReportService {
       returnedRevenue: -sum(returned, 'revenue'),
       returnedCost: -sum(returned, 'cost'),
       returnedTax: returns.tax,
+      cancelledLater: this.cancelled(between(createdAt, from, to), gt(updatedAt, to), userId),
+      earlierCancelled: this.cancelled(lt(createdAt, from), between(updatedAt, from, to), userId),
       linesWithoutCost,
       revenueWithoutCost: sum(byProduct, 'revenueWithoutCost'),
       productsWithoutCost: [...sold.productsWithoutCost],
@@ -101,6 +105,15 @@ export class SalesReportService {
     return this.db.get(sql`
       select count(*) as count, total(insurer_amount) as insurerShare, total(tax_amount) as tax
       from ${ReturnsTable} where ${isReturned}`)!
+  }
+
+  /** Nothing changes a cancelled sale any more. */
+  private cancelled(isSold: SQL, isCancelled: SQL, userId?: number): SalesReport['cancelledLater'] {
+    const { status, total, taxAmount } = SalesTable
+    const isOfSeller = userId === undefined ? undefined : eq(SalesTable.userId, userId)
+    return this.db.get(sql`
+      select count(*) as count, total(${total}) as total, total(${taxAmount}) as tax
+      from ${SalesTable} where ${status} = 'cancelled' and ${and(isSold, isCancelled, isOfSeller)}`)!
   }
 
   /** What a return neither paid back nor credited has lowered the debt of its sale. */

@@ -25,6 +25,7 @@ import { marginText } from '../percentText'
 import { periodSubtitle, type ReportPeriod, type ReportPreset, reportPeriodPresets } from '../reportPeriod'
 import {
   byProfit,
+  cancelledApart,
   collectedApart,
   marginPercent,
   netCost,
@@ -198,6 +199,9 @@ function ProfitSum({ report }: { report: SalesReport }) {
         <ReportAmountRow label="Remises accordées" amount={discountsGranted} muted />
         <ReportAmountRow label="Taxes collectées" amount={taxCollected} muted />
         {returnedTax > 0 && <ReportAmountRow label="Taxes rendues (retours)" amount={returnedTax} muted />}
+        {cancelledApart(report).map(cancelled => (
+          <ReportAmountRow key={cancelled.label} {...cancelled} muted />
+        ))}
       </div>
     </ReportSectionCard>
   )

@@ -32,6 +32,7 @@ const indexes = [
   'idx_missing_requests_status ON missing_requests (status)',
   // Codes are typed in any case.
   'fast_products_sku ON products (lower(sku))',
+  "fast_sales_cancelled ON sales (updated_at) WHERE status = 'cancelled'",
   // These two hold all that is summed of them.
   'fast_sales_owed ON sales (ifnull(due_date, created_at + 2592000), id, due_amount, status, payment_status, customer_id) WHERE due_amount > 0',
   'fast_stock_movements_balance ON stock_movements (product_id, id, quantity_before, quantity_after)',
