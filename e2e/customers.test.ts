@@ -66,7 +66,7 @@ test('a customer is added, insured and reached, and pays a part of what is owed'
   expect(count('payments')).toBe(1)
 })
 
-test('a credit is collected as it now is, though a colleague has just taken a part of it', async () => {
+test('what was counted out for a credit is no longer taken whole once a colleague has taken a part of it', async () => {
   const page = await signIn(await shop.newPage(), '/credits')
   const colleague = await shop.newPage()
   const link = await linkOf(colleague)
@@ -77,7 +77,12 @@ test('a credit is collected as it now is, though a colleague has just taken a pa
   await amount(colleague).fill('4000')
   link.isDeaf = true
   await colleague.getByTestId('credit-save').click()
-  await expect.poll(() => amount(page).inputValue()).toBe('6000')
+  await page
+    .getByRole('dialog')
+    .getByText(/^6.000/)
+    .waitFor()
+  await page.getByTestId('credit-save').click()
+  await page.getByText('Le montant dépasse le reste à payer').waitFor()
   link.hangUp()
   await colleague.getByText(/Paiement de 4\s000 FCFA enregistré/).waitFor()
   expect(count('payments')).toBe(2)
@@ -86,7 +91,11 @@ test('a credit is collected as it now is, though a colleague has just taken a pa
   await colleague.goto('/sales/1')
   await colleague.getByRole('button', { name: 'Annuler ce paiement' }).last().click()
   await colleague.getByRole('button', { name: 'Annuler le paiement' }).click()
-  await expect.poll(() => amount(page).inputValue()).toBe('10000')
+  await page
+    .getByRole('dialog')
+    .getByText(/^10.000/)
+    .waitFor()
+  expect(await amount(page).inputValue()).toBe('10000')
   for (const on of [page, colleague]) await on.close()
 })
 

@@ -33,20 +33,20 @@ interface CreditPaymentDialogProps {
 export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDialogProps) {
   const methods = useActivePaymentMethods().filter(paysCredit)
   const { form, change, field, faults, setFaults } = useForm({
-    amount: undefined as string | undefined,
+    // Counted out by now, whatever a colleague collects meanwhile.
+    amount: amountFieldText(sale.dueAmount),
     methodId: undefined as number | undefined,
     reference: '',
   })
   const due = useDueAmount(sale)
-  const amountText = form.amount ?? amountFieldText(due)
   const { busy, error, submit } = useSubmission()
   const hasOpenTill = useAuth(({ openSession }) => openSession !== undefined)
   const method = methods.find(({ id }) => id === form.methodId) ?? methods[0]
   const methodFault = method && cashFault(method, hasOpenTill)
 
   function save() {
-    const amount = readAmountField(amountText)
-    const fault = amountFault(amountText, due)
+    const amount = readAmountField(form.amount)
+    const fault = amountFault(form.amount, due)
     setFaults({ amount: fault, methodId: method ? undefined : 'Sélectionnez un mode' })
     if (fault || !method || methodFault) return
     submit(async () => {
@@ -95,7 +95,6 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
         icon={Banknote}
         autoFocus
         {...field('amount')}
-        value={amountText}
         data-testid="credit-amount"
       />
       <OvSelect

@@ -65,7 +65,7 @@ interface ReportAmountRowProps {
 export const ReportAmountRow = ({ label, amount, strong, muted, color, secondLine }: ReportAmountRowProps) => (
   <div className={clsx('flex items-center gap-3 py-1', muted ? 'body-12.5 text-muted' : 'body-14')}>
     <span className="min-w-0 flex-1">
-      <span className={clsx('block truncate', strong && 'font-bold')}>{label}</span>
+      <span className={clsx('block', strong && 'font-bold')}>{label}</span>
       {secondLine && <span className="block truncate body-12 text-muted">{secondLine}</span>}
     </span>
     {strong ? (

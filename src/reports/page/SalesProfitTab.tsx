@@ -145,10 +145,10 @@ function ReportView({ report, products }: { report: SalesReport; products: Produ
           title="Chiffre d'affaires et bénéfice par jour"
           subtitle={report.returnedRevenue > 0 ? profitBeforeReturns : undefined}
           trailing={
-            <>
+            <div className="flex gap-3">
               <ChartLegendEntry hue="officine" label="CA hors taxes" />
               <ChartLegendEntry hue="indigo" label="Bénéfice brut" />
-            </>
+            </div>
           }
         >
           <ProfitChart days={byDay} />

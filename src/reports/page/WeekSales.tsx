@@ -22,10 +22,10 @@ export const WeekSales = ({ days, hasReturns, seesProfit }: WeekSalesProps) => (
     subtitle={seesProfit && hasReturns ? profitBeforeReturns : undefined}
     trailing={
       seesProfit && (
-        <>
+        <div className="flex gap-3">
           <ChartLegendEntry hue="officine" label="Ventes TTC" />
           <ChartLegendEntry hue="indigo" label="Bénéfice" />
-        </>
+        </div>
       )
     }
   >
