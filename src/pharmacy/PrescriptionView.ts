@@ -5,6 +5,8 @@ export type SoldLot = Pick<SaleItemBatch, 'batchNumber' | 'expiryDate'>
 
 export interface DispensedItem extends PrescriptionItem {
   dci: string | null
+  dosage: string | null
+  form: string | null
   lots: SoldLot[]
   returnedQuantity: number
   /** How often the patient was left with as much of it, or with what was given for it: one box of two is half a time. */

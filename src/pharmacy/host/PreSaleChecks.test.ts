@@ -341,20 +341,29 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   ])
 })
 
-test('a generic counts by its boxes and strips too, another strength as a whole renewal', () => {
-  const [strong, generic, weak] = ['1 g', '1000 mg', '500 mg'].map(dosage => {
+test('a generic counts for its own strength, by its boxes and strips; a strength that wasn’t prescribed for all', () => {
+  const [strong, generic, weak, other] = ['1 g', '1000 mg', '500 mg', '250 mg'].map(dosage => {
     const id = addMedicine(`Losartan ${dosage}`, 'list1', 'Losartan', { dosage, form: 'Comprimé' })
     new StockRepository(db).setStockTo(id, owner, 9)
     return id
-  }) as [number, number, number]
+  }) as [number, number, number, number]
   const unit = { parentId: generic, label: 'Plaquette', factor: 2, price: 50, barcode: '' }
   const strip = asUser(owner, () => new PackService(db).createSaleUnit(unit))
-  const { id: parentId } = serve([[strong, 2]], { renewals: 3 })
-  const renewed = [generic, strip, strip, weak].map(id => {
+  const prescribed: [number, number][] = [
+    [strong, 2],
+    [weak, 1],
+  ]
+  const { id: parentId } = serve(prescribed, { renewals: 3 })
+  const renewed = [generic, strip, strip, other].map(id => {
     serve([[id, 1]], { parentId })
-    return new PrescriptionsRepository(db).view(parentId)!.items[0]!.timesRenewed
+    return new PrescriptionsRepository(db).view(parentId)!.items.map(item => item.timesRenewed)
   })
-  expect(renewed).toEqual([0.5, 0.75, 1, 2])
+  expect(renewed).toEqual([
+    [0.5, 0],
+    [0.75, 0],
+    [1, 0],
+    [2, 1],
+  ])
 })
 
 test.each([

@@ -13,7 +13,6 @@ import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
 import { portion } from '../../data/db/portions'
 import {
-  type Medicine,
   MedicinesTable,
   type Prescription,
   PrescriptionItemsTable,
@@ -314,10 +313,7 @@ export class PrescriptionsRepository {
   }
 }
 
-interface ServedItem
-  extends Served,
-    Pick<Medicine, 'dosage' | 'form'>,
-    Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'> {
+interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'> {
   boxId: number
   unitsInBox: number
 }
