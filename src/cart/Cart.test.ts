@@ -141,10 +141,11 @@ test('an older till’s paused sale is read, and what is none is not', () => {
 })
 
 test.each([
-  ['the milk', 1, 1, 6545],
-  ['the cream on promotion', 2, 1, 5760],
-  ['the milk, with a promotion on everything but the duty fee', 1, undefined, 6092],
-])('an insurer pays its part of what %s costs', (_, insured, promotedCategory, paid) => {
+  ['the milk', 1, 1, 0, 6545],
+  ['the cream on promotion', 2, 1, 0, 5760],
+  ['the milk, with a promotion on everything but the duty fee', 1, undefined, 0, 6092],
+  ['the milk, with a fifth off everything', 1, 1, 20, 5236],
+])('an insurer pays its part of what %s costs', (_, insured, promotedCategory, discountPercent, paid) => {
   const promotion = promotedCategory
     ? rule({ value: 1199, appliesTo: 'category', categoryId: 1 })
     : rule({ value: 1199 })
@@ -159,6 +160,6 @@ test.each([
     insurer: { isActive: true, scope: 'all', name: 'MUAG' },
     yearRemaining: null,
   } as PatientContract
-  const sold = cart(lines, { promotions: [promotion], customerId: 1, coverage })
+  const sold = cart(lines, { promotions: [promotion], discountPercent, customerId: 1, coverage })
   expect(insurerTotal(coverCart(sold, [contract], () => undefined)!)).toBe(paid)
 })

@@ -6,8 +6,11 @@ import type { Medicine } from '../data/db/tables'
 import {
   bestPromotion,
   type Cart,
+  cartSubtotal,
   cartTotal,
+  lineSubtotal,
   lineTotalWithTax,
+  manualDiscount,
   patientOf,
   promotionDiscount,
   promotionItems,
@@ -28,13 +31,13 @@ export function coverCart(
   const { items, coverage, customerId } = cart
   const { id, name } = patientOf(cart)
   if (!coverage || id === undefined) return undefined
-  const promoted = promotedLines(cart)
+  const discounts = lineDiscounts(cart)
   const lines = items.map((line, index) => {
     const medicine = medicineOf(line.productId)
     return {
       productId: line.productId,
       quantity: line.quantity,
-      amount: lineTotalWithTax(line) - (promoted[index] ?? 0),
+      amount: lineTotalWithTax(line) - discounts[index]!,
       isMedicine: Boolean(medicine),
       reimbursable: medicine?.reimbursable ?? false,
       referencePrice: medicine?.referencePrice ?? null,
@@ -50,9 +53,11 @@ export function coverCart(
   return computeCartCoverage(lines, inputs, excluded, cartTotal(cart))
 }
 
-/** By line, what a promotion takes off it: those that it leaves out cost what they did. */
-function promotedLines(cart: Cart): number[] {
+/** By line, as when it comes back: the discount is off all alike, a promotion off those that it is for. */
+function lineDiscounts(cart: Cart): number[] {
   const rule = bestPromotion(cart)?.rule
-  if (!rule) return []
-  return promotionShares(rule, promotionItems(cart, rule.code), promotionDiscount(cart))
+  const promoted = rule && promotionShares(rule, promotionItems(cart, rule.code), promotionDiscount(cart))
+  const subtotal = cartSubtotal(cart)
+  const ofAll = subtotal > 0 ? manualDiscount(cart) / subtotal : 0
+  return cart.items.map((line, index) => lineSubtotal(line) * ofAll + (promoted?.[index] ?? 0))
 }
