@@ -53,9 +53,9 @@ beforeEach(() => {
   new StockRepository(db).setStockTo(morphine, owner, 2)
 })
 
-function addMedicine(name: string, list: PrescriptionList, dci = name): number {
+function addMedicine(name: string, list: PrescriptionList, dci = name, strength = {}): number {
   const id = new ProductRepository(db).insertProduct({ name, sku: name })
-  new MedicineRepository(db).saveMedicine(id, { list, dci, therapeuticClass: 'Opioïdes' })
+  new MedicineRepository(db).saveMedicine(id, { list, dci, therapeuticClass: 'Opioïdes', ...strength })
   return id
 }
 
@@ -339,6 +339,22 @@ test('who fetches a box strip by strip has used up the renewal with the last one
     [1, [], [[codeine, 1]], [], 1],
     [2, [], [], [], 0],
   ])
+})
+
+test('a generic counts by its boxes and strips too, another strength as a whole renewal', () => {
+  const [strong, generic, weak] = ['1 g', '1000 mg', '500 mg'].map(dosage => {
+    const id = addMedicine(`Losartan ${dosage}`, 'list1', 'Losartan', { dosage, form: 'Comprimé' })
+    new StockRepository(db).setStockTo(id, owner, 9)
+    return id
+  }) as [number, number, number]
+  const unit = { parentId: generic, label: 'Plaquette', factor: 2, price: 50, barcode: '' }
+  const strip = asUser(owner, () => new PackService(db).createSaleUnit(unit))
+  const { id: parentId } = serve([[strong, 2]], { renewals: 3 })
+  const renewed = [generic, strip, strip, weak].map(id => {
+    serve([[id, 1]], { parentId })
+    return new PrescriptionsRepository(db).view(parentId)!.items[0]!.timesRenewed
+  })
+  expect(renewed).toEqual([0.5, 0.75, 1, 2])
 })
 
 test.each([

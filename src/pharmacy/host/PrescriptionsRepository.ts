@@ -13,6 +13,7 @@ import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
 import { portion } from '../../data/db/portions'
 import {
+  type Medicine,
   MedicinesTable,
   type Prescription,
   PrescriptionItemsTable,
@@ -25,6 +26,7 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { outermostBoxes } from '../../stock/host/packLinks'
+import { productEquivalenceEquals } from '../medicineEquivalence'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import { type DispensedItem, isRenewable, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
@@ -247,6 +249,8 @@ export class PrescriptionsRepository {
       .select({
         ...getTableColumns(PrescriptionItemsTable),
         dci: MedicinesTable.dci,
+        dosage: MedicinesTable.dosage,
+        form: MedicinesTable.form,
         returnedQuantity,
         boxId,
         unitsInBox,
@@ -310,7 +314,10 @@ export class PrescriptionsRepository {
   }
 }
 
-interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'> {
+interface ServedItem
+  extends Served,
+    Pick<Medicine, 'dosage' | 'form'>,
+    Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'> {
   boxId: number
   unitsInBox: number
 }
@@ -329,7 +336,8 @@ function partsServed(served: ServedItem[], items: ServedItem[]): Map<number, num
   const parts = new Map<number, number>()
   for (const medicine of served) {
     for (const item of servedFor(medicine, prescribed)) {
-      const part = item.boxId === medicine.boxId ? inBoxes(medicine) / inBoxes(item) : 1
+      const isSame = item.boxId === medicine.boxId || productEquivalenceEquals(item, medicine)
+      const part = isSame ? inBoxes(medicine) / inBoxes(item) : 1
       parts.set(item.id, (parts.get(item.id) ?? 0) + part)
     }
   }
