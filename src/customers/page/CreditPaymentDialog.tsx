@@ -58,9 +58,10 @@ export function CreditPaymentDialog({ sale, recording, close }: CreditPaymentDia
         tone: 'ok',
         actionLabel: 'Annuler',
         action: () =>
-          revokePayment({ payment, isCounted: false, drawerOf: null }, sale.customerName ?? undefined).catch(
-            showFailure,
-          ),
+          revokePayment(
+            { payment, isCounted: false, drawerOf: null, signedAs: null },
+            sale.customerName ?? undefined,
+          ).catch(showFailure),
       })
     })
   }

@@ -7,7 +7,7 @@ import { showConfirmDialog } from '../../ui/showConfirmDialog'
 
 /** Takes back what was paid of a debt: it was another customer's, or another amount. */
 export async function revokePayment(
-  { payment: { id, saleId, amount }, isCounted, drawerOf }: Omit<RevocablePayment, 'signedAs'>,
+  { payment: { id, saleId, amount }, isCounted, drawerOf, signedAs }: RevocablePayment,
   customerName = 'Client comptoir',
 ): Promise<void> {
   const recording = startRecording()
@@ -18,7 +18,9 @@ export async function revokePayment(
         ? 'ils sortent de votre caisse, car celle qui les a encaissés est déjà comptée. Encaissez-les aussitôt sur le bon crédit.'
         : drawerOf
           ? `la caisse où ils sont (${drawerOf}) ne les attendra plus. Rendez-les depuis cette caisse, ou encaissez-y le bon crédit.`
-          : 'la caisse ne les attendra plus.'
+          : signedAs
+            ? `la caisse qui les a encaissés (${signedAs}) est déjà fermée : la vôtre, si elle est ouverte, les déduit dans son rapport.`
+            : 'la caisse ne les attendra plus.'
     }`,
     confirm: 'Annuler le paiement',
     danger: true,
