@@ -228,6 +228,9 @@ test('the same way back, what a credit note has paid goes back on it, and the re
   expect(standing()).toEqual([0, 0])
   const sameWay = { refundMethod: 'original' } as const
   expect(takeBack(mixed, 1, 1000, sameWay)).toMatchObject({ type: 'credit', total: 1000, refundMethod: null })
+  // Told while all of it was still to go back so.
+  const ways = { paidOtherwise: 0, paidByCreditNote: 2000 }
+  expect(() => takeBack(mixed, 2, 2000, { ...sameWay, ways })).toThrow('Le montant à rembourser a changé')
   expect(takeBack(mixed, 2, 2000, sameWay)).toMatchObject({ type: 'refund', total: 1000 })
   expect(standing()).toEqual([2000, -2000])
   expect(returns.monthSummary()).toMatchObject({ refunded: refunded + 1000, credited: credited + 2000 })

@@ -65,13 +65,16 @@ export interface ReturnableSale {
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
   ownPart: number
-  /** What can still go back by other means than cash. */
-  paidOtherwise: number
-  /** What can still go back on the credit note that has paid. */
-  paidByCreditNote: number
+  ways: ReturnWays
   /** Who has the drawer that cash would come out of; null when none is open. */
   drawerOf: string | null
   drawerHolds: number
+}
+
+/** What can still go back the way it came, other than in cash. */
+export interface ReturnWays {
+  paidOtherwise: number
+  paidByCreditNote: number
 }
 
 export interface ReturnLineInput {
@@ -84,8 +87,9 @@ export interface ReturnLineInput {
 export interface NewReturn extends ReturnTerms {
   saleId: number
   lines: ReturnLineInput[]
-  /** As the customer has been told. */
+  /** As the customer has been told, like the ways that it takes back. */
   refund: number
+  ways?: ReturnWays
 }
 
 /** What the user says of it. */
@@ -149,11 +153,14 @@ export class ReturnRepository {
       lines: this.withUsualRestock(this.returnableLines(details), sale.id),
       coverages,
       ownPart: this.ownPart(sale, coverages),
-      paidOtherwise: this.paidOtherwise(sale.id),
-      paidByCreditNote: this.paidByCreditNote(details),
+      ways: this.ways(details),
       drawerOf: drawer?.userName ?? null,
       drawerHolds: drawer ? this.registers.buildSessionReport(drawer.register.id).expectedCash : 0,
     }
+  }
+
+  private ways(details: Pick<SaleDetails, 'sale' | 'payments'>): ReturnWays {
+    return { paidOtherwise: this.paidOtherwise(details.sale.id), paidByCreditNote: this.paidByCreditNote(details) }
   }
 
   private paidOtherwise(saleId: number, returnId = Number.MAX_SAFE_INTEGER): number {
@@ -233,7 +240,7 @@ export class ReturnRepository {
 
   /** What comes back is named alone: prices and taxes are those of the sale. */
   createReturn(wanted: NewReturn): Return {
-    const { saleId, lines, refund, ...form } = wanted
+    const { saleId, lines, refund, ways: told, ...form } = wanted
     const { reason } = form
     const sale = this.sales.saleById(saleId)
     if (!sale) throw new Refused('Vente introuvable')
@@ -249,9 +256,13 @@ export class ReturnRepository {
     const refusal = returnRefusal(coverages, quantities, returnable)
     if (refusal) throw new Refused(refusal)
     const computation = computeReturnAmounts(sale, returnable, quantities, coverages, this.ownPart(sale, coverages))
-    if (Math.abs(computation.refundAmount - refund) > amountTolerance)
+    const ways = this.ways(details)
+    const hasMoved = (now: number, before = now) => Math.abs(now - before) > amountTolerance
+    const isOtherWay =
+      hasMoved(ways.paidOtherwise, told?.paidOtherwise) || hasMoved(ways.paidByCreditNote, told?.paidByCreditNote)
+    if (hasMoved(computation.refundAmount, refund) || (form.refundMethod === 'original' && isOtherWay))
       throw new Refused('Le montant à rembourser a changé : vérifiez-le.')
-    const { type, credited } = creditedRefund(form, computation.refundAmount, this.paidByCreditNote(details))
+    const { type, credited } = creditedRefund(form, computation.refundAmount, ways.paidByCreditNote)
     this.lowerCoverages(coverages, quantities, returnable)
     const returnId = this.insertReturn({ ...form, type }, details, computation, credited)
     for (const line of lines) this.takeBack(line, returnId, returnable, reason)

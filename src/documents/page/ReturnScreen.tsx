@@ -83,7 +83,7 @@ const NoReturn = ({ reference, ...texts }: { reference: string; title: string; t
   />
 )
 
-function ReturnForm({ details, lines, coverages, ownPart, ...ways }: ReturnableSale) {
+function ReturnForm({ details, lines, coverages, ownPart, ways, ...drawer }: ReturnableSale) {
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
@@ -105,7 +105,7 @@ function ReturnForm({ details, lines, coverages, ownPart, ...ways }: ReturnableS
     const moneyBack = [
       { method: 'Avoir', amount: credited },
       { method: otherMeans(details), amount: otherwise },
-      cashFrom(ways.drawerOf, ways.drawerHolds, money - otherwise),
+      cashFrom(drawer.drawerOf, drawer.drawerHolds, money - otherwise),
     ]
     const goods = lines
       .filter(({ item }) => selection.has(item.id))
@@ -121,6 +121,7 @@ function ReturnForm({ details, lines, coverages, ownPart, ...ways }: ReturnableS
         lines: [...selection].map(([saleItemId, returned]) => ({ saleItemId, ...returned })),
         ...form,
         refund: refundAmount,
+        ways,
       }
       await recordHeard(recording, () => recording.returns.createReturn(wanted))
       showAppSnack(`Retour créé avec succès - ${formatMoney(refundAmount)}`)
