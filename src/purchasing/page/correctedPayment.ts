@@ -73,6 +73,6 @@ async function askPaid(before: number, now: number): Promise<number | undefined>
       { label: old!, variant: 'secondary', answer: before },
       { label: right!, variant: 'secondary', answer: now },
     ],
-    `${old} sont notés payés pour cette réception, qui revient maintenant à ${right}.\n\nSi le fournisseur a bien reçu ${old}, ${rest}. S'il a reçu ${right}, la caisse qui a payé est corrigée aussi.`,
+    `${old} sont notés payés pour cette réception, qui revient maintenant à ${right}.\n\nSi le fournisseur a bien reçu ${old}, ${rest}. S'il a reçu ${right}, la caisse qui a payé est corrigée aussi, sauf si elle est déjà fermée : notez alors à la caisse l'argent qui est rendu ou remis aujourd'hui.`,
   )
 }
