@@ -5,7 +5,7 @@ import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PurchasesTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
-import { LotService } from '../../stock/host/LotService'
+import { DeliveredLots } from '../../stock/host/DeliveredLots'
 import { paidAtOnce } from '../Reception'
 import { type PurchaseDetails, PurchasingRepository } from './PurchasingRepository'
 import { ReceptionCosts } from './ReceptionCosts'
@@ -17,12 +17,12 @@ import { takenFromTills } from './takenFromTills'
 export class ReceptionCancellation {
   private readonly purchasing: PurchasingRepository
   private readonly costs: ReceptionCosts
-  private readonly lots: LotService
+  private readonly lots: DeliveredLots
 
   constructor(private readonly db: AppDatabase) {
     this.purchasing = new PurchasingRepository(db)
     this.costs = new ReceptionCosts(db)
-    this.lots = new LotService(db)
+    this.lots = new DeliveredLots(db)
   }
 
   /** The articles of which somebody counted, corrected or threw away something since the delivery. */
@@ -31,7 +31,7 @@ export class ReceptionCancellation {
     const corrected = items.filter(
       ({ productId }) =>
         this.costs.countedSince(productId, purchaseId).difference !== 0 ||
-        this.lots.wasThrownAway(productId, purchaseId),
+        this.lots.wereThrownAway(productId, purchaseId),
     )
     return [...new Set(corrected.map(({ productName }) => productName))]
   }
@@ -48,7 +48,7 @@ export class ReceptionCancellation {
       // Who counted the shelf since has seen how much really came.
       const counted = Math.max(-entered, this.costs.countedSince(productId, purchaseId).difference)
       const change = { productId, reference, notes: 'Réception annulée', userId: currentUserId() }
-      this.lots.correctDelivery(purchaseId, [], { ...change, type: 'purchase', quantity: -entered }, counted)
+      this.lots.correct(purchaseId, [], { ...change, type: 'purchase', quantity: -entered }, { known: counted })
     }
     awaitAgain(this.db, purchaseId)
     const cancelled = { paymentStatus: 'cancelled', amountPaid: 0 } as const

@@ -376,6 +376,19 @@ test.each([
   }),
 )
 
+test('of boxes that go back, those that were found broken have left the stock', () =>
+  actingAs(1, () => {
+    const { db, stock, receive, state } = openShop()
+    const id = receive({ lines: [line(syrup, 10, 130), line(gloves, 4, 90)] })
+    const lots = new LotService(db)
+    stock.setStockTo(syrup!, 1, 17)
+    lots.setLotQuantity(lots.lotsOf(syrup!)[0]!, 7)
+    const corrections = new ReceptionCorrection(db)
+    const known = corrections.entered(id)
+    corrections.correct(known, { ...known.reception, lines: known.reception.lines.slice(1) }, true)
+    expect([state().stock[0], state().lots]).toEqual([10, [['ANCIEN', 10]]])
+  }))
+
 test('a lot that was put right by hand keeps its goods when its delivery is put right too', () =>
   actingAs(1, () => {
     const { db, stock, receive, sell, state } = openShop()

@@ -16,7 +16,7 @@ import {
   SupplierPaymentsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
-import { LotService } from '../../stock/host/LotService'
+import { DeliveredLots } from '../../stock/host/DeliveredLots'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import {
@@ -59,14 +59,14 @@ export class ReceptionCorrection {
   private readonly purchasing: PurchasingRepository
   private readonly costs: ReceptionCosts
   private readonly stock: StockRepository
-  private readonly lots: LotService
+  private readonly lots: DeliveredLots
   private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
     this.purchasing = new PurchasingRepository(db)
     this.costs = new ReceptionCosts(db)
     this.stock = new StockRepository(db)
-    this.lots = new LotService(db)
+    this.lots = new DeliveredLots(db)
     this.registers = new CashRegisterRepository(db)
   }
 
@@ -207,14 +207,16 @@ export class ReceptionCorrection {
       const lots = this.lotsAmong(lines, productId)
       const isCounted = !changesCounted && this.mayBeRight(id, productId, lots)
       const change = { productId, reference, notes: 'Réception corrigée', userId: currentUserId() }
-      this.lots.correctDelivery(id, lots, { ...change, type: 'purchase', quantity }, isCounted ? quantity : 0)
+      const missing = Math.max(0, -this.costs.countedSince(productId, id).difference)
+      const counted = isCounted ? { known: quantity } : { known: 0, missing }
+      this.lots.correct(id, lots, { ...change, type: 'purchase', quantity }, counted)
     }
     return previousCosts
   }
 
   /** Whether the stock may be what really came: somebody has counted the shelf since, or thrown some away. */
   private mayBeRight(id: number, productId: number, lots: ReceptionLineInput[]): boolean {
-    return this.costs.countedSince(productId, id).times > 0 || this.lots.mayHaveThrownAway(productId, id, lots)
+    return this.costs.countedSince(productId, id).times > 0 || this.lots.mayHaveBeenThrownAway(productId, id, lots)
   }
 
   private lotsAmong(lines: ReceptionLineInput[], id: number): ReceptionLineInput[] {

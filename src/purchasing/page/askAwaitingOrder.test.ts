@@ -37,7 +37,7 @@ test('the order that a delivery was begun with is asked about once the goods com
   expect(await ask(9)).toBe(known)
   expect(showChoiceDialog).not.toHaveBeenCalled()
   await askAwaitingOrder({ supplierId: 9, lines: [{ productId: 5 }] } as Reception, known, true)
-  expect(showChoiceDialog).toHaveBeenCalledOnce()
+  expect(showChoiceDialog.mock.calls[0]![1]).toHaveLength(2)
   showChoiceDialog.mockReset()
   await ask(1)
   const labels = showChoiceDialog.mock.calls[0]![1].map(({ label }: { label: string }) => label)

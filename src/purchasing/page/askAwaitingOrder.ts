@@ -23,7 +23,7 @@ export async function askAwaitingOrder(
   const received = new Set(lines.map(({ productId }) => productId))
   const orders = await host.supplierOrders.listOrders()
   const awaiting = orders
-    .filter(({ order }) => order.supplierId === supplierId && mayCome(order))
+    .filter(({ order }) => order.supplierId === supplierId && mayCome(order) && order.id !== known?.id)
     .filter(({ items }) => items.some(item => remainingOf(item) > 0 && received.has(item.productId)))
     .slice(0, mostAsked)
   awaiting.push(...orders.filter(({ order }) => order.id === known?.id))

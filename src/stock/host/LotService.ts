@@ -1,5 +1,4 @@
 import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
-import { sum } from '../../common/amounts'
 import { daysBetween, startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
@@ -12,12 +11,11 @@ import {
   ProductsTable,
   type SaleItemBatch,
   SaleItemBatchesTable,
-  StockMovementsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
 import { SellableStock } from './SellableStock'
-import { type StockChange, StockRepository } from './StockRepository'
+import { StockRepository } from './StockRepository'
 
 export interface LotSummary {
   usable: number
@@ -171,7 +169,7 @@ export class LotService {
     this.takeSoldAhead(productId, inLots, stockNow - inLots)
   }
 
-  private followsLots(productId: number): boolean {
+  followsLots(productId: number): boolean {
     const { id, trackStock, tracksBatches } = ProductsTable
     const follows = and(eq(id, productId), eq(trackStock, true), eq(tracksBatches, true))
     return this.db.select({ id }).from(ProductsTable).where(follows).get() !== undefined
@@ -210,98 +208,6 @@ export class LotService {
   /** Goods sold before they were entered left the stock below zero: what comes in then is no longer in its lots. */
   takeSoldAhead(productId: number, entered: number, stockBefore: number): void {
     if (stockBefore < 0) this.consumeLots(productId, Math.min(entered, -stockBefore))
-  }
-
-  /**
-   * Gives the lots of a delivery what it has really brought, and the stock the difference, unless it was `counted` or
-   * thrown away since. What was sold stays sold: where these lots lack it now, it was taken out of the others.
-   */
-  correctDelivery(purchaseId: number, lots: DeliveredLot[], change: StockChange, counted: number): void {
-    const { productId } = change
-    this.stock.stockBeforeDelivery(productId, change.quantity)
-    const excess = Math.max(0, this.quantityInLotsAlone(productId))
-    const { entered, added } = this.compareLots(productId, purchaseId, lots)
-    const thrownAway = sum(entered.map(({ lot, right }) => this.thrownAwayBefore(lot, right.quantity)))
-    for (const { lot, right } of entered) this.correctLot(lot, right)
-    for (const lot of added) this.addLot({ ...lot, productId, purchaseId })
-    const noMoreThan = change.quantity < 0 ? Math.max : Math.min
-    // Who counted the shelf has missed what was thrown away as well.
-    const known = counted === 0 ? thrownAway : noMoreThan(change.quantity, counted + thrownAway)
-    // What is known already is written down too, the larger first: the journal tells of both, and never falls below zero.
-    const movements = [change, { ...change, quantity: -known, notes: 'Stock déjà juste' }]
-    for (const movement of movements.sort((a, b) => b.quantity - a.quantity))
-      if (movement.quantity !== 0) this.stock.adjustStock(movement)
-    const tooMany = this.quantityInLotsAlone(productId) - Math.max(0, excess + counted)
-    if (!this.followsLots(productId)) return
-    this.consumeLots(productId, tooMany, false)
-    for (const { lot, right } of entered) this.giveBack(lot, right.quantity)
-  }
-
-  /** The lots of a delivery with what they should have been, and those that were forgotten. */
-  private compareLots(productId: number, purchaseId: number, lots: DeliveredLot[]) {
-    const delivered = this.lotsOfDelivery(productId, purchaseId)
-    // A line that was taken out, and entered anew, is the same lot.
-    const added = lots.filter(({ lotId }) => !delivered.some(({ id }) => id === lotId))
-    const entered = delivered.map(lot => ({
-      lot,
-      right: lots.find(({ lotId }) => lotId === lot.id) ?? added.shift() ?? { ...lot, quantity: 0 },
-    }))
-    return { entered, added }
-  }
-
-  /** Whether what these lots lack may be what was thrown away of them: only who was there knows. */
-  mayHaveThrownAway(productId: number, purchaseId: number, lots: DeliveredLot[]): boolean {
-    return this.compareLots(productId, purchaseId, lots).entered.some(({ lot, right }) => {
-      const lacking = Math.max(0, lot.initialQuantity - right.quantity)
-      return Math.min(lacking, this.thrownAway(lot)) > -this.thrownAwayBefore(lot, right.quantity)
-    })
-  }
-
-  /** Of a lot that somebody had put right by hand, the same goods were taken off twice: they would be in none. */
-  private giveBack(lot: ProductBatch, brought: number): void {
-    const takenOff = lot.initialQuantity - brought
-    const { quantity } = this.findLot(lot.id)!
-    const { sold } = this.db.get<{ sold: number }>(sql`
-      select total(quantity - returned_quantity) as sold from ${SaleItemBatchesTable} where batch_id = ${lot.id}`)!
-    const given = Math.min(takenOff, brought - sold - quantity, this.untrackedQuantity(lot.productId))
-    if (given > 0) this.setLotQuantity(lot, quantity + given)
-  }
-
-  /** What had been thrown away of the difference, when a lot has really brought this much. */
-  private thrownAwayBefore(lot: ProductBatch, brought: number): number {
-    const thrownAway = this.thrownAway(lot)
-    const sold = Math.max(0, lot.initialQuantity - lot.quantity - thrownAway)
-    const thrownAwayOf = (quantity: number) => Math.min(thrownAway, Math.max(0, quantity - sold))
-    return thrownAwayOf(brought) - thrownAwayOf(lot.initialQuantity)
-  }
-
-  /** Or given back to whom it came from. */
-  wasThrownAway(productId: number, purchaseId: number): boolean {
-    return this.lotsOfDelivery(productId, purchaseId).some(lot => this.thrownAway(lot) > 0)
-  }
-
-  private thrownAway({ id, productId }: ProductBatch): number {
-    const { quantity } = this.db.get<{ quantity: number }>(sql`
-      select -total(quantity) as quantity from ${StockMovementsTable}
-      where product_id = ${productId} and type in ('expired', 'destruction') and reference = ${`lot:${id}`}`)!
-    return quantity
-  }
-
-  private lotsOfDelivery(productId: number, purchaseId: number): ProductBatch[] {
-    return this.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
-  }
-
-  /** What was sold of the lot stays sold, under its right number and date. */
-  private correctLot(lot: ProductBatch, { quantity, batchNumber, expiryDate = null }: DeliveredLot): void {
-    const texts = { batchNumber: trimmedOrNull(batchNumber), expiryDate }
-    this.db.update(ProductBatchesTable, { ...texts, initialQuantity: quantity }, eq(ProductBatchesTable.id, lot.id))
-    this.db.update(SaleItemBatchesTable, texts, eq(SaleItemBatchesTable.batchId, lot.id))
-    this.setLotQuantity(lot, quantity === 0 ? 0 : lot.quantity + quantity - lot.initialQuantity)
-  }
-
-  /** What the lots hold and the stock doesn't, such as what a count found missing. */
-  private quantityInLotsAlone(productId: number): number {
-    return total(this.lotsOf(productId)) - Math.max(0, this.stock.stockQuantityOf(productId))
   }
 
   /**
