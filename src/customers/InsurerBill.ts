@@ -5,6 +5,8 @@ import type { OvTone } from '../ui/tokens'
 /** What an insurer owes for one sale. */
 export interface CoverageRow {
   coverage: SaleCoverage
+  /** What its rate applies to, without the goods that came back. */
+  base: number
   insurer: Insurer
   sale: Pick<Sale, 'id' | 'reference' | 'createdAt' | 'customerId'>
   customerName: string | null
@@ -23,10 +25,6 @@ export const billedFor = ({ amount, returnedAmount }: SaleCoverage) => amount - 
 
 /** What the insurer can still pay of it. */
 export const netCovered = (coverage: SaleCoverage) => billedFor(coverage) - coverage.rejectedAmount
-
-/** What its rate applies to, without the goods that came back. */
-export const coveredBase = (coverage: SaleCoverage) =>
-  coverage.returnedAmount > 0 ? (coverage.baseAmount * billedFor(coverage)) / coverage.amount : coverage.baseAmount
 
 /** What a refusal that is taken back moves. */
 export interface TakenBackRefusal {

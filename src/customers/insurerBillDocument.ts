@@ -11,7 +11,7 @@ import {
   pdfColors,
   thinlyFramedCells,
 } from '../common/pdfPieces'
-import { billedFor, type CoverageRow, coveredBase, type InsurerBillDetails } from './InsurerBill'
+import { billedFor, type CoverageRow, type InsurerBillDetails } from './InsurerBill'
 
 interface InsurerBillData {
   bill: InsurerBillDetails
@@ -113,7 +113,7 @@ const titles = columns.map(
 /** Beside large amounts a long name has no room on one line: it gives way, before the amounts leave the page. */
 const breakLongNames = (text: string) => layOutWords(text, /([^\s-]{11,})/, breakable)
 
-function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
+function lineRow({ coverage, base, sale }: CoverageRow, index: number): TableCell[] {
   const { patientName, memberNumber, holderName, voucherNumber, rate } = coverage
   const texts = [
     String(index + 1),
@@ -123,7 +123,7 @@ function lineRow({ coverage, sale }: CoverageRow, index: number): TableCell[] {
     memberNumber ?? '',
     holderName ?? '',
     voucherNumber ?? '',
-    formatMoney(coveredBase(coverage)),
+    formatMoney(base),
     `${formatQuantity(rate)} %`,
     formatMoney(billedFor(coverage)),
   ]

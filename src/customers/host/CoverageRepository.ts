@@ -1,6 +1,15 @@
 import { and, asc, eq, ne, type SQL, sql } from 'drizzle-orm'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { CustomersTable, InsurerBillsTable, InsurersTable, SaleCoveragesTable, SalesTable } from '../../data/db/tables'
+import {
+  CustomersTable,
+  InsurerBillsTable,
+  InsurersTable,
+  ReturnItemsTable,
+  ReturnsTable,
+  SaleCoverageItemsTable,
+  SaleCoveragesTable,
+  SalesTable,
+} from '../../data/db/tables'
 import type { CoverageRow } from '../InsurerBill'
 
 /** What insurers owe for sales, from the sale to the bill. */
@@ -12,6 +21,7 @@ export class CoverageRepository {
     return this.db
       .select({
         coverage: SaleCoveragesTable,
+        base: keptBase,
         insurer: InsurersTable,
         sale: { id, reference, createdAt, customerId },
         customerName: CustomersTable.name,
@@ -47,3 +57,23 @@ export class CoverageRepository {
       where ${eq(billStatus, 'draft')}`)
   }
 }
+
+const coverage = SaleCoveragesTable
+
+/** How much of each article had come back when the bill was sent: the paper stays as the insurer has it. */
+const returnedParts = sql`
+  select own.*, (
+    select total(item.quantity) from ${ReturnItemsTable} item join ${ReturnsTable} on ${ReturnsTable.id} = item.return_id
+    where item.sale_item_id = own.sale_item_id and ${ReturnsTable.createdAt} < ifnull(
+      (select sent_at from ${InsurerBillsTable} where ${InsurerBillsTable.id} = ${coverage.billId}), 1e12)
+  ) / own.quantity as part
+  from ${SaleCoverageItemsTable} own where own.coverage_id = ${coverage.id}`
+
+/** By the goods, not by the share: one that a ceiling holds down may stay as it was. Insurers pay one after the other. */
+const keptBase = sql<number>`(
+  select min(${coverage.baseAmount}, ${coverage.baseAmount} - total(part * returned.base_amount + (
+    select total(part * item.amount - item.returned_amount)
+    from ${SaleCoveragesTable} earlier join ${SaleCoverageItemsTable} item on item.coverage_id = earlier.id
+    where earlier.sale_id = ${coverage.saleId} and earlier.id < ${coverage.id}
+      and item.sale_item_id = returned.sale_item_id
+  ))) from (${returnedParts}) returned)`

@@ -14,7 +14,7 @@ import {
   SalesTable,
 } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
-import { billState, coveredBase, outstanding } from '../InsurerBill'
+import { billState, outstanding } from '../InsurerBill'
 import { CoverageRepository } from './CoverageRepository'
 import { CreditService } from './CreditService'
 import { InsurerBillCalls } from './InsurerBillCalls'
@@ -66,7 +66,6 @@ test('sales wait by insurer, and a bill takes those that were shown', () => {
     billedAmount: 4000,
     bill: { ...period, status: 'draft', userId: 1 },
   })
-  expect(coveredBase(coverageOf(early))).toBe(2000)
   expect([late, early, left, newcomer].map(id => coverageOf(id).status)).toEqual([
     'billed',
     'billed',

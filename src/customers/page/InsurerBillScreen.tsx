@@ -26,7 +26,6 @@ import {
   billState,
   type CoverageRow,
   coverageTitle,
-  coveredBase,
   type InsurerBillDetails,
   isSettled,
   netCovered,
@@ -43,7 +42,10 @@ import { insurerIcon } from './insurerIcon'
 /** One bill: sent, paid, and refused line by line. */
 export function InsurerBillScreen() {
   const id = useRouteId()!
-  const bill = useQuery({ queryKey: [insuranceTopics, 'bill', id], queryFn: () => host.insurerBills.bill(id) })
+  const bill = useQuery({
+    queryKey: [['returns', ...insuranceTopics], 'bill', id],
+    queryFn: () => host.insurerBills.bill(id),
+  })
   const isMissing = isRefused(bill.error)
   return (
     <OvPageScaffold
@@ -244,7 +246,7 @@ function BillLine({ row, details }: { row: CoverageRow; details: InsurerBillDeta
       <div className="text-right tabular-nums">
         <div className="font-semibold text-strong">{formatMoney(billedFor(coverage))}</div>
         <div className="body-12.5 text-muted">
-          {formatQuantity(coverage.rate)} % de {formatMoney(coveredBase(coverage))}
+          {formatQuantity(coverage.rate)} % de {formatMoney(row.base)}
         </div>
       </div>
       <div className="flex min-w-20 touch:min-w-22">

@@ -9,9 +9,11 @@ import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { type NewSale, SaleRepository } from '../../checkout/host/SaleRepository'
 import { debtTakenBack } from '../../checkout/saleFigures'
 import { statementBalance } from '../../customers/AccountStatement'
+import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CreditService } from '../../customers/host/CreditService'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { InsurerBillCalls } from '../../customers/host/InsurerBillCalls'
+import { billedFor } from '../../customers/InsurerBill'
 import {
   InsurerBillsTable,
   InsurersTable,
@@ -162,6 +164,39 @@ test('an insurer stops paying what came back, unless the bill has gone', () => {
   })
   const bills = new InsurerBillCalls(db, sales, undefined as never, undefined as never)
   expect(() => bills.foreseeRefusalTakenBack(coverageId)).toThrow('Des articles de cette vente ont été rendus')
+})
+
+test('an insurer is told what the customer kept, also where a ceiling leaves its part as it was', () => {
+  const insurers = paymentMethods.findBySlug('tiers-payant')!.id
+  const payments = [cash, insurers, insurers].map((paymentMethodId, place) => ({
+    paymentMethodId,
+    amount: [600, 800, 600][place]!,
+    reference: null,
+  }))
+  const sold = sell({ quantity: 2, payments })
+  const cover = (rate: number, baseAmount: number, amount: number) => {
+    const part = { baseAmount, amount }
+    const insurerId = db.insert(InsurersTable, { name: `${rate} %` })
+    const coverageId = db.insert(SaleCoveragesTable, { ...part, rate, saleId: sold.id, insurerId, patientName: 'Awa' })
+    const item = { coverageId, saleItemId: sold.itemId, productName: 'Sirop', quantity: 2 }
+    db.insert(SaleCoverageItemsTable, { ...item, ...part })
+  }
+  cover(80, 2000, 800)
+  cover(50, 1200, 600)
+  const told = () =>
+    new CoverageRepository(db).coveragesOfSale(sold.id).map(({ base, coverage }) => [base, billedFor(coverage)])
+  const before = told()
+  takeBack(sold, 1, 500)
+  expect([before, told()]).toEqual([
+    [
+      [2000, 800],
+      [1200, 600],
+    ],
+    [
+      [1000, 800],
+      [200, 100],
+    ],
+  ])
 })
 
 test('the month’s returns are summed by where the money went', () => {
