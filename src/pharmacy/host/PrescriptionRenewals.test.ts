@@ -61,15 +61,17 @@ test('a renewal takes what can still be served, and names the rest', () => {
   duty.setFee(500)
 
   const renewals = new PrescriptionRenewals(db)
-  const { items, unavailable, customer, draft } = actingAs(1, () => renewals.renewalOf(prescriptionId))
+  const { items, unavailable, short, customer, draft } = actingAs(1, () => renewals.renewalOf(prescriptionId))
   expect(items.map(({ bundle, quantity }) => [bundle.product.name, quantity])).toEqual([
     ['there', 2],
     ['Honoraire de garde', 1],
+    ['short', 1],
     ['uncounted', 2],
     ['there · strip', 2],
     ['there', 1],
   ])
   expect(unavailable).toEqual(['short', 'switched off', 'deleted', 'expired'])
+  expect(short).toMatchObject({ bundle: { product: { name: 'short' } }, quantity: 1 })
   expect(customer).toBeNull()
   expect(draft).toMatchObject({ notes: 'Renouvellement 1/3', renewals: 0, parentId: prescriptionId, exempted: false })
 })

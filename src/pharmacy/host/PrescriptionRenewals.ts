@@ -18,6 +18,8 @@ export interface Renewal {
   items: { bundle: ProductBundle; quantity: number }[]
   /** The names of what can't be served now. */
   unavailable: string[]
+  /** The first of these that something else can be served for. */
+  short?: { bundle: ProductBundle; quantity: number }
   customer: { id: number; name: string } | null
   draft: PrescriptionDraft
 }
@@ -46,10 +48,11 @@ export class PrescriptionRenewals {
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
     const left = this.itemsLeft(view, isRest ? view.renewalsServed : view.prescription.renewals)
-    const { items, unavailable } = this.whatIsThere(left)
+    const { items, unavailable, short } = this.whatIsThere(left)
     return {
       items: this.withDutyFee(items),
       unavailable,
+      short,
       customer: customer ? { id: customer.id, name: customer.name } : null,
       draft: renewalDraft(view.prescription, left),
     }
@@ -77,17 +80,21 @@ export class PrescriptionRenewals {
     }
   }
 
-  private whatIsThere(dispensed: DispensedItem[]): Pick<Renewal, 'items' | 'unavailable'> {
+  private whatIsThere(dispensed: DispensedItem[]): Pick<Renewal, 'items' | 'unavailable' | 'short'> {
     const issues = this.lots.checkExpiredStock(quantitiesByProduct({ items: dispensed }))
     const expired = new Set(issues.map(({ productId }) => productId))
     const items: Renewal['items'] = []
     const unavailable: string[] = []
+    let short: Renewal['short']
     for (const { productId, productName, quantity } of dispensed) {
       const bundle = this.catalogue.loadProductBundle(productId, false)
-      if (bundle && !expired.has(productId) && canBeServed(bundle, quantity)) items.push({ bundle, quantity })
-      else unavailable.push(productName)
+      const there = bundle && !expired.has(productId) ? Math.min(quantity, servable(bundle)) : 0
+      if (bundle && there > 0) items.push({ bundle, quantity: there })
+      if (there >= quantity) continue
+      unavailable.push(productName)
+      if (bundle) short ??= { bundle, quantity: quantity - there }
     }
-    return { items, unavailable }
+    return { items, unavailable, short }
   }
 
   /** Beside the first article, as in any sale. */
@@ -100,10 +107,10 @@ export class PrescriptionRenewals {
 /** Two thirds of a box were rounded. */
 const isWhole = (units: number) => Math.abs(units - Math.round(units)) < 0.001
 
-/** As the till sells it: out of the boxes too. */
-function canBeServed({ product, stockQuantity, openableUnits }: ProductBundle, quantity: number): boolean {
-  const isInStock = !product.trackStock || stockQuantity + openableUnits >= quantity
-  return product.isActive && !product.isDeleted && isInStock
+/** As the till sells it: out of the boxes too. One of two boxes is served, and the other one is still to be had. */
+function servable({ product, stockQuantity, openableUnits }: ProductBundle): number {
+  if (!product.isActive || product.isDeleted) return 0
+  return product.trackStock ? stockQuantity + openableUnits : Number.POSITIVE_INFINITY
 }
 
 function renewalDraft(prescription: Prescription, items: DispensedItem[]): PrescriptionDraft {

@@ -4,26 +4,30 @@ import { fromHere, go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showToast } from '../../ui/showToast'
 import { type PrescriptionView, restOfRenewal } from '../PrescriptionView'
+import { replaceWithEquivalent } from './replaceWithEquivalent'
 
 /** Puts what was served into an empty cart, to be served once more on the same prescription. */
 export async function renewPrescription(view: PrescriptionView): Promise<void> {
   const leadOn = fromHere()
   const isRest = await askForRest(view)
   if (isRest === undefined) return
-  const { items, unavailable, customer, draft } = await host.prescriptions.renewal(view.prescription.id, isRest)
+  const { items, unavailable, short, customer, draft } = await host.prescriptions.renewal(view.prescription.id, isRest)
   // From here on nothing is waited for: the cart gets all of it, or none.
   if (useCart.getState().items.length > 0) {
     const detail = 'Terminez, videz ou mettez en pause la vente en cours.'
     return showToast('Panier occupé', { detail, tone: 'warn' })
   }
   const detail = `Indisponible : ${unavailable.join(', ')}.`
-  if (items.length === 0) return showToast('Rien à renouveler', { detail, tone: 'warn' })
+  if (items.length === 0) showToast('Rien à renouveler', { detail, tone: 'warn' })
+  if (items.length === 0 && !short) return
   // Without a line it may still hold the last customer, or a discount.
   clearCart()
   for (const { bundle, quantity } of items) addProduct(bundle, { quantity, unscanned: quantity })
+  // Sold on its own, an equivalent would leave the renewal to be had once more.
+  if (items.length === 0 && short && !(await replaceWithEquivalent(short.bundle, short.quantity))) return
   if (customer) setCustomer(customer)
   setPrescription(draft)
-  if (unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })
+  if (items.length > 0 && unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })
   leadOn(() => go('/pos'))
 }
 

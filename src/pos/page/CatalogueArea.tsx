@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { noteMissing } from '../../cart/page/noteMissing'
 import { EmptyCatalogue } from '../../catalog/page/EmptyCatalogue'
 import { readCatalogue, useCatalogue } from '../../catalog/page/useCatalogue'
 import type { ListedProduct } from '../../catalog/sellingList'
@@ -19,7 +20,6 @@ import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoadFailure } from '../../ui/OvLoadFailure'
 import { useWidth } from '../../ui/useWidth'
 import { CatalogueLoadingPlaceholder } from './CatalogueLoadingPlaceholder'
-import { noteMissing } from './noteMissing'
 import { ProductGrid } from './ProductGrid'
 import { ProductListView } from './ProductListView'
 

@@ -20,7 +20,7 @@ vi.mock('../../link/page/host', () => ({
 const { askAwaitingOrder } = await import('./askAwaitingOrder')
 
 test('goods may have been ordered by telephone, with an order that was left a draft', async () => {
-  const reception = { supplierId: 1, lines: [{ productId: 5 }] } as Reception
+  const reception = { supplierId: 1, lines: [{ productId: 5, quantity: 7 }] } as Reception
   const received = []
   for (const chosen of [0, 1]) {
     showChoiceDialog.mockImplementationOnce(async (_, answers) => answers[chosen + 1].answer)
@@ -28,6 +28,11 @@ test('goods may have been ordered by telephone, with an order that was left a dr
   }
   expect(showChoiceDialog.mock.calls[0]![1]).toHaveLength(3)
   expect(received).toEqual([1, 2])
+
+  // What else is on the draft was never ordered.
+  orders[0]!.items.push({ productId: 6, quantity: 20, receivedQuantity: 0 })
+  showChoiceDialog.mockImplementationOnce(async (_, answers) => answers[1].answer).mockResolvedValueOnce(false)
+  expect(await askAwaitingOrder(reception)).toBe(null)
 })
 
 test('the order that a delivery was begun with is asked about once the goods come from somebody else', async () => {

@@ -1,8 +1,10 @@
+import { sum } from '../../common/amounts'
 import { formatDate } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { Reception } from '../Reception'
 import { mayCome, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
+import { askWhetherOrdered, named } from './askWhetherOrdered'
 import { type ReceivedOrder, receivedOrder } from './receivedOrder'
 
 /** The latest: of an older one, hardly anything comes any more. */
@@ -37,6 +39,12 @@ export async function askAwaitingOrder(
     ['Certains de ces articles sont dans une commande :', ...awaiting.map(datedReference)].join('\n'),
   )
   if (!chosen) return chosen
+  const cameOf = (id: number) => sum(lines.filter(({ productId }) => productId === id).map(({ quantity }) => quantity))
+  const missing = chosen.items.filter(item => remainingOf(item) > cameOf(item.productId))
+  if (chosen.order.status === 'draft' && missing.length > 0) {
+    const isOrdered = await askWhetherOrdered(chosen.order, `Il contient encore : ${named(missing)}.`)
+    if (!isOrdered) return isOrdered === undefined ? undefined : null
+  }
   // How many deliveries it has had is known of one that is looked at alone.
   return receivedOrder((await host.supplierOrders.loadOrder(chosen.order.id))!)
 }

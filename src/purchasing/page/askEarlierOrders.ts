@@ -1,9 +1,8 @@
 import { sum } from '../../common/amounts'
-import { formatQuantity } from '../../common/format'
-import type { SupplierOrder, SupplierOrderItem } from '../../data/db/tables'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { mayCome, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
+import { askWhetherOrdered, named } from './askWhetherOrdered'
 
 /** What had been entered of a delivery that is being corrected. */
 export interface EnteredGoods {
@@ -43,7 +42,7 @@ export async function askEarlierOrders(
     if (!isKnown && (awaited.length === 0 || !mayCome(order))) continue
     const isBrought =
       order.status === 'draft'
-        ? await askWhetherOrdered(order, awaited)
+        ? await askWhetherOrdered(order, `Il contient aussi : ${named(awaited)}.`)
         : await showChoiceDialog(
             `Le reste de ${order.reference} est-il venu aussi ?`,
             [
@@ -61,17 +60,3 @@ export async function askEarlierOrders(
   }
   return brought
 }
-
-/** By telephone, perhaps. One that wasn't has still to be sent. */
-const askWhetherOrdered = ({ reference }: SupplierOrder, items: SupplierOrderItem[]) =>
-  showChoiceDialog(
-    `Le brouillon ${reference} était-il déjà commandé ?`,
-    [
-      { label: 'Non, pas encore', variant: 'ghost', answer: false },
-      { label: 'Oui, en entier', answer: true },
-    ],
-    `Il contient aussi : ${named(items)}.\n\nSi oui, tout ce qu'il contient encore est attendu. Si non, il reste à envoyer : retirez-en ce qui vient d'arriver.`,
-  )
-
-const named = (items: SupplierOrderItem[]) =>
-  items.map(item => `${formatQuantity(remainingOf(item))} × ${item.productName}`).join(', ')
