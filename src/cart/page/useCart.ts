@@ -237,9 +237,11 @@ async function leaveOutCounter({ customerId }: Cart): Promise<void> {
   if (customer?.code === counterCode && useCart.getState().customerId === customerId) setCustomer()
 }
 
-/** For whom another sale was, with the insurance that was decided for them. */
-export const setCustomerOf = ({ customerId, customerName, patient, coverage, otherCovers }: Cart) =>
-  change({ customerId, customerName, patient, coverage, otherCovers })
+/** For whom another sale was, with the insurance that was decided for them, and what their prescription names. */
+export function setCustomerOf({ customerId, customerName, patient, coverage, otherCovers, prescription }: Cart): void {
+  const isServed = prescription && !prescription.exempted && useCart.getState().items.some(takesPrescription)
+  change({ customerId, customerName, patient, coverage, otherCovers, ...(isServed ? { prescription } : {}) })
+}
 
 /** They pay or owe the sale, no more: insurance and prescription stay those of its patient. */
 export const setPayer = (customer: { id: number; name: string } | undefined, patient: Patient) =>

@@ -339,6 +339,14 @@ test('who fetches a box strip by strip has used up the renewal with the last one
     [1, [], [[codeine, 1]], [], 1],
     [2, [], [], [], 0],
   ])
+
+  const { id: both } = serve([[codeine, 2]], { renewals: 1 })
+  serve([[strip, 1]], { parentId: both })
+  const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(both))
+  expect(items.map(({ bundle, quantity }) => [bundle.product.id, quantity])).toEqual([
+    [codeine, 1],
+    [strip, 2],
+  ])
 })
 
 test('a generic counts for its own strength, by its boxes and strips; a strength that wasn’t prescribed for all', () => {

@@ -62,13 +62,16 @@ export class PrescriptionRenewals {
   private itemsLeft(view: PrescriptionView, renewals: number): DispensedItem[] {
     return keptItems(view)
       .filter(item => item.timesRenewed < renewals)
-      .map(item => ({ ...item, ...this.partOf(item, Math.min(1, renewals - item.timesRenewed)) }))
+      .flatMap(item => this.partOf(item, Math.min(1, renewals - item.timesRenewed)).map(part => ({ ...item, ...part })))
   }
 
   private partOf({ productId, quantity }: DispensedItem, part: number) {
     const left = quantity * part
-    if (!Number.isInteger(quantity)) return { quantity: roundTo3Decimals(left) }
-    return this.inWholeUnits(productId, left) ?? { quantity: Math.ceil(left) }
+    if (!Number.isInteger(quantity)) return [{ quantity: roundTo3Decimals(left) }]
+    const boxes = Math.floor(left + 0.001)
+    const rest = left - boxes
+    const opened = isWhole(rest) ? [] : [this.inWholeUnits(productId, rest) ?? { quantity: 1 }]
+    return boxes > 0 ? [{ quantity: boxes }, ...opened] : opened
   }
 
   /** Half a box as its strips, three quarters of it as the tablets of these, if they are sold. */

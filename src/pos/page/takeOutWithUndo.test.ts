@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { testBundle } from '../../catalog/testBundle'
+import type { PrescriptionDraft } from '../../pharmacy/PrescriptionDraft'
 
 const paidFor = async () => 500
 const holdSale = vi.fn()
@@ -10,10 +11,11 @@ vi.mock('../../link/page/host', () => ({
     monnaie: { paidFor },
   },
 }))
-vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => undefined }))
+const listed = { pharmacy: { medicine: { prescriptionList: 'list1' } } }
+vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => listed }))
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })
 
-const { addProduct, clearCart, setCustomer, useCart } = await import('../../cart/page/useCart')
+const { addProduct, clearCart, setCustomer, setPrescription, useCart } = await import('../../cart/page/useCart')
 const { toastQueue } = await import('../../ui/showToast')
 const { takeOutWithUndo } = await import('./takeOutWithUndo')
 
@@ -38,11 +40,13 @@ test('an article in place of a wrong one is still for the same customer, if that
   clearCart()
   setCustomer({ id: 7, name: 'Awa' })
   addProduct(testBundle({ name: 'Sirop' }))
+  const renewal = { patientName: 'Awa', exempted: false, parentId: 3 } as PrescriptionDraft
+  setPrescription(renewal)
   takeOutWithUndo(clearCart, 'Article retiré', 'Sirop')
   addProduct(testBundle({ name: 'Savon' }))
   expect(useCart.getState().customerId).toBeUndefined()
   const question = toastQueue.getState().at(-1)
   expect(question?.message).toBe('Toujours pour Awa ?')
   question?.action?.()
-  expect(useCart.getState()).toMatchObject({ customerId: 7, customerName: 'Awa', items: [{}] })
+  expect(useCart.getState()).toMatchObject({ customerId: 7, customerName: 'Awa', items: [{}], prescription: renewal })
 })

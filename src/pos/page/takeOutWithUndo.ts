@@ -42,14 +42,15 @@ export function takeOutWithUndo(remove: () => void, message: string, detail: str
   }
 }
 
-/** Their insurance went with the last article as well. */
+/** Their insurance and prescription, perhaps a renewal, went with the last article as well. */
 function offerCustomerOf(before: Cart): void {
   const { key, customerId } = useCart.getState()
-  if (before.customerId === undefined || customerId !== undefined) return
+  const name = before.customerName ?? before.prescription?.patientName
+  if (!name || customerId !== undefined) return
   const keep = () => {
     if (useCart.getState().key === key && !useIsPaying.getState()) setCustomerOf(before)
   }
-  showToast(`Toujours pour ${before.customerName} ?`, {
+  showToast(`Toujours pour ${name} ?`, {
     detail: "Le client a été retiré avec l'article.",
     actionLabel: 'Oui',
     action: keep,

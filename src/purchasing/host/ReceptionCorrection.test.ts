@@ -373,6 +373,8 @@ test.each([
         ['ANCIEN', 10],
       ],
     ])
+    new ReceptionCancellation(db).cancel(id)
+    expect([state().stock[0], state().lots]).toEqual([10, [['ANCIEN', 10]]])
   }),
 )
 
@@ -409,6 +411,8 @@ test('a lot that was put right by hand keeps its goods when its delivery is put 
         ['ANCIEN', 10],
       ],
     ])
+    new ReceptionCancellation(db).cancel(id)
+    expect([state().stock[0], state().lots]).toEqual([7, [['ANCIEN', 7]]])
   }))
 
 test('the till that paid gives or gets the difference, unless it was counted since', () =>

@@ -13,6 +13,7 @@ import {
   StockMovementsTable,
   StockTable,
 } from '../../data/db/tables'
+import { stockWasRight } from '../../stock/host/DeliveredLots'
 import { averageCosts, correctCosts, isLeftOut, type ReceivedLine, type ReceptionLineInput } from '../Reception'
 import { PurchasingRepository } from './PurchasingRepository'
 
@@ -40,18 +41,25 @@ export class ReceptionCosts {
     this.products = new ProductRepository(db)
   }
 
-  /** A look that found nothing wrong has left no movement. */
+  /** A look that found nothing wrong has left no movement. What a correction has taken for found is settled. */
   countedSince(productId: number, purchaseId: number): Counted {
-    return this.db.get<Counted>(sql`
+    const settled = sql`(
+      select total(quantity) from ${StockMovementsTable} settled
+      where product_id = ${productId} and notes = ${stockWasRight}
+        and reference = (select reference from ${PurchasesTable} where id = ${purchaseId})
+    )`
+    const { times, found, known } = this.db.get<{ times: number; found: number; known: number }>(sql`
       select count(*) + (
         select count(*) from ${InventoryItemsTable} join ${InventoriesTable} on ${InventoriesTable.id} = inventory_id
         where product_id = ${productId} and difference = 0 and status = 'completed' and counted_at >= (
           select created_at from ${PurchasesTable} where id = ${purchaseId}
         )
-      ) as times, coalesce(sum(quantity), 0) as difference from ${StockMovementsTable} counted
+      ) as times, total(quantity) as found, ${settled} as known from ${StockMovementsTable} counted
       where product_id = ${productId} and ${isCount} and ${seenAt} >= (
         select ${enteredAt} from ${PurchasesTable} where id = ${purchaseId}
       )`)!
+    const difference = found < 0 ? Math.min(0, found + Math.max(0, known)) : Math.max(0, found + Math.min(0, known))
+    return { times, difference }
   }
 
   /**

@@ -6,6 +6,9 @@ import { type ProductBatch, ProductBatchesTable, SaleItemBatchesTable, StockMove
 import { type DeliveredLot, LotService } from './LotService'
 import { type StockChange, StockRepository } from './StockRepository'
 
+/** Stands beside what a correction takes off or adds, where the stock had it already. */
+export const stockWasRight = 'Stock déjà juste'
+
 /** What counts of the article have found since the delivery. */
 interface Counted {
   /** Of the difference, what the stock has already. */
@@ -39,7 +42,7 @@ export class DeliveredLots {
     // Who counted the shelf has missed what was thrown away as well.
     const isThere = known === 0 ? lost : noMoreThan(change.quantity, known + lost)
     // That is written down too, the larger first: the journal tells of both, and never falls below zero.
-    const movements = [change, { ...change, quantity: -isThere, notes: 'Stock déjà juste' }]
+    const movements = [change, { ...change, quantity: -isThere, notes: stockWasRight }]
     for (const movement of movements.sort((a, b) => b.quantity - a.quantity))
       if (movement.quantity !== 0) this.stock.adjustStock(movement)
     const tooMany = this.quantityInLotsAlone(productId) - Math.max(0, excess + known)
@@ -98,11 +101,13 @@ export class DeliveredLots {
     return quantity
   }
 
-  private thrownAway({ id, productId }: ProductBatch): number {
+  /** What an earlier correction has taken off is none of the lot any more. */
+  private thrownAway(lot: ProductBatch): number {
+    const { id, productId } = lot
     const { quantity } = this.db.get<{ quantity: number }>(sql`
       select -total(quantity) as quantity from ${StockMovementsTable}
       where product_id = ${productId} and type in ('expired', 'destruction') and reference = ${`lot:${id}`}`)!
-    return quantity
+    return Math.min(quantity, Math.max(0, lot.initialQuantity - lot.quantity - this.sold(lot)))
   }
 
   private lotsOf(productId: number, purchaseId: number): ProductBatch[] {
