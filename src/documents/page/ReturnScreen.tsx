@@ -87,7 +87,13 @@ function ReturnForm({ details, lines, coverages, ownPart, ways, ...drawer }: Ret
   const { sale, customer } = details
   const [picked, select] = useState<ReturnedSelection>(new Map())
   const selection = stillReturnable(picked, lines)
-  const { form, change, field } = useForm<ReturnTerms>({ type: 'refund', refundMethod: 'cash', reason: '', notes: '' })
+  const { form, change, field } = useForm<ReturnTerms>({
+    type: 'refund',
+    // What a credit note has paid becomes cash only when somebody chooses that.
+    refundMethod: ways.paidByCreditNote > 0 ? 'original' : 'cash',
+    reason: '',
+    notes: '',
+  })
   const [busy, setBusy] = useState(false)
   useUnsavedChanges(selection.size > 0, busy)
   const [recording] = useState(takeReturnRecording)
