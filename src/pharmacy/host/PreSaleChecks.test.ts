@@ -343,10 +343,28 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   const { id: both } = serve([[codeine, 2]], { renewals: 1 })
   serve([[strip, 1]], { parentId: both })
   const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(both))
-  expect(items.map(({ bundle, quantity }) => [bundle.product.id, quantity])).toEqual([
+  const named = (renewed: typeof items) => renewed.map(({ bundle, quantity }) => [bundle.product.id, quantity])
+  expect(named(items)).toEqual([
     [codeine, 1],
     [strip, 2],
   ])
+
+  // Of the last box, two strips are there.
+  for (const [id, left] of [
+    [codeine, 0],
+    [strip, 2],
+  ] as const)
+    new StockRepository(db).setStockTo(id, owner, left)
+  const rest = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(both))
+  expect([named(rest.items), rest.unavailable]).toEqual([[[strip, 2]], ['Produit 2', 'Produit 2']])
+
+  // The patient leaves for two months.
+  new StockRepository(db).setStockTo(codeine, owner, 9)
+  const { id: twice } = serve([[codeine, 1]], { renewals: 2 })
+  serve([[codeine, 2]], { parentId: twice })
+  const prescriptions = new PrescriptionsRepository(db)
+  expect(renewalsLeft(prescriptions.view(twice)!)).toBe(0)
+  expect(prescriptions.countRenewable()).toBe(1)
 })
 
 test('a generic counts for its own strength, by its boxes and strips; a strength that wasn’t prescribed for all', () => {

@@ -34,7 +34,7 @@ test('a renewal takes what can still be served, and names the rest', () => {
     db.insert(PrescriptionItemsTable, item)
     return productId
   }
-  const box = serve('there', 2)
+  const box = serve('there', 4)
   serve('short', 1)
   serve('uncounted', 0, { trackStock: false })
   serve('switched off', 5, { isActive: false })

@@ -2,6 +2,7 @@ import { quantitiesByProduct } from '../../cart/Cart'
 import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { PackService } from '../../catalog/host/PackService'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { sum } from '../../common/amounts'
 import { roundTo3Decimals } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -91,13 +92,30 @@ export class PrescriptionRenewals {
     let short: Renewal['short']
     for (const { productId, productName, quantity } of dispensed) {
       const bundle = this.catalogue.loadProductBundle(productId, false)
-      const there = bundle && !expired.has(productId) ? Math.min(quantity, servable(bundle)) : 0
-      if (bundle && there > 0) items.push({ bundle, quantity: there })
-      if (there >= quantity) continue
+      const boxes =
+        bundle && !expired.has(productId) ? Math.min(quantity, servable(bundle) - takenOf(items, productId)) : 0
+      if (bundle && boxes > 0) items.push({ bundle, quantity: boxes })
+      const missing = bundle ? this.fillWithUnits(items, productId, quantity - Math.max(0, boxes)) : quantity
+      if (isWhole(missing) && Math.round(missing) === 0) continue
       unavailable.push(productName)
-      if (bundle) short ??= { bundle, quantity: quantity - there }
+      if (bundle) short ??= { bundle, quantity: Math.ceil(missing) }
     }
     return { items, unavailable, short }
+  }
+
+  /** Of the last box, strips may be left on the shelf. Answers what is still missing of the boxes. */
+  private fillWithUnits(items: Renewal['items'], productId: number, missing: number): number {
+    let left = missing
+    for (const { productId: unitId, factor } of left > 0 ? this.packs.packsOfProduct(productId) : []) {
+      const bundle = this.catalogue.loadProductBundle(unitId, false)
+      const isSold = bundle?.product.isActive && !bundle.product.isDeleted
+      const loose = (bundle?.stockQuantity ?? 0) - takenOf(items, unitId)
+      const quantity = Math.floor(Math.min(loose, left * factor + 0.001))
+      if (!isSold || quantity <= 0 || this.lots.checkExpiredStock(new Map([[unitId, quantity]])).length > 0) continue
+      items.push({ bundle, quantity })
+      left -= quantity / factor
+    }
+    return left
   }
 
   /** Beside the first article, as in any sale. */
@@ -106,6 +124,9 @@ export class PrescriptionRenewals {
     return fee ? items.toSpliced(1, 0, { bundle: fee, quantity: 1 }) : items
   }
 }
+
+const takenOf = (items: Renewal['items'], productId: number) =>
+  sum(items.map(({ bundle, quantity }) => (bundle.product.id === productId ? quantity : 0)))
 
 /** Two thirds of a box were rounded. */
 const isWhole = (units: number) => Math.abs(units - Math.round(units)) < 0.001

@@ -186,12 +186,17 @@ export class PrescriptionsRepository {
         join ${PrescriptionItemsTable} on ${PrescriptionItemsTable.prescriptionId} = ${id}
         where ${parentId} = own.prescription_id and ${PrescriptionItemsTable.productId} = own.product_id
           and ${saleIs('completed')}))`
+    const mayBeDouble = sql`exists (
+      select 1 from ${PrescriptionsTable} as renewal
+      join ${PrescriptionItemsTable} as item on item.prescription_id = renewal.id
+      where renewal.parent_id = ${id} and item.quantity > (
+        select min(own.quantity) from ${PrescriptionItemsTable} as own where own.prescription_id = ${id}))`
     const rows = this.db.all<{ id: number; isSure: number }>(sql`
       with served as (
         select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
         where ${parentId} is not null and ${saleIs('completed')} and ${wasKept} group by ${parentId}
       )
-      select ${id} as id, ${renewals} > ifnull(times, 0) as isSure
+      select ${id} as id, times is null or (${renewals} > times and not ${mayBeDouble}) as isSure
       from ${PrescriptionsTable} left join served on parent = ${id}
       where ${renewals} > 0 and (${renewals} > ifnull(times, 0) or ${mayLackOne})
         and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${wasKept}`)
@@ -321,19 +326,23 @@ interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'quantity' | 're
 function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: ServedItem[] }[]) {
   const served = renewals.map(renewal => partsServed(renewal.items, items))
   return items.map(item => {
-    const times = sum(served.map(parts => Math.min(1, parts.get(item.id) ?? 0)))
+    const times = sum(served.map(parts => parts.get(item.id) ?? 0))
     return { ...item, timesRenewed: withoutDust(times) }
   })
 }
 
-/** By medicine, how much of it a renewal has served. One that fits none of them, be it brought back, counts for all. */
+/**
+ * By medicine, how much of it a renewal has served: two boxes for one are those of two months, unless they are another's,
+ * which may be smaller. One that fits none of them, be it brought back, counts for all.
+ */
 function partsServed(served: ServedItem[], items: ServedItem[]): Map<number, number> {
   const prescribed = keptItems({ items })
   const parts = new Map<number, number>()
   for (const medicine of served) {
     for (const item of servedFor(medicine, prescribed)) {
-      const isSame = item.boxId === medicine.boxId || productEquivalenceEquals(item, medicine)
-      const part = isSame ? inBoxes(medicine) / inBoxes(item) : 1
+      const ratio = inBoxes(medicine) / inBoxes(item)
+      const ofOther = productEquivalenceEquals(item, medicine) ? Math.min(1, ratio) : 1
+      const part = item.boxId === medicine.boxId ? ratio : ofOther
       parts.set(item.id, (parts.get(item.id) ?? 0) + part)
     }
   }
