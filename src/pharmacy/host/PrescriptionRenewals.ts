@@ -96,7 +96,7 @@ export class PrescriptionRenewals {
         bundle && !expired.has(productId) ? Math.min(quantity, servable(bundle) - takenOf(items, productId)) : 0
       if (bundle && boxes > 0) items.push({ bundle, quantity: boxes })
       const missing = bundle ? this.fillWithUnits(items, productId, quantity - Math.max(0, boxes)) : quantity
-      if (isWhole(missing) && Math.round(missing) === 0) continue
+      if (missing < 0.001) continue
       unavailable.push(productName)
       if (bundle) short ??= { bundle, quantity: Math.ceil(missing) }
     }
