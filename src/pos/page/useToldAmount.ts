@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
-import { shallow } from 'zustand/shallow'
 import type { Cart } from '../../cart/Cart'
+import { cartJson } from '../../cart/cartJson'
 import { useIsPaying } from '../../cart/page/useIsPaying'
 import { formatMoney } from '../../common/format'
 import { showToast } from '../../ui/showToast'
 
-/** What the customer was told, also while the seller is on another page. */
-let told: { cart: Cart; due: number } | undefined
+/** What each customer was told, also while their sale is paused or the seller on another page. */
+const told = new Map<string, { sold: string; due: number }>()
 
 /**
  * Says when the cart has become dearer by itself, since a promotion has ended or the insurance pays less. `due` is none
@@ -16,10 +16,10 @@ export function useToldAmount(cart: Cart, due: number | undefined): void {
   const isPaying = useIsPaying()
   useEffect(() => {
     if (due === undefined || isPaying) return
-    const before = told
-    told = { cart, due }
-    const isSameSale = before && shallow({ ...before.cart, promotions: cart.promotions }, cart)
-    if (!isSameSale || due <= before.due) return
+    const sold = cartJson(cart)
+    const before = told.get(cart.key)
+    told.set(cart.key, { sold, due })
+    if (before?.sold !== sold || due <= before.due) return
     const detail = `${formatMoney(due)} au lieu de ${formatMoney(before.due)} : une promotion ou la part d’assurance a changé.`
     showToast('Le montant à payer a augmenté', { detail, tone: 'warn' })
   }, [cart, due, isPaying])

@@ -77,6 +77,10 @@ test('expired goods leave the stock whole, unless they were thrown away and corr
   expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([8, 0])
   lots.writeOffLot(older!, 1)
   expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([4, 0])
+  // A count has found one missing.
+  stock.setStockTo(productId, 1, 3)
+  lots.writeOffLot(lots.lotsOf(productId)[0]!.id, 1)
+  expect([stock.stockQuantityOf(productId), lots.untrackedQuantity(productId)]).toEqual([0, 0])
 })
 
 test('a return goes back to the lots that were sold, the last used first', () => {

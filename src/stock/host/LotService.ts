@@ -14,6 +14,7 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
+import { quantityThere } from '../quantityThere'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
 
@@ -211,8 +212,8 @@ export class LotService {
   }
 
   /**
-   * Empties the lot, and takes it out of the stock as a loss unless it had left before: thrown away, then corrected.
-   * Answers the lot's quantity.
+   * Empties the lot, and takes what is there of it out of the stock as a loss, unless it had left before: thrown away,
+   * then corrected. Answers the lot's quantity.
    */
   writeOffLot(lotId: number, userId: number, isStillThere = true): number {
     const lot = this.findLot(lotId)
@@ -222,7 +223,8 @@ export class LotService {
     const expiry = expiryDate && `(périmé le ${formatDate(expiryDate)})`
     const notes = ['Retrait lot', batchNumber, expiry].filter(Boolean).join(' ')
     const movement = { productId, userId, notes, reference: `lot:${lotId}` }
-    if (isStillThere) this.stock.removeStock({ ...movement, type: 'expired', quantity })
+    const there = quantityThere(quantity, total(this.lotsOf(productId)), this.stock.stockQuantityOf(productId))
+    if (isStillThere && there > 0) this.stock.removeStock({ ...movement, type: 'expired', quantity: there })
     this.setLotQuantity(lot, 0)
     return quantity
   }

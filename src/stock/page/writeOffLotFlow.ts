@@ -7,6 +7,7 @@ import { host, startRecording } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
+import { quantityThere } from '../quantityThere'
 
 type Lot = Pick<ProductBatch, 'id' | 'productId' | 'quantity' | 'batchNumber'>
 
@@ -18,8 +19,9 @@ export async function writeOffLotFlow(lot: Lot, productName?: string): Promise<b
     return false
   }
   const { lots, untracked } = await host.lots.lotsOfProduct(lot.productId)
-  const goods = `${formatQuantity(lot.quantity)} ${productName ?? 'unité(s)'}${lot.batchNumber ? ` du lot ${lot.batchNumber}` : ''}`
   const inLots = sum(lots.map(({ quantity }) => quantity))
+  const there = quantityThere(lot.quantity, inLots, inLots + untracked)
+  const goods = `${formatQuantity(there)} ${productName ?? 'unité(s)'}${lot.batchNumber ? ` du lot ${lot.batchNumber}` : ''}`
   const isInStock =
     untracked < -quantityTolerance
       ? await askWhetherInStock(goods, inLots, inLots + untracked)
