@@ -51,6 +51,7 @@ test('a cashier’s day: a float, money out with the manager’s PIN, the count'
   await closed.getByText('Rapport Z non imprimé : Aucune imprimante configurée').waitFor()
   await closed.getByRole('button', { name: 'Terminer' }).click()
   await page.waitForURL('**/cash-register/open')
+  await page.locator('[aria-label="Fond de caisse"]:focus').waitFor()
   const sessions = withDatabase(shop.till, db => db.prepare('select difference, status from cash_registers').all())
   expect(sessions).toEqual([{ difference: -500, status: 'closed' }])
 })

@@ -38,7 +38,7 @@ export function isForControlBefore(event: MouseEvent): boolean {
   const isSamePlace = Math.hypot(event.clientX - clientX, event.clientY - clientY) < fingerWidth
   return (
     isSamePlace &&
-    event.timeStamp - timeStamp <= (isNextToTakeOut(event) ? doubleClickTime : timeToLook) &&
+    event.timeStamp - timeStamp <= (isNextToTakeOut(event) || isField(event) ? doubleClickTime : timeToLook) &&
     controlOf(document.elementFromPoint(clientX, clientY) ?? document.body) !== last.control
   )
 }
@@ -67,6 +67,10 @@ const isRepeated = ({ timeStamp }: MouseEvent, control: Element) =>
   !last.isOver &&
   timeStamp - last.event.timeStamp <= doubleClickTime &&
   control.matches('button:not([data-repeats], [aria-pressed])')
+
+/** A press there does nothing but lead what is typed next to it. */
+const isField = ({ target }: MouseEvent) =>
+  controlOf(target).matches('textarea, input:not([type=checkbox], [type=radio])')
 
 /** One thing after the other is taken out of a list, and can be put back. */
 const isNextToTakeOut = (event: MouseEvent) =>

@@ -62,6 +62,8 @@ export function keepFocusOnTop({ target, relatedTarget: before }: FocusEvent): v
   const top = modals.at(-1)
   const covered = [document.getElementById('root'), ...modals.slice(0, -1)]
   if (!top || !covered.some(layer => layer?.contains(target as Element))) return
+  // A page that comes below the dialog, which it outlasts, has a field to begin with.
+  if (covered[0]?.contains(target as Element) && (target as Element).matches('input')) focusedOnPage = target as Element
   const place = top.contains(before as Element | null) ? before : top.querySelector('[role=dialog]')
   if (place instanceof HTMLElement) place.focus({ preventScroll: true })
 }
