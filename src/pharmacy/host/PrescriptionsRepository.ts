@@ -25,7 +25,7 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { outermostBoxes } from '../../stock/host/packLinks'
-import { productEquivalenceEquals } from '../medicineEquivalence'
+import { productEquivalenceEquals, tellSameBox } from '../medicineEquivalence'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import { type DispensedItem, isRenewable, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
@@ -318,7 +318,7 @@ export class PrescriptionsRepository {
   }
 }
 
-interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'quantity' | 'returnedQuantity'> {
+interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'productName' | 'quantity' | 'returnedQuantity'> {
   boxId: number
   unitsInBox: number
 }
@@ -341,8 +341,10 @@ function partsServed(served: ServedItem[], items: ServedItem[]): Map<number, num
   for (const medicine of served) {
     for (const item of servedFor(medicine, prescribed)) {
       const ratio = inBoxes(medicine) / inBoxes(item)
-      const ofOther = productEquivalenceEquals(item, medicine) ? Math.min(1, ratio) : 1
-      const part = item.boxId === medicine.boxId ? ratio : ofOther
+      const isEquivalent = productEquivalenceEquals(item, medicine)
+      const isSameBox =
+        item.boxId === medicine.boxId || (isEquivalent && tellSameBox(item.productName, medicine.productName))
+      const part = isSameBox ? ratio : isEquivalent ? Math.min(1, ratio) : 1
       parts.set(item.id, (parts.get(item.id) ?? 0) + part)
     }
   }
