@@ -11,11 +11,13 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
 import { toneColorPair } from '../../ui/tokens'
-import { averageCost, lineTotal } from '../Reception'
-import { type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
+import { lineTotal } from '../Reception'
+import { newAverage, type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
 
 interface ReceptionLineCardProps {
   line: ReceptionLineDraft
+  /** Those above that are of the same article. */
+  others?: ReceptionLineDraft[]
   showsAverage: boolean
   change: (key: number, edit: Partial<ReceptionLineDraft>) => void
   remove: (key: number) => void
@@ -23,7 +25,8 @@ interface ReceptionLineCardProps {
 
 export const quantityFieldId = (key: number) => `received-quantity-${key}`
 
-export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, remove }: ReceptionLineCardProps) => {
+export const ReceptionLineCard = memo((props: ReceptionLineCardProps) => {
+  const { line: entered, others, showsAverage, change, remove } = props
   const [bundle = entered.bundle] = useProducts([entered.bundle.product.id])
   const line = { ...entered, bundle }
   const { key, quantity, unitCost } = line
@@ -37,7 +40,7 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
     >
       <div className="flex flex-wrap items-center gap-3">
         <div className="order-first min-w-0 grow basis-[calc(100%-60px)] @min-[640px]:basis-0">
-          <LineTexts line={line} showsAverage={showsAverage} />
+          <LineTexts line={line} others={others} showsAverage={showsAverage} />
         </div>
         <QuantityField
           label="Quantité"
@@ -70,12 +73,16 @@ export const ReceptionLineCard = memo(({ line: entered, showsAverage, change, re
 })
 
 /** The product, and what these goods do to its cost and its margin. */
-function LineTexts({ line, showsAverage }: Pick<ReceptionLineCardProps, 'line' | 'showsAverage'>) {
+function LineTexts({
+  line,
+  others = [],
+  showsAverage,
+}: Pick<ReceptionLineCardProps, 'line' | 'others' | 'showsAverage'>) {
   const { bundle, cost } = line
   const { product, unit, stockQuantity, sellingPrice } = bundle
-  const { quantity, unitCost } = readLine(line)
+  const { unitCost } = readLine(line)
   const isDearer = unitCost !== null && sellingPrice > 0 && sellingPrice <= unitCost
-  const changesCost = showsAverage && unitCost !== null && quantity > 0 && unitCost !== cost
+  const average = showsAverage ? newAverage([...others, line], stockQuantity) : undefined
   return (
     <>
       <div className="font-semibold text-strong wrap-anywhere">{product.name}</div>
@@ -84,9 +91,9 @@ function LineTexts({ line, showsAverage }: Pick<ReceptionLineCardProps, 'line' |
         {unit && ` ${unit.symbol}`}
         {'  ·  '}achat actuel {formatUnitPrice(cost)}
       </div>
-      {changesCost && (
+      {average !== undefined && (
         <div className="body-12.5 font-semibold" style={{ color: toneColorPair('info') }}>
-          Nouveau prix d'achat moyen : {formatUnitPrice(averageCost(cost, stockQuantity, quantity, unitCost))}
+          Nouveau prix d'achat moyen : {formatUnitPrice(average)}
         </div>
       )}
       {isDearer && (

@@ -9,6 +9,7 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { pickByCode } from '../../catalog/page/ProductSuggestField'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney, formatQuantity } from '../../common/format'
+import { groupBy } from '../../common/groupBy'
 import type { Supplier } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { useReadOnce } from '../../link/page/useReadOnce'
@@ -250,6 +251,7 @@ function ReceptionBody({ costs: initialData, draft, order, hasOtherOrder, setOrd
   }
   const isWritten = corrected ? form !== initialForm : form.invoiceNumber !== '' || form.notes !== ''
   const isTouched = draft.entered || lines.all !== initialLines || isWritten || hasOtherOrder
+  const byArticle = groupBy(lines.all, ({ bundle }) => bundle.product.id)
   const keptLines = useMemo(() => lines.all.map(keptLine), [lines.all])
   const { recording } = draft
   const credit = Math.max(0, -(suppliers.find(({ id }) => id === supplierId)?.balance ?? 0))
@@ -289,15 +291,19 @@ function ReceptionBody({ costs: initialData, draft, order, hasOtherOrder, setOrd
             </div>
           ) : (
             <WholeList items={lines.all}>
-              {line => (
-                <ReceptionLineCard
-                  key={line.key}
-                  line={line}
-                  showsAverage={form.updateCostPrice && !corrected}
-                  change={lines.change}
-                  remove={lines.remove}
-                />
-              )}
+              {line => {
+                const same = byArticle.get(line.bundle.product.id)!
+                return (
+                  <ReceptionLineCard
+                    key={line.key}
+                    line={line}
+                    others={same.length > 1 ? same.slice(0, -1) : undefined}
+                    showsAverage={form.updateCostPrice && !corrected && same.at(-1) === line}
+                    change={lines.change}
+                    remove={lines.remove}
+                  />
+                )
+              }}
             </WholeList>
           )}
         </Form>

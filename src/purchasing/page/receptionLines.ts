@@ -2,7 +2,7 @@ import type { ProductBundle } from '../../catalog/ProductBundle'
 import { productOnSale } from '../../catalog/page/useCatalogue'
 import { amountFieldText, parseAmountText, parseQuantityText } from '../../common/fieldFormat'
 import { formatQuantity } from '../../common/format'
-import type { ReceivedProduct, ReceptionLineInput } from '../Reception'
+import { averageCosts, type ReceivedProduct, type ReceptionLineInput } from '../Reception'
 
 /** A received product, as its fields show it. */
 export interface ReceptionLineDraft {
@@ -50,6 +50,18 @@ export const readLine = ({ bundle, quantity, unitCost, batchNumber, expiryDate, 
     expiryDate,
     lotId,
   }) satisfies ReceptionLineInput
+
+/**
+ * What an article will have cost on average once all these lines of it, such as free boxes, have come into its stock; none
+ * when that stays as it is.
+ */
+export function newAverage(lines: ReceptionLineDraft[], stock: number): number | undefined {
+  const cost = lines[0]?.cost ?? 0
+  const goods = lines
+    .map(readLine)
+    .flatMap(({ quantity, unitCost }) => (unitCost !== null && quantity > 0 ? [{ quantity, unitCost }] : []))
+  return goods.some(({ unitCost }) => unitCost !== cost) ? averageCosts(cost, stock, goods).at(-1) : undefined
+}
 
 /**
  * The line that another piece of a product belongs to, with that piece in it: the one that has neither lot nor date yet,
