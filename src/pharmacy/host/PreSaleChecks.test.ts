@@ -364,6 +364,8 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   serve([[codeine, 2]], { parentId: twice })
   const prescriptions = new PrescriptionsRepository(db)
   expect(renewalsLeft(prescriptions.view(twice)!)).toBe(0)
+  const { id: begun } = serve([[strip, 1]], { renewals: 2 })
+  serve([[codeine, 1]], { parentId: begun })
   expect(prescriptions.countRenewable()).toBe(1)
 })
 

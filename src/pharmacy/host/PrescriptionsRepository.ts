@@ -186,11 +186,13 @@ export class PrescriptionsRepository {
         join ${PrescriptionItemsTable} on ${PrescriptionItemsTable.prescriptionId} = ${id}
         where ${parentId} = own.prescription_id and ${PrescriptionItemsTable.productId} = own.product_id
           and ${saleIs('completed')}))`
+    // Two boxes for one, or a box for a strip, are more than one renewal.
     const mayBeDouble = sql`exists (
       select 1 from ${PrescriptionsTable} as renewal
       join ${PrescriptionItemsTable} as item on item.prescription_id = renewal.id
-      where renewal.parent_id = ${id} and item.quantity > (
-        select min(own.quantity) from ${PrescriptionItemsTable} as own where own.prescription_id = ${id}))`
+      where renewal.parent_id = ${id} and not exists (
+        select 1 from ${PrescriptionItemsTable} as own
+        where own.prescription_id = ${id} and own.product_id = item.product_id and own.quantity >= item.quantity))`
     const rows = this.db.all<{ id: number; isSure: number }>(sql`
       with served as (
         select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
