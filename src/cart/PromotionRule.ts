@@ -47,3 +47,12 @@ export function promotionShares(rule: PromotionRule, items: PromotionItem[], val
   const base = eligibleBase(rule, items)
   return items.map(item => (base > 0 ? (eligibleBase(rule, [item]) * value) / base : 0))
 }
+
+/**
+ * What all discounts take off each line, before tax: a promotion those that it is for, the rest all alike. Insurers pay by
+ * it, and goods come back by it.
+ */
+export function lineDiscounts(subtotals: number[], subtotal: number, rest: number, promoted: number[]): number[] {
+  const ofAll = subtotal > 0 ? rest / subtotal : 0
+  return subtotals.map((line, index) => line * ofAll + (promoted[index] ?? 0))
+}

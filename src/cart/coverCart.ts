@@ -15,7 +15,7 @@ import {
   promotionDiscount,
   promotionItems,
 } from './Cart'
-import { promotionShares } from './PromotionRule'
+import { lineDiscounts, promotionShares } from './PromotionRule'
 
 type CoveredMedicine = Pick<Medicine, 'reimbursable' | 'referencePrice'>
 
@@ -31,7 +31,7 @@ export function coverCart(
   const { items, coverage, customerId } = cart
   const { id, name } = patientOf(cart)
   if (!coverage || id === undefined) return undefined
-  const discounts = lineDiscounts(cart)
+  const discounts = discountsOf(cart)
   const lines = items.map((line, index) => {
     const medicine = medicineOf(line.productId)
     return {
@@ -53,11 +53,8 @@ export function coverCart(
   return computeCartCoverage(lines, inputs, excluded, cartTotal(cart))
 }
 
-/** By line, as when it comes back: the discount is off all alike, a promotion off those that it is for. */
-function lineDiscounts(cart: Cart): number[] {
+function discountsOf(cart: Cart): number[] {
   const rule = bestPromotion(cart)?.rule
-  const promoted = rule && promotionShares(rule, promotionItems(cart, rule.code), promotionDiscount(cart))
-  const subtotal = cartSubtotal(cart)
-  const ofAll = subtotal > 0 ? manualDiscount(cart) / subtotal : 0
-  return cart.items.map((line, index) => lineSubtotal(line) * ofAll + (promoted?.[index] ?? 0))
+  const promoted = rule ? promotionShares(rule, promotionItems(cart, rule.code), promotionDiscount(cart)) : []
+  return lineDiscounts(cart.items.map(lineSubtotal), cartSubtotal(cart), manualDiscount(cart), promoted)
 }

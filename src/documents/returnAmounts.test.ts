@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sum } from '../common/amounts'
 import type { SaleCoverageItem, SaleItem } from '../data/db/tables'
-import { computeReturnAmounts, lineDiscounts, returnedShares, returnRefusal } from './returnAmounts'
+import { computeReturnAmounts, returnedShares, returnRefusal, saleLineDiscounts } from './returnAmounts'
 
 /** Two syrups with a tax of 18 % and a bandage, a tenth less for all of it. */
 const sale = { subtotal: 2500, taxAmount: 360, total: 2610, dueAmount: 0 }
@@ -31,7 +31,7 @@ test('a promotion is taken off its own articles, any other discount off all', ()
     { id: 2, subtotal: 4000 },
   ]
   const sold = { subtotal: 12_000, taxAmount: 1440, total: 8240 }
-  expect(lineDiscounts(sold, [cream, milk], new Map([[1, 4000]]))).toEqual([4800, 400])
+  expect(saleLineDiscounts(sold, [cream, milk], new Map([[1, 4000]]))).toEqual([4800, 400])
 })
 
 test('what an insurer has been billed stays, the rest can come back', () => {

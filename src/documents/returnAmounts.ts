@@ -1,3 +1,4 @@
+import { lineDiscounts } from '../cart/PromotionRule'
 import { amountTolerance, sum, totalOf } from '../common/amounts'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Sale, SaleCoverageItem, SaleItem } from '../data/db/tables'
@@ -36,18 +37,16 @@ export interface ReturnComputation {
   refundAmount: number
 }
 
-/**
- * What the discount of a sale took off each of its lines, before tax: what a promotion took off some of them, and the
- * rest off all alike.
- */
-export function lineDiscounts(
+/** What the discount of a sale took off each of its lines, before tax; `promoted` is the promotion's part of it. */
+export function saleLineDiscounts(
   { subtotal, taxAmount, total }: Pick<Sale, 'subtotal' | 'taxAmount' | 'total'>,
   items: Pick<SaleItem, 'id' | 'subtotal'>[],
   promoted: Map<number, number>,
 ): number[] {
   const rest = Math.max(0, subtotal + taxAmount - total - sum([...promoted.values()]))
-  const ofAll = subtotal > 0 ? rest / subtotal : 0
-  return items.map(item => item.subtotal * ofAll + (promoted.get(item.id) ?? 0))
+  const subtotals = items.map(item => item.subtotal)
+  const promotedLines = items.map(({ id }) => promoted.get(id) ?? 0)
+  return lineDiscounts(subtotals, subtotal, rest, promotedLines)
 }
 
 /** Goods come back at what was paid for them, with the tax that was paid. */

@@ -41,7 +41,6 @@ import { paidOtherwise } from '../../till/host/paidOtherwise'
 import {
   computeReturnAmounts,
   creditedRefund,
-  lineDiscounts,
   type ReturnableLine,
   type ReturnComputation,
   type ReturnedCoverage,
@@ -49,6 +48,7 @@ import {
   returnedLineAmounts,
   returnedShares,
   returnRefusal,
+  saleLineDiscounts,
 } from '../returnAmounts'
 
 /** A sale of which goods come back. */
@@ -181,7 +181,7 @@ export class ReturnRepository {
       select sale_item_id as saleItemId, sum(quantity) as quantity from ${ReturnItemsTable}
       where return_id in (select id from ${ReturnsTable} where sale_id = ${sale.id}) group by sale_item_id`)
     const returned = new Map(rows.map(({ saleItemId, quantity }) => [saleItemId, quantity]))
-    const discounts = lineDiscounts(sale, items, this.promotions.takenOff(sale, items))
+    const discounts = saleLineDiscounts(sale, items, this.promotions.takenOff(sale, items))
     return items.flatMap((item, index) => {
       const returnedQuantity = returned.get(item.id) ?? 0
       const returnableQuantity = roundTo3Decimals(item.quantity - returnedQuantity)

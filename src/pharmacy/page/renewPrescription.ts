@@ -18,8 +18,10 @@ export async function renewPrescription(view: PrescriptionView): Promise<void> {
     return showToast('Panier occupé', { detail, tone: 'warn' })
   }
   const detail = `Indisponible : ${unavailable.join(', ')}.`
-  if (items.length === 0) showToast('Rien à renouveler', { detail, tone: 'warn' })
-  if (items.length === 0 && !short) return
+  if (items.length === 0) {
+    showToast('Rien à renouveler', { detail, tone: 'warn' })
+    if (!short) return
+  }
   // Without a line it may still hold the last customer, or a discount.
   clearCart()
   for (const { bundle, quantity } of items) addProduct(bundle, { quantity, unscanned: quantity })

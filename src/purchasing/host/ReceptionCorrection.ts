@@ -207,8 +207,9 @@ export class ReceptionCorrection {
       const lots = this.lotsAmong(lines, productId)
       const isCounted = !changesCounted && this.mayBeRight(id, productId, lots)
       const change = { productId, reference, notes: 'Réception corrigée', userId: currentUserId() }
-      const missing = Math.max(0, -this.costs.countedSince(productId, id).difference)
-      const counted = isCounted ? { known: quantity } : { known: 0, missing }
+      const counted = isCounted
+        ? { known: quantity }
+        : { known: 0, missing: Math.max(0, -this.costs.countedSince(productId, id).difference) }
       this.lots.correct(id, lots, { ...change, type: 'purchase', quantity }, counted)
     }
     return previousCosts

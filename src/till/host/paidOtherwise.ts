@@ -14,8 +14,7 @@ export const otherMethods = (saleId: SQL): SQL =>
 /**
  * What the customer had paid for a sale by other means than cash, less what went back before this return. A refund by
  * the means of the sale gives that back first; what is more comes out of the drawer, as does what a change voucher or the
- * advance on a repair has paid. What is paid later, such as a part that the insurer refuses, changes
- * nothing of it.
+ * advance on a repair has paid. What is paid later, such as a part that the insurer refuses, changes nothing of it.
  */
 export const paidOtherwise = (saleId: SQL, returnId: SQL): SQL => sql`max(0,
   (select total(amount) ${otherPayments(saleId)}
