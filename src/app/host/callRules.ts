@@ -249,6 +249,7 @@ export const callRules = {
   quotes: {
     listQuotes: 'signedIn',
     loadQuote: 'signedIn',
+    newDiscount: 'signedIn',
     save: 'signedIn',
     setStatus: 'signedIn',
     markSent: 'signedIn',

@@ -5,6 +5,7 @@ import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
 import { agreedBefore } from '../../auth/host/approvals'
 import { authoriserOf } from '../../auth/host/demandRight'
+import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { QuotesTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
@@ -15,6 +16,7 @@ import { QuoteRepository } from './QuoteRepository'
 import { SaleInvoices } from './SaleInvoices'
 
 const db = testDatabase()
+const cashier = addTestUser(db)
 const shop = new ShopIdentity(new SettingsRepository(db), tmpdir())
 const drawn: string[] = []
 const documents = { draw: async (_: string, __: unknown, name: string) => drawn.push(name) } as unknown as PdfDocuments
@@ -60,7 +62,6 @@ test('a quote keeps its number, and nobody changes it once it is at the till', (
   quotes.markSent(id)
   quotes.setStatus(id, 'refused')
   quotes.markSent(id)
-  const cashier = addTestUser(db)
   const discount = (discountAmount: number) =>
     actingAs(cashier, () => quotes.save(id, { ...draft, notes: 'Sous huitaine', discountAmount }))
   discount(500)
@@ -74,6 +75,23 @@ test('a quote keeps its number, and nobody changes it once it is at the till', (
   const authoriserOfDiscount = (amount: number) =>
     actingAs(cashier, () => authoriserOf('pos.discount', { key: 'cart', amount }))
   expect([500, 501].map(authoriserOfDiscount)).toEqual([agreedBefore, undefined])
+})
+
+test('an article below its price in the catalogue takes the right to discounts, once', () => {
+  const products = new ProductRepository(db)
+  const productId = products.insertProduct({ name: 'Tensiomètre', sku: 'TENSIO' })
+  products.setPrice(productId, 1, 1000.3333)
+  const lines = (unitPrice: number, quantity: number) => [line, { ...line, productId, unitPrice, quantity }]
+  const id = save({ lines: lines(900, 2) })
+  const newDiscount = (changes: Partial<QuoteDraft>, id?: number) =>
+    actingAs(cashier, () => quotes.newDiscount(id, changes))
+  expect([
+    newDiscount({ lines: lines(1000.33, 1000) }),
+    newDiscount({ lines: lines(900, 2).reverse() }, id),
+    newDiscount({ lines: lines(900, 3) }, id),
+    newDiscount({ lines: lines(900, 1), discountAmount: 50 }, id),
+  ]).toEqual([0, 0, 100, 50])
+  expect(() => actingAs(cashier, () => quotes.save(undefined, { ...draft, lines: lines(900, 1) }))).toThrow('le droit')
 })
 
 const quote = (validUntil: Date | null, status = 'sent') => ({ validUntil, status }) as QuoteDetails['quote']

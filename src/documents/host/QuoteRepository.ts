@@ -5,6 +5,7 @@ import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { quoteService } from '../../catalog/houseArticles'
 import type { ProductBundle } from '../../catalog/ProductBundle'
+import { sum } from '../../common/amounts'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -68,11 +69,10 @@ export class QuoteRepository {
 
   /** Without an id a new quote; of another, what is left out stays as it is. Answers the id. */
   save(id: number | undefined, changes: Partial<QuoteDraft>): number {
-    const before = draftOf(id === undefined ? undefined : this.openQuote(id))
-    const draft = { ...before, ...changes }
+    const draft = { ...this.writtenSoFar(id), ...changes }
     const problem = validateDraft(draft)
     if (problem) throw new Refused(problem)
-    if (draft.discountAmount > 0 && draft.discountAmount !== before.discountAmount) demandRight('pos.discount')
+    if (this.newDiscount(id, changes) > 0) demandRight('pos.discount')
     const { customerId, customerName, validUntil, notes } = draft
     const values = {
       customerId,
@@ -85,6 +85,29 @@ export class QuoteRepository {
     if (id !== undefined) this.db.update(QuotesTable, { ...values, updatedAt: new Date() }, eq(QuotesTable.id, id))
     if (changes.lines) this.replaceLines(quoteId, changes.lines)
     return quoteId
+  }
+
+  /** What these changes let the client off: a lower price than the catalogue's is a discount, too. */
+  newDiscount(id: number | undefined, changes: Partial<QuoteDraft>): number {
+    const before = this.writtenSoFar(id)
+    const { discountAmount, lines } = { ...before, ...changes }
+    const discount = discountAmount === before.discountAmount ? 0 : discountAmount
+    return roundHalfAway(discount + Math.max(0, this.belowCatalogue(lines) - this.belowCatalogue(before.lines)))
+  }
+
+  private belowCatalogue(lines: QuoteDraftLine[]): number {
+    const ids = lines.flatMap(({ productId }) => productId ?? [])
+    const articles = this.catalogue.loadProductBundles(ids, false)
+    const prices = new Map<number | null, number>(
+      articles.map(({ product, sellingPrice }) => [product.id, sellingPrice]),
+    )
+    // A quote takes prices with two decimals over.
+    const priceOf = (productId: number | null) => Number((prices.get(productId) ?? 0).toFixed(2))
+    return sum(lines.map(line => Math.max(0, priceOf(line.productId) - line.unitPrice) * line.quantity))
+  }
+
+  private writtenSoFar(id: number | undefined): QuoteDraft {
+    return draftOf(id === undefined ? undefined : this.openQuote(id))
   }
 
   private replaceLines(quoteId: number, lines: QuoteDraftLine[]): void {

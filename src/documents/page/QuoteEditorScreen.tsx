@@ -205,12 +205,12 @@ function useQuoteEditor() {
     const problem = validateDraft(draft)
     if (problem) return void showAppSnack(problem, { error: true, about })
     const changes = details ? draftChanges(form, opened) : draft
-    const { discountAmount = 0, lines } = changes
     // Changes that are written twice are there once. A quote isn't.
     const recording = details ? startRecording() : kept.recording
-    const action = `Remise de ${formatMoney(discountAmount)} sur un devis`
-    if (discountAmount > 0 && !(await requirePermission('pos.discount', action, recording.key))) return undefined
-    if (details && lines && !(await mayReplaceLines(details.quote.id, shownLines.current))) return undefined
+    const discount = await host.quotes.newDiscount(savedId, changes)
+    const action = `Remise de ${formatMoney(discount)} sur un devis`
+    if (discount > 0 && !(await requirePermission('pos.discount', action, recording.key))) return undefined
+    if (details && changes.lines && !(await mayReplaceLines(details.quote.id, shownLines.current))) return undefined
     const id = await recording.quotes.save(savedId, changes)
     await reload(id)
     return id
