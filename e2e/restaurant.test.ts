@@ -20,7 +20,10 @@ beforeAll(async () => {
       insert into cash_registers (user_id, status, opening_amount) select id, 'open', 0 from users;
       insert into products (id, name, sku, barcode) values (1, 'Pizza', 'PIZZA', '3400930000011');
       insert into product_prices (product_id, price_type_id, price) values (1, 1, 3000);
-      insert into stock (product_id, quantity) values (1, 40)`),
+      insert into stock (product_id, quantity) values (1, 40);
+      insert into duty_periods (starts_at, ends_at, kind) values (unixepoch() - 60, unixepoch() + 3600, 'night');
+      insert into products (id, name, sku, track_stock) values (2, 'Honoraire de garde', 'GARDE', 0);
+      insert into settings (key, value) values ('duty_fee', '500.0')`),
   )
 })
 

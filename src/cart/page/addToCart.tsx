@@ -124,9 +124,9 @@ async function isInStock(productId: number, quantity: number): Promise<boolean> 
   return expired.length + shortages.length === 0
 }
 
-/** While the pharmacy is on duty, each sale carries a fee beside its first article. */
+/** While the pharmacy is on duty, each sale carries a fee beside its first article. What is served at a table doesn't. */
 async function addDutyFeeIfNeeded(): Promise<void> {
   const fee = await host.duty.feeArticle()
-  const { items } = useCart.getState()
-  if (fee && items.length === 1 && items[0]?.productId !== fee.product.id) addProduct(fee)
+  const { items, order } = useCart.getState()
+  if (fee && !order && items.length === 1 && items[0]?.productId !== fee.product.id) addProduct(fee)
 }
