@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { host, type Recording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -18,6 +18,7 @@ import { mayCome } from '../SupplierOrderWithItems'
 import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
 import { askEarlierOrders, type EnteredGoods } from './askEarlierOrders'
+import { askWhetherCounted } from './askWhetherCounted'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmExpired } from './confirmExpired'
 import { confirmKnownNote } from './confirmKnownNote'
@@ -78,11 +79,15 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
-    if (!corrected && !(await confirmExpired(lines))) return undefined
-    if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
-    if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
-    const isPaidAlready = corrected && corrected.paid.cashRegisterId === cashRegisterId
-    if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    const isPaidAlready = corrected?.paid.cashRegisterId === cashRegisterId
+    const ofNewGoods = [() => confirmExpired(lines), () => confirmWithoutSupplier(reception, hasSuppliers)]
+    const doubts = [
+      ...(corrected ? [] : ofNewGoods),
+      confirmFigures,
+      () => confirmKnownNote(reception, corrected?.id),
+      () => isPaidAlready || mayTakeFromTill(cashRegisterId, paid),
+    ]
+    for (const isSettled of doubts) if (!(await isSettled())) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     const ordered = await askAwaitingOrder(received, order)
@@ -108,16 +113,21 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     return [{ id, corrections }, { ...received, ...payment }, changesCounted] as const
   }
 
+  /** As it was said: once the goods are in, and the answer was lost, they are in doubt no more. */
+  const wereCounted = useRef(false)
   async function takeIn(received: Reception, earlier: number[], known?: KnownOrder) {
+    const counted = await askWhetherCounted(lines, wereCounted.current)
+    if (counted === undefined) return undefined
+    wereCounted.current = counted
     try {
-      return await recording.purchases.receive(received, known, earlier)
+      return await recording.purchases.receive(received, known, earlier, counted)
     } catch (error) {
       const changed = isRefused(error) && known && (await changedOrder(known))
       if (!changed) throw error
       if (!(await confirmChangedOrder(changed, known))) return undefined
       const { order, receptions } = changed
       const now = mayCome(order) ? { id: order.id, receptions: receptions.length } : undefined
-      return recording.purchases.receive(received, now, earlier)
+      return recording.purchases.receive(received, now, earlier, counted)
     }
   }
   return { busy, save }
