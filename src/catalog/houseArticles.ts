@@ -19,3 +19,5 @@ export const quoteService: HouseService = {
   name: 'Prestation (devis)',
   description: 'Utilisé pour les lignes libres des devis',
 }
+
+export const houseServiceSkus = [repairLabour.sku, quoteService.sku]

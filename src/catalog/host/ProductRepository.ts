@@ -14,7 +14,7 @@ import {
   StockTable,
 } from '../../data/db/tables'
 import { isCalled, plainName } from '../../stock/isCalled'
-import { dutyFeeSku, type HouseService, quoteService, repairLabour } from '../houseArticles'
+import { dutyFeeSku, type HouseService, houseServiceSkus } from '../houseArticles'
 import { formatInternalBarcode, internalBarcodeNumber, lastInternalNumber } from '../internalBarcode'
 import { longestSku } from '../ProductDraft'
 
@@ -192,7 +192,7 @@ export class ProductRepository {
 
   inactiveProducts(): Pick<Product, 'id' | 'name' | 'sku'>[] {
     const { id, name, sku, isActive, deletedAt } = ProductsTable
-    const houseSkus = [dutyFeeSku, repairLabour.sku, quoteService.sku]
+    const houseSkus = [dutyFeeSku, ...houseServiceSkus]
     const isInactive = and(eq(isActive, false), isNull(deletedAt), notInArray(sku, houseSkus))
     return this.db.select({ id, name, sku }).from(ProductsTable).where(isInactive).orderBy(name).all()
   }

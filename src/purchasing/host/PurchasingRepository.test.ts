@@ -345,7 +345,7 @@ test('what was paid with a cancelled delivery is entered anew; what was paid sin
   expect(cancelAsColleague(received[1]!)).toEqual({ ...returned, tillOf: null })
 })
 
-test('a payment taken back is owed again, for the deliveries that it had settled, and lies in its till', () => {
+test('a payment taken back lies in its till and is owed again, but not for a delivery that was paid by itself', () => {
   const supplierId = newSupplier('Dépôt Sud')
   const revocations = new SupplierPaymentRevocation(db)
   const balance = () => suppliers.findSupplier(supplierId)?.balance
@@ -369,7 +369,7 @@ test('a payment taken back is owed again, for the deliveries that it had settled
   pay(supplierId, { amount: 400 })
   expect([paidOf(purchases), balance(), expectedCash()]).toEqual([[1000, 1000, 1000], 0, 3400])
   expect(revoke(wrong)).toEqual({ amount: 1600, tillOf: 'Pharmacien titulaire' })
-  expect([paidOf(purchases), balance(), expectedCash()]).toEqual([[400, 0, 1000], 1600, 5000])
+  expect([paidOf(purchases), balance(), expectedCash()]).toEqual([[0, 600, 800], 1600, 5000])
   expect(() => revoke(wrong)).toThrow('ne peut plus être annulé')
   expect(actingAs(1, () => new ActivityJournalRepository(db).loadJournal())[0]).toMatchObject({
     detail: 'Dépôt Sud · 1\u202f600 FCFA · saisi par Pharmacien titulaire',

@@ -2,7 +2,7 @@ import { and, asc, desc, eq, inArray, notInArray, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { amountTolerance } from '../../common/amounts'
+import { amountTolerance, sum } from '../../common/amounts'
 import { formatMoney } from '../../common/format'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -37,7 +37,6 @@ import {
   handedOverNow,
   type KnownOrder,
   lineTotal,
-  paidAtOnce,
   paymentStatusOf,
   type ReceivedProduct,
   type Reception,
@@ -368,7 +367,7 @@ export class PurchasingRepository {
     return Math.max(0, this.supplier(supplierId).balance) - unpaid.amount
   }
 
-  /** What was paid at once with a delivery stays paid. */
+  /** What a delivery's own payments have paid of it stays paid. */
   private unsettlePurchases(supplierId: number, first: number | null, amount: number): void {
     const { supplierId: ofSupplier, paymentStatus, createdAt, id } = PurchasesTable
     const settled = this.db
@@ -382,7 +381,7 @@ export class PurchasingRepository {
       if (remaining <= amountTolerance) return
       const { purchase, payments } = this.loadPurchase(purchaseId)!
       const { total, amountPaid } = purchase
-      const part = Math.min(amountPaid - (paidAtOnce(purchase, payments)?.amount ?? 0), remaining)
+      const part = Math.min(amountPaid - sum(payments.map(payment => payment.amount)), remaining)
       if (part <= 0) continue
       const paid = amountPaid - part
       const changes = { amountPaid: paid, paymentStatus: paymentStatusOf(total, paid) }

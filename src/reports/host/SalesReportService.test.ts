@@ -1,5 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
+import { repairLabour } from '../../catalog/houseArticles'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PromotedLinesTable, ReturnCreditsTable } from '../../data/db/ownTables'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
@@ -28,7 +29,7 @@ beforeEach(() => {
   db = testDatabase()
   const categoryId = db.insert(CategoriesTable, { name: 'Sirops', slug: 'sirops', deletedAt: new Date() })
   syrup = db.insert(ProductsTable, { name: 'Sirop renommé', sku: 'SIR', categoryId })
-  labour = db.insert(ProductsTable, { name: 'Réparation', sku: 'SRV' })
+  labour = db.insert(ProductsTable, { name: repairLabour.name, sku: repairLabour.sku })
 })
 
 const sell = (at: string, lines: TestLine[], values?: Partial<typeof SalesTable.$inferInsert>) =>
@@ -59,6 +60,20 @@ test('a discount is shared among the lines; what has no purchase price is named'
     byDay: [{ day: new Date('2026-05-31T00:00'), salesCount: 1, salesTotal: 7200, revenue: 7200, cost: 2400 }],
   })
   expect(marginPercent(netTrade(report))).toBeCloseTo(66.67)
+})
+
+test('each service stands under its own name, also when one is paid back', () => {
+  const work = (name: string) => ({ product: labour, name, quantity: 1, price: 2000, cost: 0 })
+  const saleId = sell('2026-05-04T10:00', [work('Écran'), work('Batterie'), work('Écran')])
+  const [, battery] = db.select().from(SaleItemsTable).where(eq(SaleItemsTable.saleId, saleId)).all()
+  const back = { reference: 'R', saleId, userId: 1, createdAt: new Date('2026-05-05T09:00') }
+  const returned = { productId: labour, productName: 'Batterie', quantity: 1, unitPrice: 2000, subtotal: 2000 }
+  const returnId = db.insert(ReturnsTable, back)
+  db.insert(ReturnItemsTable, { ...returned, returnId, saleItemId: battery!.id, total: 2000 })
+  expect(compute().byProduct).toMatchObject([
+    { label: 'Écran', quantity: 2, revenue: 4000 },
+    { label: 'Batterie', quantity: 0, revenue: 0 },
+  ])
 })
 
 test('a promotion lowers what its own articles have brought', () => {

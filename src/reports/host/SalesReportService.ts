@@ -32,7 +32,7 @@ export class SalesReportService {
     const { byDay, linesWithoutCost } = sold
     const returns = this.returns(isReturned)
     const returned = returns.count > 0 ? this.returnsByProduct(isReturned) : []
-    for (const { productId, ...trade } of returned) addTrade(sold.byProduct, productId, trade)
+    for (const { productId, ...trade } of returned) sold.addProduct(productId, trade)
     const byProduct = [...sold.byProduct.values()]
     const { from, to } = period
     const { createdAt, updatedAt } = SalesTable
@@ -78,10 +78,10 @@ export class SalesReportService {
         -total(${subtotal}) as revenue, -total(${quantity} * cost_price) as cost, 0 as revenueWithoutCost
       from ${ReturnsTable} join ${ReturnItemsTable} on ${eq(returnId, ReturnsTable.id)}
       join ${SaleItemsTable} on ${eq(SaleItemsTable.id, saleItemId)}
-      where ${isReturned} group by 1`)
+      where ${isReturned} group by 1, 2`)
   }
 
-  private byCategory(byProduct: Map<number, ReportLine>): ReportLine[] {
+  private byCategory(byProduct: SalesSums['byProduct']): ReportLine[] {
     if (byProduct.size === 0) return []
     const categories = new Map(
       this.db
@@ -92,10 +92,10 @@ export class SalesReportService {
     )
     const { id, categoryId } = ProductsTable
     const products = readRows<[id: number, categoryId: number | null]>(this.db, [id, categoryId], sql`${ProductsTable}`)
-    const categoryOf = new Map(products)
+    const categoryOf = new Map<number | string, number | null>(products)
     const lines = new Map<string, ReportLine>()
-    for (const [productId, trade] of byProduct) {
-      const label = categories.get(categoryOf.get(productId) ?? 0) ?? 'Sans catégorie'
+    for (const [product, trade] of byProduct) {
+      const label = categories.get(categoryOf.get(product) ?? 0) ?? 'Sans catégorie'
       addTrade(lines, label, { ...trade, label })
     }
     return [...lines.values()]

@@ -1,9 +1,10 @@
-import { eq, type SQL, sql } from 'drizzle-orm'
+import { eq, inArray, type SQL, sql } from 'drizzle-orm'
+import { houseServiceSkus } from '../../catalog/houseArticles'
 import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PromotedLinesTable } from '../../data/db/ownTables'
 import { readRows } from '../../data/db/readRows'
-import { SaleItemsTable, SalesTable } from '../../data/db/tables'
+import { ProductsTable, SaleItemsTable, SalesTable } from '../../data/db/tables'
 import type { ReportDay, ReportLine } from '../SalesReport'
 import { isIn, type Period, quarterSeconds } from './periodSales'
 
@@ -28,7 +29,9 @@ export class SalesSums {
   change = 0
   linesWithoutCost = 0
   readonly productsWithoutCost = new Set<string>()
-  readonly byProduct = new Map<number, ReportLine>()
+  /** By id or, for services, by name: many of them are sold under one article of the house. */
+  readonly byProduct = new Map<number | string, ReportLine>()
+  private readonly serviceIds: Set<number>
   private readonly days = new Map<number, ReportDay>()
   private readonly dayOfQuarter = new Map<number, ReportDay>()
 
@@ -38,6 +41,9 @@ export class SalesSums {
     { from, to }: Period,
     userId?: number,
   ) {
+    const { id, sku } = ProductsTable
+    const services = db.select({ id }).from(ProductsTable).where(inArray(sku, houseServiceSkus)).all()
+    this.serviceIds = new Set(services.map(({ id }) => id))
     for (let start = from.getTime(); start <= to.getTime(); start += month) {
       const end = Math.min(start + month - 1000, to.getTime())
       const isSold = isIn(SalesTable, { from: new Date(start), to: new Date(end) }, userId)
@@ -49,6 +55,10 @@ export class SalesSums {
   /** Oldest first. */
   get byDay(): ReportDay[] {
     return [...this.days.values()].sort((a, b) => a.day.getTime() - b.day.getTime())
+  }
+
+  addProduct(productId: number, trade: ReportLine): void {
+    addTrade(this.byProduct, this.serviceIds.has(productId) ? trade.label : productId, trade)
   }
 
   private addSales(isSold: SQL): Map<number, Sale> {
@@ -122,7 +132,7 @@ export class SalesSums {
       }
       day.revenue += revenue
       day.cost += cost
-      addTrade(this.byProduct, productId, { label, quantity, revenue, cost, revenueWithoutCost })
+      this.addProduct(productId, { label, quantity, revenue, cost, revenueWithoutCost })
     }
   }
 
