@@ -278,7 +278,7 @@ export const callRules = {
     complete: 'stock.adjust',
     cancel: 'stock.adjust',
   },
-  earlierCounts: { perhapsFound: 'purchases.manage' },
+  earlierCounts: { latest: 'purchases.manage' },
   repairs: {
     list: 'repairs.manage',
     load: 'repairs.manage',

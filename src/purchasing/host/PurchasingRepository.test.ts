@@ -18,6 +18,7 @@ import { EarlierCounts } from '../../stock/host/EarlierCounts'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { perhapsFound } from '../../stock/perhapsFound'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { PurchasingRepository, type SupplierPaymentInput } from './PurchasingRepository'
@@ -144,10 +145,10 @@ test.each(['open', 'ended', undefined] as const)(
       const { productId, stock, end } = countShelf(37, 49, inventory)
       stock.removeStock({ productId, type: 'sale', quantity: 2, userId: 1 })
       const lines = [10, 2].map(quantity => ({ ...line, productId, quantity, unitCost: 147 }))
-      const perhapsFound = () => new EarlierCounts(db).perhapsFound(lines)
-      expect(perhapsFound()).toMatchObject([{ productId, quantity: 12, found: 12 }])
+      const found = () => perhapsFound(lines, new EarlierCounts(db).latest([productId]))
+      expect(found()).toMatchObject([{ productId, quantity: 12, found: 12 }])
       purchasing.receive({ ...reception, lines }, undefined, [], true)
-      expect(perhapsFound()).toEqual([])
+      expect(found()).toEqual([])
       end()
       expect([stock.stockQuantityOf(productId), products.productRowById(productId)!.costPrice]).toEqual([47, 112])
     }),
@@ -162,7 +163,7 @@ test.each([
   actingAs(1, () => {
     for (const inventory of ['open', undefined] as const) {
       const { productId } = countShelf(stockBefore, counted, inventory)
-      expect(new EarlierCounts(db).perhapsFound([{ productId, quantity: 12 }])).toEqual([])
+      expect(perhapsFound([{ productId, quantity: 12 }], new EarlierCounts(db).latest([productId]))).toEqual([])
     }
   }),
 )

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { host, type Recording } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
@@ -18,7 +18,6 @@ import { mayCome } from '../SupplierOrderWithItems'
 import { askAwaitingOrder } from './askAwaitingOrder'
 import { askCountedStock } from './askCountedStock'
 import { askEarlierOrders, type EnteredGoods } from './askEarlierOrders'
-import { askWhetherCounted } from './askWhetherCounted'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmExpired } from './confirmExpired'
 import { confirmKnownNote } from './confirmKnownNote'
@@ -27,6 +26,7 @@ import { correctedPayment, type EnteredPayment } from './correctedPayment'
 import { quantityFieldId } from './ReceptionLineCard'
 import type { ReceivedOrder } from './receivedOrder'
 import { type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
+import { useEarlierCounts } from './useEarlierCounts'
 import { useSupplierOrders } from './useSupplierOrders'
 import type { KnownPayment } from './useSupplierPaymentMethods'
 import { useUnusualFigures } from './useUnusualFigures'
@@ -113,21 +113,19 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     return [{ id, corrections }, { ...received, ...payment }, changesCounted] as const
   }
 
-  /** As it was said: once the goods are in, and the answer was lost, they are in doubt no more. */
-  const wereCounted = useRef(false)
+  const askWhetherCounted = useEarlierCounts(lines)
   async function takeIn(received: Reception, earlier: number[], known?: KnownOrder) {
-    const counted = await askWhetherCounted(lines, wereCounted.current)
-    if (counted === undefined) return undefined
-    wereCounted.current = counted
+    const wereCounted = await askWhetherCounted()
+    if (wereCounted === undefined) return undefined
     try {
-      return await recording.purchases.receive(received, known, earlier, counted)
+      return await recording.purchases.receive(received, known, earlier, wereCounted)
     } catch (error) {
       const changed = isRefused(error) && known && (await changedOrder(known))
       if (!changed) throw error
       if (!(await confirmChangedOrder(changed, known))) return undefined
       const { order, receptions } = changed
       const now = mayCome(order) ? { id: order.id, receptions: receptions.length } : undefined
-      return recording.purchases.receive(received, now, earlier, counted)
+      return recording.purchases.receive(received, now, earlier, wereCounted)
     }
   }
   return { busy, save }
