@@ -60,6 +60,8 @@ export interface SalesReport {
   creditDue: number
   /** What the customers no longer owe for goods that came back after the period. */
   debtsReturnedLater: number
+  /** What they owe in place of insurers, who have refused it after the period. */
+  refusedLater: number
   byProduct: ReportLine[]
   byCategory: ReportLine[]
   /** Those with a sale, oldest first. */
@@ -93,13 +95,14 @@ const cancelledRows = (title: string, { count, total, tax }: CancelledSales) =>
  * What tells the money that came in the period, to this seller, from the payments of the report's sales, and what was
  * still owed at its end from what is owed now.
  */
-export const collectedApart = ({ paidLater, paidToColleagues, debtsCollected, debtsReturnedLater }: SalesReport) => [
-  ...byMethod('dont payé après cette période', paidLater),
-  ...byMethod('dont encaissé par des collègues', paidToColleagues),
-  ...byMethod('Crédits d’autres ventes encaissés', debtsCollected),
-  ...(debtsReturnedLater > amountTolerance
-    ? [{ label: 'Crédits réduits par des retours après cette période', amount: debtsReturnedLater }]
-    : []),
+export const collectedApart = (report: SalesReport) => [
+  ...byMethod('dont payé après cette période', report.paidLater),
+  ...byMethod('dont encaissé par des collègues', report.paidToColleagues),
+  ...byMethod('Crédits d’autres ventes encaissés', report.debtsCollected),
+  ...[
+    { label: 'Crédits réduits par des retours après cette période', amount: report.debtsReturnedLater },
+    { label: 'Refus d’assureurs devenus des crédits après cette période', amount: report.refusedLater },
+  ].filter(({ amount }) => Math.abs(amount) > amountTolerance),
 ]
 
 const byMethod = (title: string, amounts: Map<string, number>) =>

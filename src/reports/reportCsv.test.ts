@@ -33,6 +33,7 @@ const nothing: SalesReport = {
   paidToColleagues: new Map(),
   debtsCollected: new Map(),
   debtsReturnedLater: 0,
+  refusedLater: 0,
   creditDue: 0,
   byProduct: [],
   byCategory: [],

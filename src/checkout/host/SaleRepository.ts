@@ -15,7 +15,12 @@ import { cashFault, paysCredit } from '../../customers/paysCredit'
 import { revokedNote } from '../../customers/revokedNote'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextDailyReference } from '../../data/db/nextDailyReference'
-import { DebtPaymentsTable, ReturnCreditsTable, ReturnLedgersTable } from '../../data/db/ownTables'
+import {
+  ChargedRefusalsTable,
+  DebtPaymentsTable,
+  ReturnCreditsTable,
+  ReturnLedgersTable,
+} from '../../data/db/ownTables'
 import { queueRowInsert, queueRowUpdate } from '../../data/db/syncQueue'
 import {
   CashRegistersTable,
@@ -335,6 +340,7 @@ export class SaleRepository {
     const dueDate = sale.dueDate ?? this.dueDate(new Date(), null)
     this.db.update(SalesTable, { dueDate }, eq(SalesTable.id, saleId))
     this.raiseDebt(sale, amount)
+    this.db.insert(ChargedRefusalsTable, { saleId, amount })
   }
 
   /** What is left of a credit note pays it. */
@@ -355,6 +361,7 @@ export class SaleRepository {
     }
     const sale = this.saleById(saleId)!
     this.reduceDebt(sale, charged - paid)
+    this.db.insert(ChargedRefusalsTable, { saleId, amount: -charged })
     if (sale.customerId === null || paid <= 0) return
     const paymentMethodId = this.paymentMethods.houseMethodId('avoir')
     this.addPayment({ paymentMethodId, amount: -paid, saleId, userId: currentUserId() })

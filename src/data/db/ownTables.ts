@@ -103,6 +103,13 @@ export const ReturnCreditsTable = table('return_credits', {
   amount: real().notNull(),
 })
 
+/** What an insurer has refused of a sale, from when on its customer owes it; below zero once that is taken back. */
+export const ChargedRefusalsTable = table('charged_refusals', {
+  saleId: wholeNumber().notNull(),
+  amount: real().notNull(),
+  createdAt: insertedAt(),
+})
+
 /** Between which movements of its stock a medicine was a narcotic: those stay in the register, whatever it is now. */
 export const NarcoticSpansTable = table('narcotic_spans', {
   productId: wholeNumber().notNull().unique(),
@@ -198,7 +205,7 @@ export function createOwnTables(db: AppDatabaseBase): void {
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
     ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable, SalePatientsTable],
-    ...[OrderRestsTable, SessionRefundsTable, ReturnCreditsTable],
+    ...[OrderRestsTable, SessionRefundsTable, ReturnCreditsTable, ChargedRefusalsTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

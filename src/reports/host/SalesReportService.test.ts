@@ -1,6 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
 import { repairLabour } from '../../catalog/houseArticles'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PromotedLinesTable, ReturnCreditsTable } from '../../data/db/ownTables'
 import { createVoucherTables, MonnaieVouchersTable } from '../../data/db/schema/voucherTables'
@@ -10,6 +11,7 @@ import {
   ProductsTable,
   ReturnItemsTable,
   ReturnsTable,
+  SaleCoveragesTable,
   SaleItemsTable,
   type SalesTable,
 } from '../../data/db/tables'
@@ -181,6 +183,24 @@ test('what goods that come back in another month take off a debt is told apart',
   const returnId = db.insert(ReturnsTable, { ...back, reference: 'R2', createdAt: new Date('2026-06-01T11:00') })
   db.insert(ReturnCreditsTable, { returnId, amount: 50 })
   expect(compute().debtsReturnedLater).toBe(650)
+})
+
+test('what insurers refuse in another month is told apart, until they pay it after all', () => {
+  const saleId = sell('2026-05-31T10:00', [bottle(5)])
+  const paymentMethodId = new PaymentMethodRepository(db).findBySlug('tiers-payant')!.id
+  db.insert(PaymentsTable, { saleId, paymentMethodId, amount: 3500 })
+  const covered = { saleId, insurerId: 1, patientName: 'Awa', rate: 70, baseAmount: 5000, amount: 3500 }
+  const share = { id: db.insert(SaleCoveragesTable, covered), saleId }
+  const sales = new SaleRepository(db)
+  sales.chargeRefusedShare(share, 800)
+  expect(compute()).toMatchObject({
+    paymentsByMethod: new Map([['Tiers payant', 2700]]),
+    creditDue: 800,
+    refusedLater: 800,
+  })
+  expect(compute(2).refusedLater).toBe(0)
+  sales.takeBackRefusedShare(share, { charged: 800, paid: 0 })
+  expect(compute()).toMatchObject({ creditDue: 0, refusedLater: 0 })
 })
 
 test('a sale is told apart that was cancelled in another month', () => {

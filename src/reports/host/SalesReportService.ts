@@ -1,7 +1,7 @@
 import { and, between, eq, gt, lt, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 import { amountTolerance } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { ReturnCreditsTable } from '../../data/db/ownTables'
+import { ChargedRefusalsTable, ReturnCreditsTable } from '../../data/db/ownTables'
 import { readRows } from '../../data/db/readRows'
 import {
   CategoriesTable,
@@ -60,6 +60,7 @@ export class SalesReportService {
       debtsReturnedLater: this.debtsReturned(
         and(isIn(SalesTable, period, userId), gt(ReturnsTable.createdAt, period.to)),
       ),
+      refusedLater: this.refused(and(isIn(SalesTable, period, userId), gt(ChargedRefusalsTable.createdAt, period.to))),
       byProduct,
       byCategory: this.byCategory(sold.byProduct),
       byDay,
@@ -125,6 +126,13 @@ export class SalesReportService {
       from ${ReturnsTable} join ${SalesTable} on ${eq(SalesTable.id, saleId)}
       left join ${ReturnCreditsTable} on ${eq(ReturnCreditsTable.returnId, id)}
       where ${isMeant}`)!.amount
+  }
+
+  private refused(isMeant: SQL | undefined): number {
+    const { saleId, amount } = ChargedRefusalsTable
+    return this.db.get<{ amount: number }>(sql`
+      select total(${amount}) as amount
+      from ${ChargedRefusalsTable} join ${SalesTable} on ${eq(SalesTable.id, saleId)} where ${isMeant}`)!.amount
   }
 
   /** By the name of the method. What insurers owe hasn't been paid. */
