@@ -68,6 +68,18 @@ test('an inventory counted on two tills, corrects the stock', async () => {
   await page.getByRole('button', { name: 'Remplacer par 5' }).click()
   await page.getByText('Attendu: 2 • Compté: 5').waitFor()
 
+  // Three had come that morning, and their bill is entered only now.
+  await colleague.goto('/purchases/new')
+  await colleague.getByText('Recherchez ou scannez les articles reçus.').waitFor()
+  await scan(colleague, '3400930000003')
+  await colleague.getByLabel('Quantité').fill('3')
+  await colleague.getByLabel("Prix d'achat", { exact: true }).fill('300')
+  await colleague.getByTestId('purchase-save').click()
+  await colleague.getByText('Sirop : 3 de plus au comptage, 3 reçus').waitFor()
+  await colleague.getByTestId('purchase-were-counted').click()
+  await colleague.getByText('Articles reçus (1)').waitFor()
+  await page.getByText('Attendu: 5 • Compté: 5').waitFor()
+
   await scan(page, '3400930000004')
   await typeByHand(page, '80')
   await page.keyboard.press('Enter')

@@ -279,6 +279,7 @@ export const callRules = {
     complete: 'stock.adjust',
     cancel: 'stock.adjust',
   },
+  earlierCounts: { latest: 'purchases.manage' },
   repairs: {
     list: 'repairs.manage',
     load: 'repairs.manage',

@@ -66,6 +66,7 @@ import { RestaurantSettingsRepository } from '../../restaurant/host/RestaurantSe
 import { AppearanceService } from '../../settings/host/AppearanceService'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { SettingsService } from '../../settings/host/SettingsService'
+import { EarlierCounts } from '../../stock/host/EarlierCounts'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotCalls } from '../../stock/host/LotCalls'
 import { MissingRequestRepository } from '../../stock/host/MissingRequestRepository'
@@ -173,6 +174,7 @@ export function createServices(shop: Shop, otherData: OtherData) {
     receipts: new ReceiptCalls(db, printers, vouchers),
     lots: new LotCalls(db, new MedicineRepository(db), new ProductRepository(db)),
     inventories: new InventoryRepository(db),
+    earlierCounts: new EarlierCounts(db),
     missing: new MissingRequestRepository(db, new ProductRepository(db)),
     sync: new SyncCalls(db, sync),
     monnaie: new MonnaieCalls(monnaie, vouchers, voucherPayments),

@@ -6,10 +6,19 @@ import { addTestUser } from '../../auth/host/addTestUser'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import { CashMovementsTable, CashRegistersTable, ProductBatchesTable, SaleItemsTable } from '../../data/db/tables'
+import {
+  CashMovementsTable,
+  CashRegistersTable,
+  ProductBatchesTable,
+  SaleItemsTable,
+  StockMovementsTable,
+} from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
+import { EarlierCounts } from '../../stock/host/EarlierCounts'
+import { InventoryRepository } from '../../stock/host/InventoryRepository'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
+import { perhapsFound } from '../../stock/perhapsFound'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import type { Reception, ReceptionLineInput } from '../Reception'
 import { PurchasingRepository, type SupplierPaymentInput } from './PurchasingRepository'
@@ -29,22 +38,19 @@ const newSupplier = (name: string) => suppliers.save({ name })
 const line = { quantity: 1, unitCost: 1000, batchNumber: '' }
 const bandage = products.insertProduct({ name: 'Bande', sku: 'BANDE' })
 
-const receive = (reception: Partial<Reception>) =>
-  actingAs(1, () =>
-    purchasing.receive({
-      supplierId: null,
-      invoiceNumber: '',
-      notes: '',
-      lines: [{ ...line, productId: bandage }],
-      payment: 'credit',
-      partPaid: 0,
-      paymentMethodId: cash,
-      paymentReference: '',
-      cashRegisterId: null,
-      updateCostPrice: true,
-      ...reception,
-    }),
-  )
+const reception: Reception = {
+  supplierId: null,
+  invoiceNumber: '',
+  notes: '',
+  lines: [{ ...line, productId: bandage }],
+  payment: 'credit',
+  partPaid: 0,
+  paymentMethodId: cash,
+  paymentReference: '',
+  cashRegisterId: null,
+  updateCostPrice: true,
+}
+const receive = (changes: Partial<Reception>) => actingAs(1, () => purchasing.receive({ ...reception, ...changes }))
 const pay = (supplierId: number, payment: Partial<SupplierPaymentInput>) =>
   actingAs(1, () =>
     purchasing.paySupplier({
@@ -113,6 +119,54 @@ test.each([
   receive({ lines: [{ ...line, productId, quantity: 17, expiryDate: new Date(2040, 0, 1) }], payment: 'all' })
   expect([stock.stockQuantityOf(productId), new LotService(db).untrackedQuantity(productId)]).toEqual([left, 0])
 })
+
+/** An article of which the stock had this many until somebody counted its shelf, perhaps in an inventory. */
+function countShelf(stockBefore: number, counted: number, inventory?: 'open' | 'ended') {
+  const stock = new StockRepository(db)
+  const name = `Compté ${crypto.randomUUID()}`
+  const productId = products.insertProduct({ name, sku: name, costPrice: 100 })
+  stock.setStockTo(productId, 1, stockBefore)
+  db.update(StockMovementsTable, { createdAt: new Date(2020, 0, 1) }, eq(StockMovementsTable.productId, productId))
+  const inventories = new InventoryRepository(db)
+  const id = inventories.create('Rayon', null)
+  const end = () => inventories.complete(id, true)
+  inventories.start(id)
+  const shelf = inventories.lines(id).find(({ label }) => label === name)!
+  if (inventory) inventories.countLine(shelf.id, counted, stockBefore)
+  else stock.setStockTo(productId, 1, counted)
+  if (inventory === 'ended') end()
+  return { productId, stock, end: inventory === 'open' ? end : () => {} }
+}
+
+test.each(['open', 'ended', undefined] as const)(
+  'goods that were counted before they were entered are in the stock once: inventory %s',
+  inventory =>
+    actingAs(1, () => {
+      const { productId, stock, end } = countShelf(37, 49, inventory)
+      stock.removeStock({ productId, type: 'sale', quantity: 2, userId: 1 })
+      const lines = [10, 2].map(quantity => ({ ...line, productId, quantity, unitCost: 147 }))
+      const found = () => perhapsFound(lines, new EarlierCounts(db).latest([productId]))
+      expect(found()).toMatchObject([{ productId, quantity: 12, found: 12 }])
+      purchasing.receive({ ...reception, lines }, undefined, [], true)
+      expect(found()).toEqual([])
+      end()
+      expect([stock.stockQuantityOf(productId), products.productRowById(productId)!.costPrice]).toEqual([47, 112])
+    }),
+)
+
+test.each([
+  ['found fewer', 37, 36],
+  ['found another quantity', 37, 41],
+  ['was the first', 0, 37],
+  ['found an empty shelf, of which too much had been sold', -12, 0],
+])('a delivery is in no doubt where the count %s', (_, stockBefore, counted) =>
+  actingAs(1, () => {
+    for (const inventory of ['open', undefined] as const) {
+      const { productId } = countShelf(stockBefore, counted, inventory)
+      expect(perhapsFound([{ productId, quantity: 12 }], new EarlierCounts(db).latest([productId]))).toEqual([])
+    }
+  }),
+)
 
 const expiryDate = new Date(2040, 0, 1)
 const newGoods: Record<string, (productId: number) => void> = {

@@ -26,6 +26,7 @@ import {
   UnitsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
+import { EarlierCounts } from '../../stock/host/EarlierCounts'
 import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
@@ -90,6 +91,7 @@ export class PurchasingRepository {
   private readonly packs: PackService
   private readonly stock: StockRepository
   private readonly lots: LotService
+  private readonly earlierCounts: EarlierCounts
   private readonly registers: CashRegisterRepository
 
   constructor(private readonly db: AppDatabase) {
@@ -98,6 +100,7 @@ export class PurchasingRepository {
     this.packs = new PackService(db)
     this.stock = new StockRepository(db)
     this.lots = new LotService(db)
+    this.earlierCounts = new EarlierCounts(db)
     this.registers = new CashRegisterRepository(db)
   }
 
@@ -169,9 +172,10 @@ export class PurchasingRepository {
 
   /**
    * Records goods received and, when they were ordered, what has come of that order and of the rest of `earlier` ones.
-   * Answers the reception's id.
+   * What a count has found more may have been these goods. Answers the reception's id.
    */
-  receive(reception: Reception, order?: KnownOrder, earlier: number[] = []): number {
+  receive(reception: Reception, order?: KnownOrder, earlier: number[] = [], wereCounted = false): number {
+    if (wereCounted) this.earlierCounts.takeBack(reception.lines)
     const purchaseId = this.createPurchase(reception)
     if (order) receiveAgainstOrder(this.db, order, purchaseId)
     bookRests(this.db, earlier, purchaseId)

@@ -26,6 +26,7 @@ import { correctedPayment, type EnteredPayment } from './correctedPayment'
 import { quantityFieldId } from './ReceptionLineCard'
 import type { ReceivedOrder } from './receivedOrder'
 import { type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
+import { useEarlierCounts } from './useEarlierCounts'
 import { useSupplierOrders } from './useSupplierOrders'
 import type { KnownPayment } from './useSupplierPaymentMethods'
 import { useUnusualFigures } from './useUnusualFigures'
@@ -78,11 +79,15 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
   async function record(): Promise<number | undefined> {
     const paid = amountPaidNow(reception)
     const { cashRegisterId } = reception
-    if (!corrected && !(await confirmExpired(lines))) return undefined
-    if (!corrected && !(await confirmWithoutSupplier(reception, hasSuppliers))) return undefined
-    if (!(await confirmFigures()) || !(await confirmKnownNote(reception, corrected?.id))) return undefined
-    const isPaidAlready = corrected && corrected.paid.cashRegisterId === cashRegisterId
-    if (!isPaidAlready && !(await mayTakeFromTill(cashRegisterId, paid))) return undefined
+    const isPaidAlready = corrected?.paid.cashRegisterId === cashRegisterId
+    const ofNewGoods = [() => confirmExpired(lines), () => confirmWithoutSupplier(reception, hasSuppliers)]
+    const doubts = [
+      ...(corrected ? [] : ofNewGoods),
+      confirmFigures,
+      () => confirmKnownNote(reception, corrected?.id),
+      () => isPaidAlready || mayTakeFromTill(cashRegisterId, paid),
+    ]
+    for (const isSettled of doubts) if (!(await isSettled())) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
     const ordered = await askAwaitingOrder(received, order)
@@ -108,16 +113,19 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     return [{ id, corrections }, { ...received, ...payment }, changesCounted] as const
   }
 
+  const askWhetherCounted = useEarlierCounts(lines)
   async function takeIn(received: Reception, earlier: number[], known?: KnownOrder) {
+    const wereCounted = await askWhetherCounted()
+    if (wereCounted === undefined) return undefined
     try {
-      return await recording.purchases.receive(received, known, earlier)
+      return await recording.purchases.receive(received, known, earlier, wereCounted)
     } catch (error) {
       const changed = isRefused(error) && known && (await changedOrder(known))
       if (!changed) throw error
       if (!(await confirmChangedOrder(changed, known))) return undefined
       const { order, receptions } = changed
       const now = mayCome(order) ? { id: order.id, receptions: receptions.length } : undefined
-      return recording.purchases.receive(received, now, earlier)
+      return recording.purchases.receive(received, now, earlier, wereCounted)
     }
   }
   return { busy, save }
