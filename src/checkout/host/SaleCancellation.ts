@@ -1,16 +1,20 @@
-import { and, desc, eq, notInArray } from 'drizzle-orm'
+import { and, desc, eq, gte, notInArray } from 'drizzle-orm'
 import { approvedBy } from '../../auth/host/approvals'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
 import { PromotionRepository } from '../../cart/host/PromotionRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance } from '../../common/amounts'
+import { startOfDay } from '../../common/days'
 import { CoverageRepository } from '../../customers/host/CoverageRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { insurerDisplayName } from '../../customers/insurers'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
 import {
+  type DiningOrder,
+  DiningOrdersTable,
+  DiningTablesTable,
   InsurerBillsTable,
   QuotesTable,
   RepairEventsTable,
@@ -40,6 +44,7 @@ export interface SaleCancellationResult {
 /** What a cancellation will do. */
 export interface CancellationConsequences {
   goesBackIntoStock: boolean
+  reopensOrder: boolean
   moneyBack: MoneyBack[]
 }
 
@@ -90,6 +95,8 @@ export class SaleCancellation {
     this.promotions.takeBackUse(saleId)
     // Its quote can be sold again.
     this.db.update(QuotesTable, { status: 'selling', saleId: null }, eq(QuotesTable.saleId, saleId))
+    const order = this.servedOrderOf(saleId)
+    if (order) this.reopenOrder(order)
     const { customerId, dueAmount, total, reference, status } = sale
     if (customerId !== null && dueAmount > 0) this.customers.addCreditSale(customerId, -dueAmount, -total)
     logActivity(this.db, {
@@ -117,6 +124,25 @@ export class SaleCancellation {
     const open = { status, saleId: null, warrantyUntil: null, deliveredAt: null, depositAmount: 0 }
     this.db.update(RepairsTable, { ...open, updatedAt: new Date() }, eq(RepairsTable.id, repairId))
     this.db.insert(RepairEventsTable, { repairId, status, note, userId: currentUserId() })
+  }
+
+  /** Of today: the guests may still be there. */
+  private servedOrderOf(saleId: number): DiningOrder | undefined {
+    const { saleId: ofSale, closedAt } = DiningOrdersTable
+    const isOfToday = and(eq(ofSale, saleId), gte(closedAt, startOfDay(new Date())))
+    return this.db.select().from(DiningOrdersTable).where(isOfToday).get()
+  }
+
+  /** Where others have sat down since, it waits among those to take away. */
+  private reopenOrder({ id, tableId }: DiningOrder): void {
+    const orders = DiningOrdersTable
+    const isServed = and(eq(orders.tableId, tableId ?? 0), eq(orders.status, 'open'))
+    const isItsTable = eq(DiningTablesTable.id, tableId ?? 0)
+    const table = this.db.select().from(DiningTablesTable).where(isItsTable).get()
+    const isFree = table?.isActive && !this.db.select().from(orders).where(isServed).get()
+    const elsewhere = { orderType: 'takeaway', tableId: null, customerName: `Table ${table?.name}` } as const
+    const open = { status: 'open', saleId: null, closedAt: null, updatedAt: new Date() } as const
+    this.db.update(orders, { ...open, ...(table && !isFree && elsewhere) }, eq(orders.id, id))
   }
 
   /** Each open drawer gives back what it took for the sale. What a closed one took comes out of the user's own. */
@@ -154,7 +180,11 @@ export class SaleCancellation {
   /** Refuses what can't be undone as a whole. The parts of a repair stay in the device. */
   foresee(saleId: number): CancellationConsequences {
     const sale = this.cancellable(saleId)
-    return { goesBackIntoStock: !this.sales.repairOf(saleId), moneyBack: this.foreseeMoneyBack(sale) }
+    return {
+      goesBackIntoStock: !this.sales.repairOf(saleId),
+      reopensOrder: this.servedOrderOf(saleId) !== undefined,
+      moneyBack: this.foreseeMoneyBack(sale),
+    }
   }
 
   /** By trying it out: what each drawer holds of a sale is worked out by the tills alone. */

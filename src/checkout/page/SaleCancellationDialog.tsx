@@ -31,9 +31,16 @@ const changedFigures = ({ createdAt }: Sale) =>
   `Elle baisse les chiffres et la TVA du ${formatDate(createdAt)} : s'ils sont déjà déclarés, faites plutôt un retour.`
 
 const partsStay = 'Les pièces de la réparation ne sont pas remises en stock.'
+const orderStays = 'La commande reste à encaisser, depuis la salle.'
 
 /** Always takes a manager's PIN, also from somebody who has the right: then the reason. */
-export function SaleCancellationDialog({ sale, goesBackIntoStock, moneyBack, close }: SaleCancellationDialogProps) {
+export function SaleCancellationDialog({
+  sale,
+  goesBackIntoStock,
+  reopensOrder,
+  moneyBack,
+  close,
+}: SaleCancellationDialogProps) {
   const recording = useRecording()
   const isOfToday = daysBetween(sale.createdAt, new Date()) === 0
   const [authoriser, setAuthoriser] = useState<string>()
@@ -49,8 +56,9 @@ export function SaleCancellationDialog({ sale, goesBackIntoStock, moneyBack, clo
       const cancelled = await recordHeard(recording, () => recording.cancellations.cancelSale(sale.id, reason))
       const { reference, lineCount, moneyBack } = cancelled
       const stock = goesBackIntoStock ? `${lineCount} article(s) remis en stock` : partsStay
-      const lines = [`Vente ${reference} annulée avec succès`, stock, moneyBackText(moneyBack)]
-      showAppSnack(lines.join('\n'), { seconds: 10, icon: CircleCheckBig })
+      const order = reopensOrder && orderStays
+      const lines = [`Vente ${reference} annulée avec succès`, stock, order, moneyBackText(moneyBack)]
+      showAppSnack(lines.filter(Boolean).join('\n'), { seconds: 10, icon: CircleCheckBig })
       close()
     } catch (error) {
       setBusy(false)
@@ -114,7 +122,9 @@ export function SaleCancellationDialog({ sale, goesBackIntoStock, moneyBack, clo
               icon={TriangleAlert}
               tone="warn"
               title={goesBackIntoStock ? 'Les produits seront remis en stock automatiquement.' : partsStay}
-              text={`Cette action est irréversible.${isOfToday ? '' : ` ${changedFigures(sale)}`}`}
+              text={['Cette action est irréversible.', reopensOrder && orderStays, !isOfToday && changedFigures(sale)]
+                .filter(Boolean)
+                .join(' ')}
             />
           </>
         )}

@@ -7,6 +7,7 @@ import { giveApproval } from '../../auth/host/approvals'
 import { authoriserOf } from '../../auth/host/demandRight'
 import { type Cart, type CartLine, emptyCart } from '../../cart/Cart'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
+import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { VoucherRequestsTable } from '../../data/db/ownTables'
 import {
@@ -271,16 +272,17 @@ test('what is taken out or cancelled while its ticket prints is not forgotten', 
   expect(printed.slice(1)).toEqual(['kitchen | -3 x Pizza', 'kitchen | 1 x Biere', 'kitchen | -1 x Biere'])
 })
 
+const pay = (cart: Cart, total: number) => {
+  const sales = new SaleCalls(db, () => undefined, [new DiningStep(db)])
+  const payments = [{ paymentMethodId: 1, amount: total, reference: null }]
+  const tender = { payments, shown: { total, insurerShare: 0 }, changeVoucher: 0 }
+  return runForPage({ id: 'p', userId: 1 }, () => db.transaction(() => sales.record(cart, tender)), cart.key)
+}
+
 test('an order is paid once, with all that was ordered', async () => {
   const cart = withDishes(atTable(1), dish(1, 2))
   const { id } = cart.order!
   await send(cart)
-  const sales = new SaleCalls(db, () => undefined, [new DiningStep(db)])
-  const pay = (cart: Cart, total: number) => {
-    const payments = [{ paymentMethodId: 1, amount: total, reference: null }]
-    const tender = { payments, shown: { total, insurerShare: 0 }, changeVoucher: 0 }
-    return runForPage({ id: 'p', userId: 1 }, () => db.transaction(() => sales.record(cart, tender)), cart.key)
-  }
   expect(() => pay(withDishes(cart, dish(1, 1)), 1000)).toThrow()
   // Another page has given a discount meanwhile.
   owner(() => dining.saveOrder({ ...open(id), discountAmount: 500 }))
@@ -299,6 +301,32 @@ test('an order is paid once, with all that was ordered', async () => {
     () => dining.cancelOrder(id),
   ])
     expect(() => owner(act)).toThrow(closed)
+})
+
+test('a table whose payment is cancelled has its order again, with what the kitchen has made', async () => {
+  const cancel = ({ sale }: ReturnType<typeof pay>) => {
+    giveApproval(db, 1, 'sales.cancel', 1, { key: 'cancel' })
+    runForPage({ id: 'p', userId: 1 }, () => new SaleCancellation(db).cancelSale(sale.id, 'Erreur'), 'cancel')
+  }
+  const cart = withDishes(atTable(1), dish(1, 2))
+  const { id } = cart.order!
+  await send(cart)
+  cancel(pay(open(id), 2000))
+  expect(room.load().tables[0]?.order).toMatchObject({ id, total: 2000, saleId: null })
+  expect(kept(id)).toEqual(['2 Pizza (2)'])
+
+  const paidAgain = pay(open(id), 2000)
+  const next = atTable(1).order!
+  cancel(paidAgain)
+  expect(room.load()).toMatchObject({
+    tables: [{ order: { id: next.id } }, ...Array(7).fill({})],
+    counterOrders: [{ id, customerName: 'Table 1' }],
+  })
+
+  const paidYesterday = pay(open(id), 2000)
+  db.update(DiningOrdersTable, { closedAt: new Date(Date.now() - 24 * 3600_000) }, eq(DiningOrdersTable.id, id))
+  cancel(paidYesterday)
+  expect(row(id).status, 'its guests have gone').toBe('paid')
 })
 
 test('an order moves to a free table that is still there, and a table in use stays', () => {
