@@ -110,13 +110,16 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
       insert into customers (id, code, name, phone) values (50, 'CLI0050', 'Yao', '01 02 03 04 05');
       insert into patient_insurances (customer_id, insurer_id, member_number) values (50, 1, 'C-1')`)
   })
+  async function insureYao() {
+    await page.getByText('Panier vide').waitFor()
+    await scan(page, '3400930000007')
+    await page.getByRole('button', { name: 'Client comptoir' }).press('Enter')
+    await page.getByText('CLI0050').waitFor()
+    await scan(page, '0102030405', 80)
+    await page.getByTestId('cart-insurance').click()
+  }
   await page.goto('/pos')
-  await page.getByText('Panier vide').waitFor()
-  await scan(page, '3400930000007')
-  await page.getByRole('button', { name: 'Client comptoir' }).press('Enter')
-  await page.getByText('CLI0050').waitFor()
-  await scan(page, '0102030405', 80)
-  await page.getByTestId('cart-insurance').click()
+  await insureYao()
   await page.getByTestId('coverage-save').click()
   await page.getByText('Saisissez le numéro de bon CMU.').waitFor()
   await page.keyboard.type('B12')
@@ -145,7 +148,7 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await pressTwice(page.getByRole('button', { name: 'Pour Yao', exact: true }))
   await page.getByText(/Awa Koné · patient : Yao · total 9.000 FCFA, assurance 6.300 FCFA/).waitFor()
   // A colleague corrects the contract meanwhile.
-  withDatabase(shop.till, db => db.exec('update patient_insurances set rate = 60'))
+  withDatabase(shop.till, db => db.exec('update patient_insurances set rate = 60, year_ceiling = 5400'))
   async function sellOnCredit(asked: RegExp) {
     await page.getByTestId('pay-validate').click()
     await page.getByText(asked).waitFor()
@@ -155,6 +158,15 @@ test('an insured sale is billed to the insurer, and what the patient left is a c
   await page.getByText(/total 9.000 FCFA, assurance 5.400 FCFA/).waitFor()
   await sellOnCredit(/Crédit de 3.600 FCFA pour Awa Koné/)
   await page.getByText(/^Assurance 5.400 FCFA · patient 3.600 FCFA$/).waitFor()
+
+  // Yao's next sale is his alone, and he is told why.
+  await page.waitForTimeout(400)
+  await page.keyboard.press('Enter')
+  await insureYao()
+  await page.getByText('plafond annuel atteint').waitFor()
+  await page.getByTestId(/^coverage-voucher/).fill('B13')
+  await page.getByTestId('coverage-save').click()
+  await page.getByText(/^Part assurance 0 FCFA \(plafond atteint\)$/).waitFor()
 
   await page.goto('/credits')
   await page.getByText(/^sur 9.000 FCFA$/).waitFor()

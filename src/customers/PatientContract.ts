@@ -37,6 +37,9 @@ export const isExpired = ({ insurance: { validUntil } }: Pick<PatientContract, '
 export const isUsable = (contract: PatientContract) =>
   contract.insurance.isActive && contract.insurer.isActive && !isExpired(contract)
 
+/** It pays in whole francs: what is left of its year may be less than one. */
+export const isUsedUp = ({ yearRemaining }: PatientContract) => yearRemaining !== null && yearRemaining < 1
+
 export function contractInput(contract: PatientContract): CoverageContractInput {
   const { insurance, insurer, yearRemaining } = contract
   return {

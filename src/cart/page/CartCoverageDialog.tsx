@@ -9,7 +9,7 @@ import { toggled } from '../../common/toggled'
 import type { CoverageOptions } from '../../customers/CoverageOptions'
 import { type CoverageResult, coveredBy, patientShare } from '../../customers/CoverageResult'
 import { InsurerKind, insurerDisplayName, insurerKindOf } from '../../customers/insurers'
-import { contractLabel, isExpired, isUsable, type PatientContract } from '../../customers/PatientContract'
+import { contractLabel, isExpired, isUsable, isUsedUp, type PatientContract } from '../../customers/PatientContract'
 import { showPatientInsuranceDialog } from '../../customers/page/PatientInsuranceFormDialog'
 import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
 import { Form } from '../../ui/Form'
@@ -162,6 +162,7 @@ function ContractTile({ contract, voucher, isChecked, choose }: ContractTileProp
     InsurerKind[insurerKindOf(insurer)],
     insurance.priority === 2 && 'complémentaire',
     isExpired(contract) && 'expirée',
+    isUsedUp(contract) && 'plafond annuel atteint',
   ]
   /** The next box may be scanned while the cursor is here. */
   function type(number: string) {

@@ -5,7 +5,7 @@ import { useCart } from '../../cart/page/useCart'
 import { useCartCoverage } from '../../cart/page/useInsurerShare'
 import { formatMoney, ofName } from '../../common/format'
 import { type CoverageResult, insurerTotal } from '../../customers/CoverageResult'
-import { contractLabel, isUsable, type PatientContract } from '../../customers/PatientContract'
+import { contractLabel, isUsable, isUsedUp, type PatientContract } from '../../customers/PatientContract'
 import { showPatientInsuranceDialog } from '../../customers/page/PatientInsuranceFormDialog'
 import { useCustomerContracts } from '../../customers/page/useCustomerContracts'
 import { CartNotice } from '../../pharmacy/page/CartNotice'
@@ -23,13 +23,14 @@ export function InsuranceSharePanel() {
   if (customerId === undefined || items.length === 0 || !contracts) return null
   const usable = contracts.filter(isUsable)
   if (usable.length === 0) return <AddInsuranceButton customerId={customerId} expired={contracts[0]} />
+  const applied = usable.filter(({ insurance }) => coverage?.vouchers.has(insurance.id))
   return (
     <CartNotice
       icon={coverage ? ShieldCheck : Shield}
       tone={coverage ? 'ok' : 'info'}
       title={coverage ? appliedTitle(result) : usable.map(contractLabel).join(' + ')}
       // An amount is never cut.
-      text={<span className="whitespace-normal">{coverage ? appliedText(result) : whose}</span>}
+      text={<span className="whitespace-normal">{coverage ? appliedText(result, applied) : whose}</span>}
       action={{ label: coverage ? 'Modifier' : 'Appliquer', run: openCoverOptions }}
       data-testid="cart-insurance"
     />
@@ -41,9 +42,11 @@ function appliedTitle(result: CoverageResult | undefined): string {
   return result.contracts.map(({ contract }) => contract.label).join(' + ') || 'Aucun article pris en charge'
 }
 
-function appliedText(result: CoverageResult | undefined): string {
+/** A contract whose year is used up pays nothing, and so isn't in the result. */
+function appliedText(result: CoverageResult | undefined, applied: PatientContract[]): string {
   const share = `Part assurance ${formatMoney(result ? insurerTotal(result) : 0)}`
-  return result?.contracts.some(({ capped }) => capped) ? `${share} (plafond atteint)` : share
+  const isCapped = applied.some(isUsedUp) || result?.contracts.some(({ capped }) => capped)
+  return isCapped ? `${share} (plafond atteint)` : share
 }
 
 /** An expired contract is the one to begin with. */
