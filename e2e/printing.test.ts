@@ -58,7 +58,8 @@ test('a printer is added, tried by a hasty hand, made the usual one and taken aw
 test('products without a code get one, and their labels are drawn', async () => {
   const page = await signIn(await shop.newPage())
   const id = withDatabase(shop.till, db => {
-    const insert = "insert into products (name, sku, cost_price) values ('Gaze stérile', 'GAZE-1', 100)"
+    const insert = `insert into products (name, sku, cost_price, tax_rate_id)
+      select 'Gaze stérile', 'GAZE-1', 100, id from tax_rates where rate = 18`
     return db.prepare(insert).run().lastInsertRowid
   })
   await page.goto(`/products/labels?ids=${id}&qty=30`)
@@ -66,6 +67,7 @@ test('products without a code get one, and their labels are drawn', async () => 
   await page.getByRole('button', { name: 'Générer les codes manquants' }).click()
   await page.getByText('1 code(s)-barres interne(s) créé(s)').waitFor()
   await page.getByText('30 étiquette(s) · 2 page(s) A4').waitFor()
+  await page.getByText(/^2000000000015 {2}· {2}153 FCFA$/).waitFor()
   await scan(page, 'GAZE-1')
   await page.getByText('31 étiquette(s) · 2 page(s) A4').waitFor()
   await pressTwice(page.getByRole('button', { name: 'Une étiquette de plus pour Gaze stérile' }))

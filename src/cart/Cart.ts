@@ -1,5 +1,5 @@
 import { dutyFeeSku } from '../catalog/houseArticles'
-import { sum } from '../common/amounts'
+import { sum, taxOn } from '../common/amounts'
 import { roundTo3Decimals } from '../common/quantities'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { CoverageOptions } from '../customers/CoverageOptions'
@@ -109,7 +109,7 @@ type Priced = Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'>
 
 export const lineSubtotal = ({ quantity, unitPrice }: Pick<CartLine, 'quantity' | 'unitPrice'>) =>
   roundHalfAway(quantity * unitPrice)
-export const lineTax = (line: Priced) => roundHalfAway(lineSubtotal(line) * (line.taxRate / 100))
+export const lineTax = (line: Priced) => taxOn(lineSubtotal(line), line.taxRate)
 export const lineTotalWithTax = (line: Priced) => lineSubtotal(line) + lineTax(line)
 
 export const unsentQuantity = ({ quantity, sentQuantity }: CartLine) =>

@@ -1,4 +1,6 @@
+import { taxOn } from '../common/amounts'
 import { foldSearchText } from '../common/foldSearchText'
+import { roundHalfAway } from '../common/roundHalfAway'
 import type { Category, Medicine, Product, ProductBatch, ProductVariant, TaxRate, Unit } from '../data/db/tables'
 import type { PrescriptionList } from './PrescriptionList'
 import type { StorageCondition } from './StorageCondition'
@@ -61,6 +63,12 @@ export function usualPrice(costPrice: number): number {
 
 export function priceFor(bundle: ProductBundle, priceTypeId: number): number {
   return bundle.prices.find(price => price.priceTypeId === priceTypeId)?.price ?? bundle.sellingPrice
+}
+
+/** What one costs at the counter, with its tax. */
+export function counterPrice({ sellingPrice, taxRate }: ProductBundle): number {
+  const price = roundHalfAway(sellingPrice)
+  return price + taxOn(price, taxRate?.rate ?? 0)
 }
 
 export function hasBarcode({ product }: ProductBundle): boolean {

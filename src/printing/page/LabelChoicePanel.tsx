@@ -1,7 +1,7 @@
 import { Barcode, Minus, Plus, Printer, Tags, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
-import { hasBarcode, type ProductBundle } from '../../catalog/ProductBundle'
+import { counterPrice, hasBarcode, type ProductBundle } from '../../catalog/ProductBundle'
 import { formatCount } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { printPdfA4 } from '../../link/page/printPdfA4'
@@ -40,7 +40,7 @@ export function LabelChoicePanel({ chosen, selection, setCount }: LabelChoicePan
     labelled.map(bundle => ({
       name: bundle.product.name,
       code: bundle.product.barcode!.trim(),
-      price: showPrice ? bundle.sellingPrice : undefined,
+      price: showPrice ? counterPrice(bundle) : undefined,
       count: countOf(bundle),
     }))
 

@@ -1,11 +1,11 @@
 import clsx from 'clsx'
 import { memo, useMemo, useState } from 'react'
-import { hasBarcode, type ProductBundle } from '../../catalog/ProductBundle'
+import { counterPrice, hasBarcode, type ProductBundle } from '../../catalog/ProductBundle'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
 import { useProductSearch } from '../../catalog/page/useProductSearch'
 import type { ListedProduct } from '../../catalog/sellingList'
 import { searchWords } from '../../common/foldSearchText'
-import { formatCount, formatUnitPrice } from '../../common/format'
+import { formatCount, formatMoney } from '../../common/format'
 import { OvButton } from '../../ui/OvButton'
 import { OvCheckbox } from '../../ui/OvCheckbox'
 import { OvEmptyState } from '../../ui/OvEmptyState'
@@ -93,7 +93,7 @@ const LabelProductRow = memo(function LabelProductRow({ bundle, isTicked, setCou
           )}
         >
           {isLabelled ? barcode : 'Sans code-barres'}
-          {`  ·  ${formatUnitPrice(bundle.sellingPrice)}`}
+          {`  ·  ${formatMoney(counterPrice(bundle))}`}
         </span>
       </span>
     </label>

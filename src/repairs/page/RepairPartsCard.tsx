@@ -1,7 +1,7 @@
 import { Package, Plus, Puzzle, Trash2, Wrench } from 'lucide-react'
 import { useRef } from 'react'
-import { lineSubtotal, lineTotalWithTax } from '../../cart/Cart'
-import type { ProductBundle } from '../../catalog/ProductBundle'
+import { lineSubtotal } from '../../cart/Cart'
+import { counterPrice, type ProductBundle } from '../../catalog/ProductBundle'
 import { ProductSuggestField, pickByCode } from '../../catalog/page/ProductSuggestField'
 import { resolvePendingReviews } from '../../catalog/page/resolvePendingReviews'
 import { useCatalogue } from '../../catalog/page/useCatalogue'
@@ -49,12 +49,12 @@ export function RepairPartsCard({ job }: { job: RepairJob }) {
 function AddBar({ repairId }: { repairId: number }) {
   const place = useRef<HTMLDivElement>(null)
   const products = useCatalogue(({ byName }) => byName)
-  const pick = async ({ product, sellingPrice, taxRate, stockQuantity }: ProductBundle) => {
+  const pick = async (bundle: ProductBundle) => {
+    const { product, stockQuantity } = bundle
     if (!(await resolvePendingReviews([product.id]))) return
     const stock = product.trackStock ? formatQuantity(stockQuantity) : undefined
-    // What it costs at the counter: a repair adds no tax.
-    const price = lineTotalWithTax({ quantity: 1, unitPrice: sellingPrice, taxRate: taxRate?.rate ?? 0 })
-    const used = { id: product.id, name: product.name, price, stock }
+    // A repair adds no tax.
+    const used = { id: product.id, name: product.name, price: counterPrice(bundle), stock }
     showDialog(close => <RepairLineDialog repairId={repairId} product={used} close={() => close()} />)
   }
   const add = (bundle: ProductBundle) => pick(bundle).catch(showFailure)
@@ -80,17 +80,17 @@ function AddBar({ repairId }: { repairId: number }) {
   )
 }
 
-const suggestionDetail = ({ product, stockQuantity, sellingPrice }: ProductBundle) => (
+const suggestionDetail = (bundle: ProductBundle) => (
   <>
-    {product.trackStock ? (
-      <span className={stockQuantity > 0 ? undefined : 'text-error-text'}>
-        En stock : {formatQuantity(stockQuantity)}
+    {bundle.product.trackStock ? (
+      <span className={bundle.stockQuantity > 0 ? undefined : 'text-error-text'}>
+        En stock : {formatQuantity(bundle.stockQuantity)}
       </span>
     ) : (
       'Service (sans stock)'
     )}
     {'  ·  '}
-    {formatMoney(sellingPrice)}
+    {formatMoney(counterPrice(bundle))}
   </>
 )
 
