@@ -94,10 +94,17 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
   await fill(page, { 'Nom du produit *': 'Gants stériles' })
   await page.getByRole('button', { name: 'Annuler' }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler' }).click()
-  await page.getByRole('button', { name: 'Enregistrer les modifications' }).click()
+  await fill(page, { 'Prix Gros': '6' })
+  const save = page.getByRole('button', { name: 'Enregistrer les modifications' })
+  await save.click()
+  await page.getByText(/^Prix Gros : 6 FCFA, moins que le prix d’achat/).waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler' }).press('Enter')
+  await fill(page, { 'Prix Gros': '60' })
+  await save.click()
   await saved(page)
   expect(
-    row('select name, cost_price, price from products join product_prices on product_id = 50 where products.id = 50'),
+    row(`select name, cost_price, price from products join product_prices on product_id = products.id
+      where products.id = 50 and price_type_id = 1`),
   ).toEqual({
     name: 'Gants stériles',
     cost_price: 36.666666,

@@ -1,3 +1,4 @@
+import { isMistyped, unusualFactor } from '../catalog/isMistyped'
 import { amountTolerance, sum } from '../common/amounts'
 import { formatMoney, formatQuantity, formatUnitPrice } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
@@ -89,8 +90,6 @@ export function lineProblem(line: ReceptionLineInput, product: ReceivedProduct):
   if (line.unitCost === null || line.unitCost < 0) return `Prix d'achat manquant pour ${name}`
 }
 
-/** Rather a figure too many, or one too few, than another price or a larger need. */
-const unusualFactor = 5
 const fewPieces = 20
 
 /** What looks mistyped in a line, beside what the product cost until now and the most that ever came of it, or was ordered, at once. */
@@ -99,8 +98,7 @@ export function unusualFigure(
   usual: { cost: number; most: number },
 ): string | undefined {
   const price = unitCost ?? 0
-  const [lower, higher] = [price, usual.cost].sort((a, b) => a - b)
-  if (lower! > 0 && higher! >= unusualFactor * lower!)
+  if (isMistyped(price, usual.cost))
     return `${formatUnitPrice(price)} l'unité, au lieu de ${formatUnitPrice(usual.cost)}`
   if (usual.most > 0 && quantity >= fewPieces && quantity >= unusualFactor * usual.most)
     return `${formatQuantity(quantity)} reçus, jamais plus de ${formatQuantity(usual.most)} à la fois jusqu'ici`

@@ -8,12 +8,14 @@ export type LastWork = ReturnType<typeof useLastWork>
 export function useLastWork(sayFailure: (error: unknown) => void) {
   const [busy, setBusy] = useState(false)
 
-  /** The work answers how to lead on. False when it has failed. */
-  async function finish(work: () => Promise<() => void>): Promise<boolean> {
+  /** The work answers how to lead on, nothing when the user thought better of it. False when it has failed. */
+  async function finish(work: () => Promise<(() => void) | undefined>): Promise<boolean> {
     flushSync(() => setBusy(true))
     const leadOn = fromHere()
     try {
-      leadOn(await work())
+      const lead = await work()
+      if (lead) leadOn(lead)
+      else setBusy(false)
       return true
     } catch (error) {
       sayFailure(error)

@@ -12,13 +12,15 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { useBarInset } from '../../ui/useBottomInset'
 import type { LastWork } from '../../ui/useLastWork'
 import { ClassificationSection } from './ClassificationSection'
+import { confirmFigures } from './confirmFigures'
 import { GeneralSection } from './GeneralSection'
 import { MedicineSection } from './MedicineSection'
 import { OptionsSection } from './OptionsSection'
 import { PriceSection } from './PriceSection'
-import { changedPhoto, type ProductForm, priceField, productDraft } from './productForm'
+import { changedPhoto, type ProductForm, priceField, productDraft, unusualPrices } from './productForm'
 import { SaleUnitsSection } from './SaleUnitsSection'
 import { StockSection } from './StockSection'
+import { usePriceTypes } from './useCatalogue'
 import { useProductForm } from './useProductForm'
 import { useProductPhoto } from './useProductPhoto'
 
@@ -34,6 +36,7 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
   const { place, save, ...handle } = useProductForm(opened, lastWork)
   const photoPicking = useProductPhoto(handle)
   const recording = useRecording()
+  const priceTypes = usePriceTypes()
   const { form, changes, change } = handle
   const isNew = id === undefined
   /** It was created out of a delivery, which brings its stock. */
@@ -42,6 +45,7 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
   function saveProductForm() {
     if (photoPicking.isPicking) return
     save(async () => {
+      if (!(await confirmFigures(unusualPrices(form, changes, opened, priceTypes)))) return undefined
       await recording.products.save({ ...productDraft(form, changes, id), photo: changedPhoto(changes) })
       if (isReceived) showAppSnack('Produit créé : ajoutez-le maintenant à la livraison', { tone: 'info' })
       else showAppSnack(isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès')

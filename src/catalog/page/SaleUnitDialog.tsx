@@ -1,5 +1,5 @@
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
-import { formatMoney } from '../../common/format'
+import { formatMoney, formatUnitPrice } from '../../common/format'
 import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { AmountField } from '../../ui/AmountField'
@@ -9,6 +9,8 @@ import { OvTextField } from '../../ui/OvTextField'
 import { QuantityField } from '../../ui/QuantityField'
 import { useForm } from '../../ui/useForm'
 import type { SaleUnitInfo } from '../host/PackService'
+import { isMistyped } from '../isMistyped'
+import { confirmFigures } from './confirmFigures'
 import { ProductBarcodeField } from './ProductBarcodeField'
 
 const usualUnits = ['Plaquette', 'Comprimé', 'Gélule', 'Sachet', 'Ampoule', 'Suppositoire', 'Unité']
@@ -44,6 +46,9 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
 
   const save = () =>
     submit(async () => {
+      const usual = suggestedUnitPrice(parentPrice, factor)
+      const unusual = `${label} : ${formatUnitPrice(price)}, au lieu de ${formatUnitPrice(usual)}`
+      if (!(await confirmFigures(isMistyped(price, usual) ? [unusual] : []))) return
       if (edited) {
         await host.packs.updateSaleUnit(edited.pack.id, factor, form.price === oldPrice ? undefined : price)
       } else await recording.packs.createSaleUnit({ parentId, label, factor, price, barcode })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changedPhoto, formFaults, newForm, type ProductForm, productDraft } from './productForm'
+import { changedPhoto, formFaults, newForm, type ProductForm, productDraft, unusualPrices } from './productForm'
 
 const draftOf = (changes: Partial<ProductForm>) => productDraft({ ...newForm(25), ...changes }, changes)
 
@@ -62,4 +62,20 @@ test.each<[Partial<ProductForm>, object]>([
 test('an article that was imported at 0 can be saved without a price', () => {
   const form = { ...newForm(10), name: 'Zinc', 'price 1': '0' }
   expect(formFaults(form, { name: 'Zinc' }, [{ id: 1, isDefault: true }])).toEqual({})
+})
+
+test.each<[Partial<ProductForm>, RegExp[]]>([
+  [{ 'price 1': '1150' }, [/^Prix Détail : 1.150 FCFA, au lieu de 11.500 FCFA$/]],
+  [{ 'price 1': '115000', 'price 2': '8000' }, [/^Prix Détail : 115.000/, /^Prix Gros : 8.000 FCFA, moins .* \(8.105/]],
+  [{ 'price 1': '12000', 'price 2': '' }, []],
+  [{ cost: '11000' }, [/^Prix Gros : 9.000/]],
+  [{ name: 'Zinc' }, []],
+])('with %o, what looks mistyped is %o', (changes, unusual) => {
+  const opened = { ...newForm(10), cost: '8105', 'price 1': '11500', 'price 2': '9000' }
+  const priceTypes = [
+    { id: 1, name: 'Détail' },
+    { id: 2, name: 'Gros' },
+  ]
+  const texts = unusualPrices({ ...opened, ...changes }, changes, opened, priceTypes)
+  expect(texts).toEqual(unusual.map(text => expect.stringMatching(text)))
 })

@@ -1,9 +1,10 @@
 import { amountFieldText, parseQuantityText, readAmountField } from '../../common/fieldFormat'
-import { formatQuantity } from '../../common/format'
+import { formatQuantity, formatUnitPrice } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
 import type { Counted } from '../../stock/page/CountField'
 import type { Faults } from '../../ui/useForm'
 import type { EditedProduct } from '../host/ProductCalls'
+import { isMistyped } from '../isMistyped'
 import { prescriptionListFromName } from '../PrescriptionList'
 import { type MedicineDraft, type ProductDraft, productFaults } from '../ProductDraft'
 import { photoAddress } from '../photoAddress'
@@ -178,6 +179,26 @@ export function formFaults(
     if (isDefault && isMissing) faults[price] ??= 'Prix requis'
   }
   return faults
+}
+
+/** Prices that look mistyped, each beside what it was or what the article costs. */
+export function unusualPrices(
+  form: ProductForm,
+  changes: Partial<ProductForm>,
+  opened: ProductForm,
+  priceTypes: Pick<PriceType, 'id' | 'name'>[],
+): string[] {
+  const cost = readAmountField(form.cost)
+  return priceTypes.flatMap(({ id, name }) => {
+    const field = priceField(id)
+    const price = readAmountField(form[field] ?? '')
+    const before = readAmountField(opened[field] ?? '')
+    const isChanged = changes[field] !== undefined
+    const text = `Prix ${name} : ${formatUnitPrice(price)}`
+    if (isChanged && isMistyped(price, before)) return [`${text}, au lieu de ${formatUnitPrice(before)}`]
+    const isBelowCost = price > 0 && price < cost && (isChanged || changes.cost !== undefined)
+    return isBelowCost ? [`${text}, moins que le prix d’achat (${formatUnitPrice(cost)})`] : []
+  })
 }
 
 const isAmount = (field: string): field is 'cost' | 'referencePrice' | PriceField =>

@@ -1,6 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { confirmFigures } from '../../catalog/page/confirmFigures'
 import { host } from '../../link/page/host'
-import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { unusualFigure } from '../Reception'
 import { type ReceptionLineDraft, readLine } from './receptionLines'
 
@@ -19,12 +19,6 @@ export function useUnusualFigures(lines: ReceptionLineDraft[]): () => Promise<bo
       const figure = unusualFigure(readLine(line), { cost: line.cost, most: most?.get(id) ?? 0 })
       return figure ? [`${name} : ${figure}`] : []
     })
-    if (unusual.length === 0) return true
-    return showConfirmDialog({
-      title: 'Une erreur de frappe ?',
-      message: unusual.join('\n'),
-      confirm: 'Enregistrer quand même',
-      danger: true,
-    })
+    return confirmFigures(unusual)
   }
 }
