@@ -6,7 +6,6 @@ import type { AppDatabase } from '../../data/db/AppDatabase'
 import { RolesTable, SaleItemsTable, SalesTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { SettingsRepository } from '../../settings/host/SettingsRepository'
-import { defaultDutyEnd } from '../defaultDutyEnd'
 import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 
 let db: AppDatabase
@@ -95,9 +94,4 @@ test('whoever works here can be in charge, but for roles that the shop made up i
     addTestUser(db, { name, ...values })
   }
   expect(duty.possibleResponsibles().map(({ name }) => name)).toEqual(['Awa', 'Pharmacien titulaire'])
-})
-
-test('a night ends in the morning, other periods at their hour', () => {
-  const ends = (['night', 'sunday', 'week'] as const).map(kind => defaultDutyEnd(kind, new Date(2025, 1, 28, 20)))
-  expect(ends).toEqual([new Date(2025, 2, 1, 8), new Date(2025, 2, 1, 20), new Date(2025, 2, 7, 20)])
 })

@@ -8,7 +8,7 @@ import { OvTextField } from '../../ui/OvTextField'
 import { namedOptions } from '../../ui/optionsOf'
 import { useForm } from '../../ui/useForm'
 import { DutyKind, dutyKindFromName } from '../DutyKind'
-import { defaultDutyEnd } from '../defaultDutyEnd'
+import { dutyTimes } from '../dutyTimes'
 import { DateTimeField } from './DateTimeField'
 
 interface DutyForm {
@@ -35,7 +35,7 @@ export function DutyPeriodDialog({ period, users, close }: DutyPeriodDialogProps
   const year = startsAt.getFullYear()
   const range = { first: new Date(year - 1, 0, 1), last: new Date(year + 2, 11, 31) }
 
-  const chooseKind = (kind: DutyKind) => change(period ? { kind } : { kind, endsAt: defaultDutyEnd(kind, startsAt) })
+  const chooseKind = (kind: DutyKind) => change(period ? { kind } : { kind, ...dutyTimes(kind, form) })
   /** The period stays as long as it was. */
   const moveStart = (moment: Date) =>
     change({ startsAt: moment, endsAt: new Date(endsAt.getTime() + moment.getTime() - startsAt.getTime()) })
@@ -85,11 +85,7 @@ export function DutyPeriodDialog({ period, users, close }: DutyPeriodDialogProps
   )
 }
 
-function tonight(): DutyForm {
-  const startsAt = new Date()
-  startsAt.setHours(20, 0, 0, 0)
-  return { kind: 'night', startsAt, endsAt: defaultDutyEnd('night', startsAt), userId: null, notes: '' }
-}
+const tonight = (): DutyForm => ({ kind: 'night', ...dutyTimes('night'), userId: null, notes: '' })
 
 function formOf({ kind, startsAt, endsAt, userId, notes }: DutyPeriod, users: { id: number }[]): DutyForm {
   const isOffered = users.some(({ id }) => id === userId)
