@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useRef } from 'react'
 import { formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
@@ -12,15 +12,16 @@ import { type ReceptionLineDraft, readLine } from './receptionLines'
  */
 export function useEarlierCounts(lines: ReceptionLineDraft[]): () => Promise<boolean | undefined> {
   const productIds = [...new Set(lines.map(({ bundle }) => bundle.product.id))]
-  const { data: counts = [] } = useQuery({
+  const { data, refetch } = useQuery({
     queryKey: [['movements', 'inventoryLines', 'inventories'], 'latestCounts', productIds],
     queryFn: () => host.earlierCounts.latest(productIds),
-    placeholderData: keepPreviousData,
     gcTime: 0,
   })
   /** Once the goods are in, and the answer was lost, nothing is in doubt any more: what was said stands. */
   const wereCounted = useRef(false)
   return async () => {
+    // Whoever is quick may be here before the counts of what was scanned last.
+    const counts = data ?? (await refetch({ cancelRefetch: false })).data ?? []
     const found = perhapsFound(lines.map(readLine), counts)
     if (found.length === 0) return wereCounted.current
     const answer = await askWhetherFound(found, lines)
