@@ -2,6 +2,7 @@ import '../../ui/theme.css'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { createRoot } from 'react-dom/client'
 import { beforeLogout } from '../../auth/page/useAuth'
+import { takeOverDrafts } from '../../auth/page/useDraft'
 import { openLink } from '../../link/page/openLink'
 import { keepPageId } from '../../link/page/pageId'
 import { queries } from '../../link/page/queries'
@@ -13,6 +14,7 @@ import { followClock } from './followClock'
 import { loadAhead } from './router'
 
 keepPageId()
+takeOverDrafts()
 openLink()
 
 createRoot(document.getElementById('root') as HTMLElement).render(

@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { shallow } from 'zustand/shallow'
 import { startRecording, type Unanswered } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
-import { pageStorage } from '../../link/page/pageStorage'
+import { isStorageBlocked, lastingStorage } from '../../link/page/pageStorage'
 import { decode, encode } from '../../link/protocol'
 import { type OpenPage, shownPage, useOpenPages } from '../../ui/openPages'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -23,17 +23,44 @@ interface Draft {
   page?: OpenPage
 }
 
+const draftsOf = 'drafts '
 /** A duplicated tab has another page id, so it starts without any. */
-const place = () => `drafts ${pageId()}`
+const place = () => draftsOf + pageId()
 
-const useDrafts = create<Draft[]>(() => {
-  const stored = pageStorage.getItem(place())
+function draftsAt(key: string): Draft[] {
+  const stored = lastingStorage.getItem(key)
   return stored ? (decode(Uint8Array.from(stored, byte => byte.charCodeAt(0))) as Draft[]) : []
-})
+}
+
+const useDrafts = create<Draft[]>(() => draftsAt(place()))
 useDrafts.subscribe(drafts => {
+  if (drafts.length === 0) return lastingStorage.removeItem(place())
   const stored = encode(drafts.map(({ page, ...draft }) => draft))
-  pageStorage.setItem(place(), Array.from(stored, byte => String.fromCharCode(byte)).join(''))
+  lastingStorage.setItem(place(), Array.from(stored, byte => String.fromCharCode(byte)).join(''))
 })
+
+/**
+ * A window holds the place of its drafts while it is open. What one has left behind, as in a power cut, passes to the
+ * next that is opened, and waits there for its user.
+ */
+export function takeOverDrafts(): void {
+  if (isStorageBlocked) return
+  navigator.locks.request(place(), () => {
+    const [loading] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+    // All windows may be loading anew at once: none of them has gone.
+    if (loading?.type !== 'reload') Object.keys(localStorage).filter(isOfOther).forEach(takeOver)
+    return new Promise(() => undefined)
+  })
+}
+
+const isOfOther = (key: string) => key.startsWith(draftsOf) && key !== place()
+
+const takeOver = (left: string) =>
+  navigator.locks.request(left, { ifAvailable: true }, lock => {
+    if (!lock) return
+    useDrafts.setState(drafts => [...draftsAt(left), ...drafts], true)
+    lastingStorage.removeItem(left)
+  })
 
 function keep(draft: Draft): void {
   const { id } = draft
@@ -65,8 +92,8 @@ export function useWaitingDraft(): Draft | undefined {
 }
 
 /**
- * For a form that takes long to fill in: what was entered at this address outlasts a reload, as the cart does, and waits
- * for its user while somebody else is signed in. What was sent and not answered is still recorded once.
+ * For a form that takes long to fill in: what was entered at this address outlasts its window, and waits for its user
+ * while somebody else is signed in. What was sent and not answered is still recorded once.
  *
  *     const draft = useDraft<{ lines: Line[] }>('/quotes/new')
  *     const [lines, setLines] = useState(draft.entered?.lines ?? [])
