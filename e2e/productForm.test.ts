@@ -86,7 +86,8 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
 })
 
 test('an edit writes what was changed, and asks before it is lost', async () => {
-  const gloves = `insert into products (id, name, sku, cost_price) values (50, 'Gants', 'GANTS', 36.666666);
+  const gloves = `insert into products (id, name, sku, cost_price, tax_rate_id)
+      select 50, 'Gants', 'GANTS', 36.666666, id from tax_rates where rate = 18;
     insert into product_prices (product_id, price_type_id, price) values (50, 1, 83.5)`
   withDatabase(shop.till, db => db.exec(gloves))
   const page = await signIn(await shop.newPage({}), '/products/50/edit')
@@ -100,6 +101,7 @@ test('an edit writes what was changed, and asks before it is lost', async () => 
   await page.getByText(/^Prix Gros : 6 FCFA, moins que le prix d’achat/).waitFor()
   await page.getByRole('dialog').getByRole('button', { name: 'Annuler' }).press('Enter')
   await fill(page, { 'Prix Gros': '60' })
+  await page.getByText(/^Hors taxe : le client paie 71 FCFA$/).waitFor()
   await save.click()
   await saved(page)
   expect(

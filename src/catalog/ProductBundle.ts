@@ -66,9 +66,11 @@ export function priceFor(bundle: ProductBundle, priceTypeId: number): number {
 }
 
 /** What one costs at the counter, with its tax. */
-export function counterPrice({ sellingPrice, taxRate }: ProductBundle): number {
-  const price = roundHalfAway(sellingPrice)
-  return price + taxOn(price, taxRate?.rate ?? 0)
+export const counterPrice = ({ sellingPrice, taxRate }: ProductBundle) => priceWithTax(sellingPrice, taxRate?.rate ?? 0)
+
+export function priceWithTax(unitPrice: number, taxRate: number): number {
+  const price = roundHalfAway(unitPrice)
+  return price + taxOn(price, taxRate)
 }
 
 export function hasBarcode({ product }: ProductBundle): boolean {

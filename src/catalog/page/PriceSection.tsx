@@ -1,5 +1,7 @@
 import clsx from 'clsx'
 import { Info, Tag } from 'lucide-react'
+import { readAmountField } from '../../common/fieldFormat'
+import { formatMoney } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
 import { AmountField } from '../../ui/AmountField'
 import { Icon } from '../../ui/Icon'
@@ -7,12 +9,14 @@ import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
+import { priceWithTax } from '../ProductBundle'
 import { MarginPreview } from './MarginPreview'
 import { priceField } from './productForm'
-import { usePriceTypes } from './useCatalogue'
+import { useCatalogue, usePriceTypes } from './useCatalogue'
 import type { FormHandle } from './useProductForm'
 
 export function PriceSection({ form, field }: FormHandle) {
+  const taxRate = useCatalogue(({ lookups }) => lookups.taxRates.find(({ id }) => id === form.taxRateId)?.rate ?? 0)
   return (
     <OvSectionCard className="flex flex-col gap-4">
       <OvSectionHeading icon={Tag} hue="indigo" title="Prix de vente" />
@@ -24,15 +28,27 @@ export function PriceSection({ form, field }: FormHandle) {
         Définissez les prix de vente selon le type de client (Détail, Demi-gros, Gros, etc.)
       </p>
       {usePriceTypes().map(type => (
-        <PriceTierCard key={type.id} type={type} cost={form.cost} field={field(priceField(type.id))} />
+        <PriceTierCard
+          key={type.id}
+          type={type}
+          cost={form.cost}
+          taxRate={taxRate}
+          field={field(priceField(type.id))}
+        />
       ))}
     </OvSectionCard>
   )
 }
 
-type PriceTierCardProps = { type: PriceType; cost: string; field: ReturnType<FormHandle['field']> }
+interface PriceTierCardProps {
+  type: PriceType
+  cost: string
+  taxRate: number
+  field: ReturnType<FormHandle['field']>
+}
 
-function PriceTierCard({ type: { name, isDefault, minQuantity }, cost, field }: PriceTierCardProps) {
+function PriceTierCard({ type: { name, isDefault, minQuantity }, cost, taxRate, field }: PriceTierCardProps) {
+  const price = readAmountField(field.value)
   return (
     <div className={clsx('@container rounded-card border p-4', isDefault ? 'border-2 border-brand' : 'border-card')}>
       <div className="grid gap-4 @min-[560px]:grid-cols-[2fr_3fr_140px] @min-[560px]:items-center">
@@ -45,7 +61,11 @@ function PriceTierCard({ type: { name, isDefault, minQuantity }, cost, field }: 
             {minQuantity < 2 ? "Vente à l'unité" : `À partir de ${minQuantity} unités`}
           </div>
         </div>
-        <AmountField label={`Prix ${name}`} {...field} />
+        <AmountField
+          label={`Prix ${name}`}
+          help={taxRate > 0 && price > 0 && `Hors taxe : le client paie ${formatMoney(priceWithTax(price, taxRate))}`}
+          {...field}
+        />
         <MarginPreview cost={cost} price={field.value} />
       </div>
     </div>
