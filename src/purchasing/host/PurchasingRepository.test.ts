@@ -6,13 +6,7 @@ import { addTestUser } from '../../auth/host/addTestUser'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
-import {
-  CashMovementsTable,
-  CashRegistersTable,
-  ProductBatchesTable,
-  SaleItemsTable,
-  StockMovementsTable,
-} from '../../data/db/tables'
+import { CashMovementsTable, CashRegistersTable, ProductBatchesTable, SaleItemsTable } from '../../data/db/tables'
 import { testDatabase } from '../../data/db/testDatabase'
 import { EarlierCounts } from '../../stock/host/EarlierCounts'
 import { InventoryRepository } from '../../stock/host/InventoryRepository'
@@ -126,7 +120,6 @@ function countShelf(stockBefore: number, counted: number, inventory?: 'open' | '
   const name = `Compté ${crypto.randomUUID()}`
   const productId = products.insertProduct({ name, sku: name, costPrice: 100 })
   stock.setStockTo(productId, 1, stockBefore)
-  db.update(StockMovementsTable, { createdAt: new Date(2020, 0, 1) }, eq(StockMovementsTable.productId, productId))
   const inventories = new InventoryRepository(db)
   const id = inventories.create('Rayon', null)
   const end = () => inventories.complete(id, true)

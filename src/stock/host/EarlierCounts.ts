@@ -24,6 +24,7 @@ export class EarlierCounts {
     const isRecent = (time: SQL) => sql`
       product_id ${amongIds(productIds)} and variant_id is null
       and ${time} >= ${startOfDay(new Date(), -daysWaiting)}`
+    // Times are whole seconds. A correction in that of an inventory's count came before it, as when the inventory ends.
     return this.db.all(sql`
       select productId, difference, counted, lineId from (
         select product_id as productId, quantity as difference, quantity_after as counted, null as lineId,
@@ -32,7 +33,7 @@ export class EarlierCounts {
         where ${isRecent(sql`created_at`)} and type = 'adjustment' and ifnull(reference, '') not like 'lot:%'
         group by product_id having max(id)
         union all
-        select product_id, difference, counted_quantity, ${InventoryItemsTable.id}, counted_at
+        select product_id, difference, counted_quantity, ${InventoryItemsTable.id}, counted_at + 0.5
         from ${InventoryItemsTable} join ${InventoriesTable} on ${InventoriesTable.id} = inventory_id
         where ${isRecent(sql`counted_at`)} and status = 'in_progress'
       ) group by productId having max(seen_at)`)
