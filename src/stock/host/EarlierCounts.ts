@@ -19,7 +19,7 @@ export class EarlierCounts {
     this.stock = new StockRepository(db)
   }
 
-  /** One for each of these products that was counted these days. Of two in one second, the inventory's came later. */
+  /** One for each of these products that was counted these days. */
   latest(productIds: number[]): ShelfCount[] {
     const isRecent = (time: SQL) => sql`
       product_id ${amongIds(productIds)} and variant_id is null
@@ -36,7 +36,7 @@ export class EarlierCounts {
         select product_id, difference, counted_quantity, ${InventoryItemsTable.id}, counted_at + 0.5
         from ${InventoryItemsTable} join ${InventoriesTable} on ${InventoriesTable.id} = inventory_id
         where ${isRecent(sql`counted_at`)} and status = 'in_progress'
-      ) group by productId having max(seen_at + (lineId is not null) / 2.0)`)
+      ) group by productId having max(seen_at)`)
   }
 
   /** To call before these goods are entered, once somebody has said that it was they that were found. */
