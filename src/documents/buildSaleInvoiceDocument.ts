@@ -2,12 +2,16 @@ import type { SaleDetails } from '../checkout/host/SaleRepository'
 import { insurerParts, paidTotal } from '../checkout/insurerParts'
 import { takenBack } from '../checkout/saleFigures'
 import type { CommercialDocument } from './CommercialDocument'
+import { clientNameOf, type QuoteDetails } from './Quote'
 
-/** The invoice of a recorded sale. A client without a record is named as in the quote that was sold. */
+/**
+ * The invoice of a recorded sale. It says what the quote that was sold said, such as an order number, and names a client
+ * without a record as there.
+ */
 export function buildSaleInvoiceDocument(
   sold: SaleDetails,
   number: string,
-  quotedName = 'Client comptant',
+  quote?: Pick<QuoteDetails, 'customer' | 'quote'>,
 ): CommercialDocument {
   const { sale, items, customer } = sold
   const isCancelled = sale.status === 'cancelled'
@@ -16,7 +20,7 @@ export function buildSaleInvoiceDocument(
     kind: 'invoice',
     number,
     date: sale.createdAt,
-    clientName: customer?.name ?? quotedName,
+    clientName: customer?.name ?? (quote ? clientNameOf(quote) : 'Client comptant'),
     clientAddress: [customer?.address, customer?.city].filter(Boolean).join(', '),
     clientPhone: customer?.phone,
     clientTaxId: customer?.taxId,
@@ -30,7 +34,7 @@ export function buildSaleInvoiceDocument(
     total,
     ...(isCancelled ? { isCancelled } : payment(sold)),
     ticketReference: reference,
-    notes,
+    notes: [notes, quote?.quote.notes].filter(Boolean).join('\n'),
   }
 }
 

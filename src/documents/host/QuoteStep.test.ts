@@ -26,7 +26,7 @@ test('a quote is sold once, at what it promised, to whom it was written for', as
   const productId = new ProductRepository(db).insertProduct({ name: 'Gants', sku: 'G' })
   const gloves = { productId, description: 'Gants', quantity: 1, unitPrice: 900, taxRate: 0 }
   const transport = { ...gloves, productId: null, description: 'Transport', unitPrice: 1000, taxRate: 18 }
-  const client = { customerId: null, customerName: 'Clinique', validUntil: null, notes: '' }
+  const client = { customerId: null, customerName: 'Clinique', validUntil: null, notes: 'Commande BC-77' }
   const draft = { ...client, lines: [gloves, gloves, transport], discountAmount: 100 }
   const id = runForPage(page, () => quotes.save(undefined, draft))
 
@@ -57,7 +57,7 @@ test('a quote is sold once, at what it promised, to whom it was written for', as
   expect(status()).toBe('converted')
   expect(() => sell(emptied)).toThrow('a déjà été vendu')
   expect(() => cartOfQuote('again')).toThrow('Ce devis ne peut plus être vendu.')
-  expect(await invoices.draw(sale.id)).toMatchObject({ clientName: 'Clinique', total: 2880 })
+  expect(await invoices.draw(sale.id)).toMatchObject({ clientName: 'Clinique', total: 2880, notes: 'Commande BC-77' })
 
   await runForPage(page, () => new PermissionOverrideService(db).authoriseCancellation(testOwner.ownerPin, 'undo'))
   runForPage(page, () => new SaleCancellation(db).cancelSale(sale.id, 'Erreur'), 'undo')

@@ -7,7 +7,6 @@ import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import { buildSaleInvoiceDocument } from '../buildSaleInvoiceDocument'
-import { clientNameOf } from '../Quote'
 
 export class SaleInvoices {
   private readonly sales: SaleRepository
@@ -23,18 +22,17 @@ export class SaleInvoices {
   /** A sale keeps the number that its invoice got the first time, whatever becomes of the printing. */
   async draw(saleId: number): Promise<PdfDocument> {
     const number = this.db.transaction(() => this.assignInvoiceNumber(saleId))
-    const document = buildSaleInvoiceDocument(this.sales.findSale(saleId)!, number, this.quotedName(saleId))
+    const document = buildSaleInvoiceDocument(this.sales.findSale(saleId)!, number, this.quoteOf(saleId))
     return this.documents.draw('commercial', { document, header: this.shop.loadDocumentHeader() }, number)
   }
 
-  private quotedName(saleId: number): string | undefined {
-    const quoted = this.db
+  private quoteOf(saleId: number) {
+    return this.db
       .select({ quote: QuotesTable, customer: CustomersTable })
       .from(QuotesTable)
       .leftJoin(CustomersTable, eq(CustomersTable.id, QuotesTable.customerId))
       .where(eq(QuotesTable.saleId, saleId))
       .get()
-    return quoted && clientNameOf(quoted)
   }
 
   private assignInvoiceNumber(saleId: number): string {
