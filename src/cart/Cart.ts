@@ -105,11 +105,14 @@ export const emptyCart = (key: string): Cart => ({
   promotions: [],
 })
 
-type Priced = Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'>
+export interface Priced extends Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'> {
+  /** Of a price that was told with its tax: worked out anew, it may be a franc off. */
+  taxAmount?: number
+}
 
 export const lineSubtotal = ({ quantity, unitPrice }: Pick<CartLine, 'quantity' | 'unitPrice'>) =>
   roundHalfAway(quantity * unitPrice)
-export const lineTax = (line: Priced) => taxOn(lineSubtotal(line), line.taxRate)
+export const lineTax = (line: Priced) => line.taxAmount ?? taxOn(lineSubtotal(line), line.taxRate)
 export const lineTotalWithTax = (line: Priced) => lineSubtotal(line) + lineTax(line)
 
 export const unsentQuantity = ({ quantity, sentQuantity }: CartLine) =>

@@ -1,10 +1,10 @@
-import { type CartLine, cartSubtotal, cartTaxTotal, manualDiscount } from '../cart/Cart'
+import { cartSubtotal, cartTaxTotal, manualDiscount, type Priced } from '../cart/Cart'
 import { amountTolerance, totalOf } from '../common/amounts'
 import type { Sale } from '../data/db/tables'
 import type { SaleDetails } from './host/SaleRepository'
 
 interface FiguredSale {
-  items: Pick<CartLine, 'quantity' | 'unitPrice' | 'taxRate'>[]
+  items: Priced[]
   payments: { amount: number }[]
   discountPercent: number
   discountAmount: number

@@ -1,5 +1,5 @@
 import type { Column, Content, TDocumentDefinitions } from 'pdfmake/interfaces'
-import { lineSubtotal } from '../cart/Cart'
+import { lineSubtotal, lineTax, type Priced } from '../cart/Cart'
 import { amountInWords } from '../common/amountInWords'
 import { formatDate, formatMoney, formatQuantity, formatUnitPrice } from '../common/format'
 import { boxAtRight, ending, given, keepEnding, labelRow, linesTable, pdfColors, shopBlock } from '../common/pdfPieces'
@@ -13,13 +13,8 @@ const DocumentKind = {
 }
 type DocumentKind = keyof typeof DocumentKind
 
-export interface CommercialDocumentLine {
+export interface CommercialDocumentLine extends Priced {
   description: string
-  quantity: number
-  /** Without tax. */
-  unitPrice: number
-  /** In percent. */
-  taxRate: number
 }
 
 /** An invoice or a quote. Its figures are printed as they are: the record that they come from counts. */
@@ -196,9 +191,8 @@ function totalsBlock(document: CommercialDocument): Column {
 export function taxByRate({ kind, lines }: Pick<CommercialDocument, 'kind' | 'lines'>): Map<number, number> {
   const taxes = new Map<number, number>()
   for (const line of lines.filter(({ taxRate }) => taxRate > 0)) {
-    const tax = (lineSubtotal(line) * line.taxRate) / 100
-    const before = taxes.get(line.taxRate) ?? 0
-    taxes.set(line.taxRate, before + (kind === 'invoice' ? roundHalfAway(tax) : tax))
+    const tax = kind === 'invoice' ? lineTax(line) : (lineSubtotal(line) * line.taxRate) / 100
+    taxes.set(line.taxRate, (taxes.get(line.taxRate) ?? 0) + tax)
   }
   let [exact, shown] = [0, 0]
   for (const [rate, tax] of taxes) {

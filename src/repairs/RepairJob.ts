@@ -1,4 +1,4 @@
-import { lineSubtotal } from '../cart/Cart'
+import { lineSubtotal, type Priced } from '../cart/Cart'
 import { sum } from '../common/amounts'
 import type { Customer, Repair, RepairEvent, RepairItem } from '../data/db/tables'
 import type { ShownRepair } from './handBackFigures'
@@ -8,15 +8,20 @@ import { isFinished, isToCollect, RepairStatus, repairStatusFromName } from './R
 export interface RepairJob {
   repair: Omit<Repair, 'unlockCode'> & { hasUnlockCode: boolean }
   /** Oldest first. */
-  items: Omit<RepairItem, 'costPrice'>[]
+  items: Omit<RepairLine, 'costPrice'>[]
   /** Newest first; none in lists. */
   events: RepairEvent[]
   customer: Customer | null
   technicianName: string | null
   /** Who has written the events. */
   userNames: Map<unknown, string>
-  /** What the parts have cost; only for whoever sees profits. */
-  partsCost: number | null
+  /** What its price leaves without the tax, and what the parts have cost; only for whoever sees profits. */
+  profit: number | null
+}
+
+export interface RepairLine extends RepairItem {
+  /** Of an article, whose price holds its tax as at the counter; 0 for labour. */
+  taxRate: number
 }
 
 type Promised = { repair: Pick<Repair, 'status' | 'promisedAt'> }
@@ -24,6 +29,12 @@ type Promised = { repair: Pick<Repair, 'status' | 'promisedAt'> }
 export const statusOf = ({ repair }: Promised) => repairStatusFromName(repair.status)
 
 export const repairTotal = ({ items }: Pick<RepairJob, 'items'>) => sum(items.map(lineSubtotal))
+
+/** As a sale says it, for the same amount. */
+export function withTaxApart({ quantity, unitPrice, taxRate }: Priced): Priced {
+  const line = { quantity, unitPrice: unitPrice / (1 + taxRate / 100), taxRate }
+  return { ...line, taxAmount: lineSubtotal({ quantity, unitPrice }) - lineSubtotal(line) }
+}
 
 export const balanceDue = (job: RepairJob) => Math.max(0, repairTotal(job) - job.repair.depositAmount)
 

@@ -13,7 +13,7 @@ function repairJob(repair: Partial<RepairJob['repair']>, unitPrice = 0): RepairJ
     customer: null,
     technicianName: null,
     userNames: new Map(),
-    partsCost: null,
+    profit: null,
   }
 }
 

@@ -2,7 +2,7 @@ import { and, asc, eq, gt, sql } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
 import { userNames } from '../../auth/host/userNames'
-import { lineSubtotal, lineTax, quantitiesByProduct } from '../../cart/Cart'
+import { lineSubtotal, lineTax, type Priced, quantitiesByProduct } from '../../cart/Cart'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { amountTolerance, sum } from '../../common/amounts'
@@ -50,19 +50,8 @@ import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { saleFigures } from '../saleFigures'
 import type { PaymentInput } from '../Tender'
 
-export type SaleItemInput = Pick<
-  SaleItem,
-  | 'productId'
-  | 'variantId'
-  | 'productName'
-  | 'variantName'
-  | 'sku'
-  | 'quantity'
-  | 'unitPrice'
-  | 'costPrice'
-  | 'taxRate'
-  | 'notes'
->
+export type SaleItemInput = Priced &
+  Pick<SaleItem, 'productId' | 'variantId' | 'productName' | 'variantName' | 'sku' | 'costPrice' | 'notes'>
 
 export interface NewSale extends Pick<Sale, 'cashRegisterId' | 'customerId' | 'notes' | 'priceTypeId' | 'userId'> {
   items: SaleItemInput[]

@@ -9,6 +9,7 @@ import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { PrescriptionList } from '../../catalog/PrescriptionList'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import { SaleRepository } from '../../checkout/host/SaleRepository'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { Secret } from '../../data/db/Secret'
 import {
@@ -22,6 +23,8 @@ import {
 } from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { PreferencesStore } from '../../data/PreferencesStore'
+import { buildSaleInvoiceDocument } from '../../documents/buildSaleInvoiceDocument'
+import { taxByRate } from '../../documents/CommercialDocument'
 import { ReturnRepository } from '../../documents/host/ReturnRepository'
 import { runForPage } from '../../link/host/pages'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
@@ -220,7 +223,7 @@ test('a part leaves the stock when it is used, once, and comes back when it is n
   expect(() => use(2)).toThrow('Stock insuffisant pour Écran : 1,50 disponible(s)')
   use(1)
   expect(stock.stockQuantityOf(productId)).toBe(0.5)
-  expect(load(id).partsCost).toBe(700)
+  expect(load(id).profit).toBe(300)
   owner(() => repairs.removeItem(load(id).items[0]!.id))
   expect(stock.stockQuantityOf(productId)).toBe(1.5)
   const moves = db.select().from(StockMovementsTable).where(eq(StockMovementsTable.productId, productId)).all()
@@ -233,6 +236,25 @@ test('a part leaves the stock when it is used, once, and comes back when it is n
   use(1)
   handBack(id, { amountReceived: 1000 })
   expect(stock.stockQuantityOf(productId)).toBe(0.5)
+})
+
+test('a part is sold with the tax that its price holds, for what the customer was told', () => {
+  const taxRateId = db.get<{ id: number }>(sql`select id from tax_rates where rate = 18`)!.id
+  const productId = products.insertProduct({ name: 'Batterie', sku: 'BATTERIE', costPrice: 3000, taxRateId })
+  new StockRepository(db).setStockTo(productId, 1, 2)
+  const id = takeIn()
+  owner(() => repairs.addStockPart(id, { productId, quantity: 2, unitPrice: 5000 }))
+  owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 4000 }))
+  expect(load(id).profit).toBe(8475 + 4000 - 6000)
+  const { saleId, change } = handBack(id, { amountReceived: 14_000 })
+  const sales = new SaleRepository(db)
+  const sold = sales.loadSaleDetails(sales.saleById(saleId!)!)
+  const invoice = buildSaleInvoiceDocument(sold, 'FAC-1')
+  expect([change, invoice]).toMatchObject([0, { subtotal: 12_475, taxAmount: 1525, total: 14_000 }])
+  expect([...taxByRate(invoice)]).toEqual([[18, 1525]])
+  const lines = [{ saleItemId: sold.items[0]!.id, quantity: 1, restock: false }]
+  const wanted = { type: 'refund', refundMethod: 'cash', reason: '', notes: '', refund: 5000 } as const
+  expect(owner(() => new ReturnRepository(db).createReturn({ ...wanted, saleId: saleId!, lines })).taxAmount).toBe(763)
 })
 
 test('what takes a prescription, or may take one, never leaves through the workshop', () => {

@@ -15,7 +15,7 @@ import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { type HandBackChoice, type HandBackFigures, type HandBackResult, handBackFigures } from '../handBackFigures'
-import { deviceLabel, type RepairJob, repairTotal, shownRepair, statusOf } from '../RepairJob'
+import { deviceLabel, type RepairJob, repairTotal, shownRepair, statusOf, withTaxApart } from '../RepairJob'
 import { isFinished } from '../RepairStatus'
 import type { RepairRepository } from './RepairRepository'
 
@@ -115,16 +115,14 @@ export class RepairHandBack {
       userId,
       priceTypeId: this.defaultPriceTypeId(),
       notes: `Réparation ${reference} · ${deviceLabel(job)}`,
-      items: job.items.map(({ id, productId, description, quantity, unitPrice }) => ({
+      items: job.items.map(({ id, productId, description, ...line }) => ({
+        ...withTaxApart(line),
         productId: productId ?? this.products.houseServiceId(repairLabour),
         variantId: null,
         productName: description,
         variantName: null,
         sku: null,
-        quantity,
-        unitPrice,
         costPrice: costs.get(id) ?? 0,
-        taxRate: 0,
         notes: null,
       })),
       payments,

@@ -1,8 +1,10 @@
-import { asc, desc, eq, or, sql } from 'drizzle-orm'
+import { asc, desc, eq, getTableColumns, or, sql } from 'drizzle-orm'
 import { currentUserId, permissionSetOf } from '../../auth/host/demandRight'
 import { userNames } from '../../auth/host/userNames'
+import { lineSubtotal } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
+import { sum } from '../../common/amounts'
 import { formatMoney } from '../../common/format'
 import { divisionDust } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
@@ -12,11 +14,12 @@ import { nextYearlyReference } from '../../data/db/nextYearlyReference'
 import {
   CustomersTable,
   type Product,
+  ProductsTable,
   type Repair,
   RepairEventsTable,
-  type RepairItem,
   RepairItemsTable,
   RepairsTable,
+  TaxRatesTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { PrescriptionsRepository } from '../../pharmacy/host/PrescriptionsRepository'
@@ -24,7 +27,7 @@ import { LotService } from '../../stock/host/LotService'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { draftProblem, draftRecord, type RepairDraft } from '../RepairDraft'
-import { type RepairJob, repairTotal } from '../RepairJob'
+import { type RepairJob, type RepairLine, repairTotal, withTaxApart } from '../RepairJob'
 import { isFinished, isToCollect, type RepairStatus, repairStatusFromName } from '../RepairStatus'
 import type { UnlockCodes } from './UnlockCodes'
 
@@ -77,7 +80,7 @@ export class RepairRepository {
       .orderBy(desc(createdAt), desc(id))
       .limit(mostListed)
       .all()
-    const items = new Map(rows.map(({ repair }) => [repair.id, [] as RepairItem[]]))
+    const items = new Map(rows.map(({ repair }) => [repair.id, [] as RepairLine[]]))
     for (const item of this.itemsOf([...items.keys()])) items.get(item.repairId)!.push(item)
     const names = userNames(this.db)
     return rows.map(({ repair, customer }) => ({
@@ -87,7 +90,7 @@ export class RepairRepository {
       customer,
       technicianName: names.get(repair.technicianId) ?? null,
       userNames: new Map(),
-      partsCost: null,
+      profit: null,
     }))
   }
 
@@ -110,14 +113,16 @@ export class RepairRepository {
       customer: (repair.customerId !== null && this.customers.findById(repair.customerId)) || null,
       technicianName: names.get(repair.technicianId) ?? null,
       userNames: names,
-      partsCost: showsProfit ? items.reduce((cost, item) => cost + item.quantity * item.costPrice, 0) : null,
+      profit: showsProfit ? sum(items.map(profitOf)) : null,
     }
   }
 
-  private itemsOf(repairIds: number[]): RepairItem[] {
+  private itemsOf(repairIds: number[]): RepairLine[] {
     return this.db
-      .select()
+      .select({ ...getTableColumns(RepairItemsTable), taxRate: sql<number>`ifnull(${TaxRatesTable.rate}, 0)` })
       .from(RepairItemsTable)
+      .leftJoin(ProductsTable, eq(ProductsTable.id, RepairItemsTable.productId))
+      .leftJoin(TaxRatesTable, eq(TaxRatesTable.id, ProductsTable.taxRateId))
       .where(sql`${RepairItemsTable.repairId} ${amongIds(repairIds)}`)
       .orderBy(asc(RepairItemsTable.id))
       .all()
@@ -326,7 +331,9 @@ const withoutCode = ({ unlockCode, ...repair }: Repair): RepairJob['repair'] => 
   hasUnlockCode: unlockCode !== null,
 })
 
-const withoutCost = ({ costPrice, ...item }: RepairItem) => item
+const withoutCost = ({ costPrice, ...item }: RepairLine) => item
+
+const profitOf = (line: RepairLine) => lineSubtotal(withTaxApart(line)) - line.quantity * line.costPrice
 
 /** As the journal of repairs writes them: "2", but "2,50". */
 const shortQuantity = (quantity: number) =>

@@ -26,11 +26,11 @@ export function RepairAmountsCard({ job }: { job: RepairJob }) {
       </div>
       {depositAmount > 0 && <AmountSummaryLine label="Acompte versé" amount={depositAmount} />}
       {isDone ? <Settlement job={job} /> : <StillToPay job={job} />}
-      {job.partsCost !== null && job.items.length > 0 && (
+      {job.profit !== null && job.items.length > 0 && (
         <AmountSummaryLine
           label="Bénéfice (pièces au prix d'achat)"
-          amount={total - job.partsCost}
-          color={total < job.partsCost ? toneColorPair('err') : undefined}
+          amount={job.profit}
+          color={job.profit < 0 ? toneColorPair('err') : undefined}
         />
       )}
       {!isDone && <PaymentButtons job={job} />}
