@@ -167,7 +167,7 @@ test('what a day has brought in is the same on the dashboard, in the reports and
     Remises: 400,
     'Taxes collectées': 360,
     'Taxes rendues (retours)': 180,
-    "CA vendu sans prix d'achat": 5000,
+    "CA vendu sans prix d'achat": 0,
     ENCAISSEMENTS: undefined,
     Espèces: 12_100,
     'Carte Bancaire': 2360,

@@ -1,6 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { beforeEach, expect, test } from 'vitest'
-import { repairLabour } from '../../catalog/houseArticles'
+import { quoteService, repairLabour } from '../../catalog/houseArticles'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PromotedLinesTable, ReturnCreditsTable } from '../../data/db/ownTables'
@@ -39,9 +39,13 @@ const sell = (at: string, lines: TestLine[], values?: Partial<typeof SalesTable.
 const bottle = (quantity = 1): TestLine => ({ product: syrup, name: 'Sirop', quantity, price: 1000, cost: 600 })
 const compute = (userId?: number) => new SalesReportService(db).compute(may, userId)
 
-test('a discount is shared among the lines; what has no purchase price is named', () => {
-  const work = (name: string) => ({ product: labour, name, quantity: 1, price: 2000, cost: 0 })
-  sell('2026-05-31T23:59:59', [bottle(4), work('Écran'), work('Batterie')], { discountAmount: 800, taxAmount: 90 })
+test('a discount is shared among the lines; what lacks its purchase price is named', () => {
+  const free = db.insert(ProductsTable, { name: quoteService.name, sku: quoteService.sku })
+  const line = (product: number, name: string) => ({ product, name, quantity: 1, price: 2000, cost: 0 })
+  sell('2026-05-31T23:59:59', [bottle(4), line(free, 'Mallette'), line(labour, 'Pose')], {
+    discountAmount: 800,
+    taxAmount: 90,
+  })
   sell('2026-06-01T00:00', [bottle()])
   sell('2026-05-20T12:00', [bottle()], { status: 'cancelled' })
   const report = compute()
@@ -52,12 +56,12 @@ test('a discount is shared among the lines; what has no purchase price is named'
     discountsGranted: 800,
     itemRevenue: 7200,
     itemCost: 2400,
-    linesWithoutCost: 2,
-    revenueWithoutCost: 3600,
-    productsWithoutCost: ['Écran', 'Batterie'],
+    linesWithoutCost: 1,
+    revenueWithoutCost: 1800,
+    productsWithoutCost: ['Mallette'],
     byCategory: [
       { label: 'Sirops', quantity: 4, revenue: 3600, cost: 2400, revenueWithoutCost: 0 },
-      { label: 'Sans catégorie', quantity: 2, revenue: 3600, cost: 0, revenueWithoutCost: 3600 },
+      { label: 'Sans catégorie', quantity: 2, revenue: 3600, cost: 0, revenueWithoutCost: 1800 },
     ],
     byDay: [{ day: new Date('2026-05-31T00:00'), salesCount: 1, salesTotal: 7200, revenue: 7200, cost: 2400 }],
   })

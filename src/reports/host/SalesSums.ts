@@ -1,5 +1,5 @@
 import { eq, inArray, type SQL, sql } from 'drizzle-orm'
-import { dutyFeeSku, houseServiceSkus } from '../../catalog/houseArticles'
+import { dutyFeeSku, houseServiceSkus, repairLabour } from '../../catalog/houseArticles'
 import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { PromotedLinesTable } from '../../data/db/ownTables'
@@ -32,8 +32,8 @@ export class SalesSums {
   /** By id or, for services, by name: many of them are sold under one article of the house. */
   readonly byProduct = new Map<number | string, ReportLine>()
   private readonly serviceIds: Set<number>
-  /** It is bought from nobody: what it brings is all profit. */
-  private readonly dutyFeeId?: number
+  /** Bought from nobody: what they bring is all profit. */
+  private readonly costlessIds: Set<number>
   private readonly days = new Map<number, ReportDay>()
   private readonly dayOfQuarter = new Map<number, ReportDay>()
 
@@ -44,9 +44,12 @@ export class SalesSums {
     userId?: number,
   ) {
     const { id, sku } = ProductsTable
-    const services = db.select({ id }).from(ProductsTable).where(inArray(sku, houseServiceSkus)).all()
-    this.serviceIds = new Set(services.map(({ id }) => id))
-    this.dutyFeeId = db.select({ id }).from(ProductsTable).where(eq(sku, dutyFeeSku)).get()?.id
+    const idsOf = (skus: string[]) => {
+      const rows = db.select({ id }).from(ProductsTable).where(inArray(sku, skus)).all()
+      return new Set(rows.map(({ id }) => id))
+    }
+    this.serviceIds = idsOf(houseServiceSkus)
+    this.costlessIds = idsOf([dutyFeeSku, repairLabour.sku])
     for (let start = from.getTime(); start <= to.getTime(); start += month) {
       const end = Math.min(start + month - 1000, to.getTime())
       const isSold = isIn(SalesTable, { from: new Date(start), to: new Date(end) }, userId)
@@ -128,7 +131,7 @@ export class SalesSums {
       const { day, share } = sales.get(saleId)!
       const revenue = subtotal * share - (promoted.get(id) ?? 0)
       const cost = quantity * costPrice
-      const lacksCost = costPrice <= 0 && productId !== this.dutyFeeId
+      const lacksCost = costPrice <= 0 && !this.costlessIds.has(productId)
       if (lacksCost) {
         this.linesWithoutCost++
         if (this.productsWithoutCost.size < mostNamed) this.productsWithoutCost.add(label)
