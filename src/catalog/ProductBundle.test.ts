@@ -8,10 +8,13 @@ test.each([
   ['500mg', true],
   ['paracetamol', true],
   ['3400', true],
+  ['doli 40', false],
+  ['art 050', true],
   ['   ', true],
   ['doli 1000', false],
 ])('a search for "%s": %s', (query, found) => {
-  const bundle = testBundle({ name: 'Doliprane 500 mg', barcode: '3400930000001' }, { dci: 'Paracétamol' })
+  const codes = { sku: 'ART050', barcode: '3400930000001' }
+  const bundle = testBundle({ ...codes, name: 'Doliprane 500 mg' }, { dci: 'Paracétamol' })
   expect(matchesSearch(searchText(bundle), searchWords(query))).toBe(found)
 })
 

@@ -1,5 +1,5 @@
 import { taxOn } from '../common/amounts'
-import { foldSearchText } from '../common/foldSearchText'
+import { foldSearchText, searchableText } from '../common/foldSearchText'
 import { roundHalfAway } from '../common/roundHalfAway'
 import type { Category, Medicine, Product, ProductBatch, ProductVariant, TaxRate, Unit } from '../data/db/tables'
 import type { PrescriptionList } from './PrescriptionList'
@@ -77,14 +77,11 @@ export function hasBarcode({ product }: ProductBundle): boolean {
   return Boolean(product.barcode?.trim())
 }
 
-/**
- * Where the words of a search are looked for, folded: in everything without its spaces, so that "500mg" finds "500 mg".
- * The name stands before it as it is, for what begins with the search.
- */
+/** Where a search looks. The name stands first as it is, for what begins with the search. */
 export function searchText({ product, pharmacy: { medicine } }: ProductBundle): string {
   const { name, sku, barcode } = product
-  const texts = [name, sku, barcode, medicine?.dci, medicine?.dosage, medicine?.form, medicine?.laboratory]
-  return foldSearchText([name, texts.join('').replaceAll(' ', '')].join('\n'))
+  const texts = [name, medicine?.dci, medicine?.dosage, medicine?.form, medicine?.laboratory]
+  return `${foldSearchText(name)}\n${searchableText([texts.join('')], [sku, barcode])}`
 }
 
 /** "Amoxicilline · 500 mg · Gélule" */

@@ -12,14 +12,14 @@ const ids = (words: string[], list = products) =>
 test('finds every product once, in whichever piece it is', () => {
   expect(ids(['a'])).toEqual(products.map(({ bundle }) => bundle.product.id))
   expect(ids(['article249'])).toEqual([249])
-  expect(ids(['99', 'article', '34009'])).toEqual([99, 199, 299, 399, 499, 599])
+  expect(ids(['99', 'art', 'article'])).toEqual([99, 199, 299, 399, 499, 599])
   expect(ids(['é'])).toEqual([])
 })
 
 test('finds the same letter by letter', () => {
   const pieces = searchPieces(products)
   const find = findOnwards(() => pieces)
-  for (const text of ['1', '12', '12 3', '12', '1 3', '12', 's', 's5 34009', 's5 3', 'zinc', 'z', 'a'])
+  for (const text of ['1', '12', '12 3', '12', '1 3', '12', 's', 's 5', 's1 5', 'zinc', 'z', 'a'])
     expect(find(text.split(' '))).toEqual(findInPieces(pieces, text.split(' ')))
 })
 

@@ -38,14 +38,14 @@ function joined(products: ListedProduct[]): SearchPiece {
 
 /** The products whose text holds every word, of which there is at least one, in the order of the list. */
 export function findInPieces(pieces: SearchPiece[], words: string[]): ListedProduct[] {
-  const [longest = '', ...others] = words.toSorted((a, b) => b.length - a.length)
+  const [longest = ''] = words.toSorted((a, b) => b.length - a.length)
   const found: ListedProduct[] = []
   for (const { products, text, ends } of pieces) {
     let index = 0
     for (let place = text.indexOf(longest); place >= 0; place = text.indexOf(longest, ends[index++])) {
       while (ends[index]! < place) index++
       const start = index > 0 ? ends[index - 1]! + 1 : 0
-      if (others.length === 0 || matchesSearch(text.slice(start, ends[index]), others)) found.push(products[index]!)
+      if (words.length === 1 || matchesSearch(text.slice(start, ends[index]), words)) found.push(products[index]!)
     }
   }
   return found
@@ -56,16 +56,17 @@ const mostNarrowed = 2000
 
 /** Finds the same, letter by letter: what holds the next one is among what held those before, to which a step back returns. */
 export function findOnwards(pieces: () => SearchPiece[]): (words: string[]) => ListedProduct[] {
-  let steps: { words: string[]; found: ListedProduct[] }[] = []
+  let steps: { text: string; found: ListedProduct[] }[] = []
   return words => {
-    steps = steps.filter(step => step.words.every((word, index) => words[index]?.startsWith(word)))
+    const text = words.join(' ')
+    steps = steps.filter(step => text.startsWith(step.text))
     const last = steps.at(-1)
-    if (last?.words.join(' ') === words.join(' ')) return last.found
+    if (last?.text === text) return last.found
     const found =
       last && last.found.length <= mostNarrowed
         ? last.found.filter(({ searchText }) => matchesSearch(searchText, words))
         : findInPieces(pieces(), words)
-    steps.push({ words, found })
+    steps.push({ text, found })
     return found
   }
 }

@@ -15,3 +15,15 @@ test('lists the names that begin with the search, then the featured, then by cha
   const found = sellingSearch(words => findInPieces(searchPieces(listed), words), ' Zinc ')
   expect(found.map(({ bundle }) => bundle.product.id)).toEqual([1, 3, 2])
 })
+
+test.each([
+  ['bisoprolol 5', ['5 mg', '2,5 mg', '50 mg']],
+  ['5MG bisoprolol', ['5 mg', '2,5 mg']],
+  ['bisoprolol 50', ['50 mg']],
+])('"%s" lists the dose that is meant first', (query, doses) => {
+  const listed = ['2,5 mg', '5 mg', '50 mg'].map(dosage =>
+    listedProduct(testBundle({ name: 'Bisoprolol', sku: 'BIS-5', barcode: '3400500000005' }, { dosage })),
+  )
+  const found = sellingSearch(words => findInPieces(searchPieces(listed), words), query)
+  expect(found.map(({ bundle }) => bundle.pharmacy.medicine?.dosage)).toEqual(doses)
+})

@@ -19,12 +19,29 @@ export function inSellingOrder(a: ListedProduct, b: ListedProduct): number {
   return a.sortName < b.sortName ? -1 : 1
 }
 
-/** What is found of a list: the names that begin with the search, then the others. */
+/** What is found of a list: the names that begin with the search, then the dose that it names, then the others. */
 export function sellingSearch(find: (words: string[]) => ListedProduct[], query: string): ListedProduct[] {
   const beginning = foldSearchText(query.trim())
+  const words = searchWords(query)
+  const found = find(words)
+  const dose = words.length > 1 && found.length <= mostRead ? numbersIn(query) : []
   const first: ListedProduct[] = []
+  const second: ListedProduct[] = []
   const rest: ListedProduct[] = []
-  for (const product of find(searchWords(query)))
-    (product.searchText.startsWith(beginning) ? first : rest).push(product)
-  return first.concat(rest)
+  for (const product of found) {
+    if (product.searchText.startsWith(beginning)) first.push(product)
+    else (dose.length === 0 || isOfDose(product, dose) ? second : rest).push(product)
+  }
+  return first.concat(second, rest)
+}
+
+/** Whoever is shown more types on. */
+const mostRead = 1000
+
+/** Whole ones: whoever looks for 5 mg doesn't mean 2,5 or 50 mg. */
+const numbersIn = (text: string): string[] => text.match(/\d+([.,]\d+)?/g) ?? []
+
+function isOfDose({ bundle: { product, pharmacy } }: ListedProduct, dose: string[]): boolean {
+  const numbers = numbersIn(`${product.name} ${pharmacy.medicine?.dosage}`)
+  return dose.every(number => numbers.includes(number))
 }

@@ -18,14 +18,23 @@ export function searchWords(query: string): string[] {
 /** The same for a name, whether the family's or the given one is written first. */
 export const wordsInAnyOrder = (name: string): string => searchWords(name).toSorted().join(' ')
 
-/** Where words are looked for, folded: each text as it is, and without its blanks, so that "500mg" finds "500 mg". */
-export function searchableText(texts: (string | null | undefined)[]): string {
-  return foldSearchText(texts.flatMap(text => (text ? [text, text.replace(/\s/g, '')] : [])).join('\n'))
+type Texts = (string | null | undefined)[]
+const codesFollow = '\t'
+
+/** Where a search looks, folded and without blanks, so that "500mg" finds "500 mg": in texts, then in codes. */
+export function searchableText(texts: Texts, codes: Texts = []): string {
+  const [inTexts, inCodes] = [texts, codes].map(part => part.map(text => text?.replace(/\s/g, '')).join('\n'))
+  return foldSearchText(inTexts + codesFollow + inCodes)
 }
 
-/** Takes the words of `searchWords`, in any order; no word matches everything. */
+/**
+ * Takes the words of `searchWords`, in any order; no word matches everything. A code is found by the whole search alone:
+ * the 80 of "atorvastatine 80" stands in many a bar code.
+ */
 export function matchesSearch(searchableText: string, words: string[]): boolean {
-  return words.every(word => searchableText.includes(word))
+  const codes = searchableText.lastIndexOf(codesFollow)
+  const texts = searchableText.slice(0, codes)
+  return words.every(word => texts.includes(word)) || searchableText.includes(words.join(''), codes)
 }
 
 /** For SQL, which knows no accents: `glob` this finds whatever holds the folded word. Of other signs any will do. */

@@ -18,7 +18,7 @@ export interface SearchedCustomer {
 
 export const searched = (customer: ListedCustomer): SearchedCustomer => {
   const { name, code, phone, email } = customer
-  return { customer, text: searchableText([name, code, phone, email]) }
+  return { customer, text: searchableText([name, phone], [code, email]) }
 }
 
 /** Those whose name, code, phone and e-mail hold every word; all of them without one. */

@@ -18,7 +18,7 @@ export interface InventoryLineView
 export type SearchableLine = InventoryLineView & { searchText: string }
 
 export function searchableLine(line: InventoryLineView): SearchableLine {
-  return { ...line, searchText: searchableText([line.label, line.sku, line.barcode]) }
+  return { ...line, searchText: searchableText([line.label], [line.sku, line.barcode]) }
 }
 
 const lineFilters = {

@@ -151,7 +151,7 @@ function searchableReview(pending: PendingReview): SearchableReview {
     id,
     name,
     category: pending.categoryName ?? '',
-    searchText: searchableText([name, sku, barcode, detail]),
+    searchText: searchableText([name, detail], [sku, barcode]),
     details: details.filter(Boolean).join(' · '),
     isConflict: pending.review.reason === 'conflict',
   }

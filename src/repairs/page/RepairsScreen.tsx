@@ -157,8 +157,8 @@ function RepairList({ repairs }: { repairs: RepairJob[] }) {
 
 function repairMatches(job: RepairJob, words: string[]): boolean {
   const { reference, serialNumber, brand, model, deviceType, problem } = job.repair
-  const texts = [reference, customerNameOf(job), customerPhoneOf(job), serialNumber, brand, model, deviceType, problem]
-  return matchesSearch(searchableText(texts), words)
+  const texts = [customerNameOf(job), brand, model, deviceType, problem]
+  return matchesSearch(searchableText(texts, [reference, customerPhoneOf(job), serialNumber]), words)
 }
 
 function RepairRow({ job }: { job: RepairJob }) {
