@@ -3,12 +3,18 @@ import type { Prescription, PrescriptionItem, Sale, SaleItemBatch } from '../dat
 
 export type SoldLot = Pick<SaleItemBatch, 'batchNumber' | 'expiryDate'>
 
-export interface DispensedItem extends PrescriptionItem {
+/** What was brought back of an item. */
+export interface BroughtBack {
+  returnedQuantity: number
+  /** Of that, what could be sold again: it was no bad box, but a mistake. */
+  mistakenQuantity: number
+}
+
+export interface DispensedItem extends PrescriptionItem, BroughtBack {
   dci: string | null
   dosage: string | null
   form: string | null
   lots: SoldLot[]
-  returnedQuantity: number
   /** How often the patient was left with as much of it, or with what was given for it: one box of two is half a time. */
   timesRenewed: number
 }
@@ -31,25 +37,33 @@ export const isCancelled = ({ sale }: PrescriptionView) => sale?.status === 'can
 export const isReturned = ({ items }: PrescriptionView) =>
   items.length > 0 && items.every(({ quantity, returnedQuantity }) => returnedQuantity >= quantity)
 
-/** What the patient was left with: the rest was a mistake. */
-export const keptItems = <T extends Pick<DispensedItem, 'quantity' | 'returnedQuantity'>>({ items }: { items: T[] }) =>
-  items
-    .map(item => ({ ...item, quantity: roundTo3Decimals(item.quantity - item.returnedQuantity) }))
-    .filter(({ quantity }) => quantity > 0)
+const itemsWithout =
+  (broughtBack: keyof BroughtBack) =>
+  <T extends BroughtBack & { quantity: number }>(items: T[]) =>
+    items
+      .map(item => ({ ...item, quantity: roundTo3Decimals(item.quantity - item[broughtBack]) }))
+      .filter(({ quantity }) => quantity > 0)
+
+/** What the patient was left with. */
+export const keptItems = itemsWithout('returnedQuantity')
+
+/** What is to be served each time, though a box of it was bad. */
+export const prescribedItems = itemsWithout('mistakenQuantity')
 
 export const hasNarcotic = ({ items }: PrescriptionView) =>
   items.some(({ prescriptionList }) => prescriptionList === 'narcotic')
 
 /** Of the medicine that was renewed least. More may have been served than were allowed: it is then below zero. */
 export function renewalsLeft(view: PrescriptionView): number {
-  if (isCancelled(view) || isReturned(view)) return 0
-  const times = keptItems(view).map(item => item.timesRenewed)
+  const prescribed = prescribedItems(view.items)
+  if (isCancelled(view) || (prescribed.length === 0 && view.items.length > 0)) return 0
+  const times = prescribed.map(item => item.timesRenewed)
   return Math.ceil(view.prescription.renewals - Math.min(view.renewalsServed, ...times))
 }
 
 /** The names of what the last renewal went without. */
 export function restOfRenewal(view: PrescriptionView): string[] {
-  const rest = keptItems(view).filter(item => item.timesRenewed < view.renewalsServed)
+  const rest = prescribedItems(view.items).filter(item => item.timesRenewed < view.renewalsServed)
   return isRenewable(view) ? rest.map(item => item.productName) : []
 }
 

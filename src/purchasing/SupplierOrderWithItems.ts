@@ -33,8 +33,12 @@ export const remainingOf = ({ quantity, receivedQuantity }: SupplierOrderItem) =
 /** On its way: sent, and something is still to come. */
 export const isAwaited = ({ status }: SupplierOrder) => status === 'sent' || status === 'partial'
 
-/** A draft may too: it was given by telephone or on paper. */
-export const mayCome = (order: SupplierOrder) => isAwaited(order) || order.status === 'draft'
+/** As far as is known: a draft may have been given by telephone or on paper. */
+export const orderedAt = ({ sentAt, createdAt }: SupplierOrder) => sentAt ?? createdAt
+
+/** Whether goods that come now, or came then, can be its own. */
+export const mayCome = (order: SupplierOrder, cameAt?: Date) =>
+  (isAwaited(order) || order.status === 'draft') && !(cameAt && orderedAt(order) > cameAt)
 
 /** From the day after the one that it was expected on. */
 export function isOverdue({ order }: Pick<SupplierOrderWithItems, 'order'>, now = new Date()): boolean {

@@ -3,7 +3,7 @@ import { formatDate, formatQuantity } from '../common/format'
 import { a4Page } from '../common/pdfPage'
 import { aboveEnding, ending, given, keepEnding, pdfColors, shopBlock, thinlyFramedCells } from '../common/pdfPieces'
 import type { DocumentHeader } from '../settings/host/ShopIdentity'
-import { articleCount, type SupplierOrderWithItems } from './SupplierOrderWithItems'
+import { articleCount, orderedAt, type SupplierOrderWithItems } from './SupplierOrderWithItems'
 
 export interface PurchaseOrderData {
   order: SupplierOrderWithItems
@@ -49,7 +49,7 @@ const orderBlock = ({ order }: SupplierOrderWithItems): Content => ({
   stack: [
     { text: 'BON DE COMMANDE', fontSize: 14, bold: true, color: pdfColors.accent },
     order.reference,
-    `Du ${formatDate(order.sentAt ?? order.createdAt)}`,
+    `Du ${formatDate(orderedAt(order))}`,
     ...(order.expectedAt ? [`Livraison souhaitée le ${formatDate(order.expectedAt)}`] : []),
   ],
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filteredLines, hasFigureTooMany, type LineFilter, lineWithCode, searchableLine } from './inventory'
+import { filteredLines, type LineFilter, lineWithCode, looksMistyped, searchableLine } from './inventory'
 
 const line = (id: number, label: string, sku: string, countedQuantity: number | null, barcode: string | null = null) =>
   searchableLine({
@@ -38,15 +38,20 @@ test('a code is a barcode first, else an SKU', () => {
   expect(['3400930000007', 'vit-20', '12'].map(code => lineWithCode(lines, code)?.id)).toEqual([1, 2, undefined])
 })
 
-test('a count of ten times as much looks mistyped', () => {
+test('a count of ten times as much, or of a tenth, looks mistyped', () => {
   const counts = [
     [130, 13],
     [55, 5],
+    [4, 44],
     [120, 13],
     [11, 1],
     [130, 0],
+    [5, 44],
+    [1, 11],
+    [0, 44],
   ] as const
-  const looksMistyped = ([countedQuantity, expectedQuantity]: (typeof counts)[number]) =>
-    hasFigureTooMany({ countedQuantity, expectedQuantity })
-  expect(counts.filter(looksMistyped)).toEqual(counts.slice(0, 2))
+  const found = counts.filter(([countedQuantity, expectedQuantity]) =>
+    looksMistyped({ countedQuantity, expectedQuantity }),
+  )
+  expect(found).toEqual(counts.slice(0, 3))
 })

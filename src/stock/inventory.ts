@@ -42,12 +42,18 @@ export function lineWithCode(lines: SearchableLine[], code: string): SearchableL
 
 const fewPieces = 20
 
-/** A figure typed twice, or one too many, makes ten times as much of it. Of what wasn't in stock, any quantity may come. */
-export const hasFigureTooMany = ({
+/**
+ * A figure too many makes ten times as much of it, one that is missing a tenth. Of what wasn't in stock, any quantity may
+ * come, and an empty shelf is seen at once.
+ */
+export function looksMistyped({
   countedQuantity: counted,
   expectedQuantity: expected,
-}: Pick<InventoryLineView, 'countedQuantity' | 'expectedQuantity'>) =>
-  counted !== null && expected > 0 && counted >= fewPieces && counted >= 10 * expected
+}: Pick<InventoryLineView, 'countedQuantity' | 'expectedQuantity'>): boolean {
+  if (!counted || expected <= 0) return false
+  const more = Math.max(counted, expected)
+  return more >= fewPieces && more >= 10 * Math.min(counted, expected)
+}
 
 export interface InventorySummary {
   total: number

@@ -34,7 +34,7 @@ test('a renewal takes what can still be served, and names the rest', () => {
     db.insert(PrescriptionItemsTable, item)
     return productId
   }
-  const box = serve('there', 4)
+  const box = serve('there', 6)
   serve('short', 1)
   serve('uncounted', 0, { trackStock: false })
   serve('switched off', 5, { isActive: false })
@@ -46,14 +46,14 @@ test('a renewal takes what can still be served, and names the rest', () => {
   const strip = { productId, productName: 'in a box', quantity: 2, prescriptionList: 'list1' as const }
   db.insert(PrescriptionItemsTable, { ...strip, prescriptionId })
 
-  // Brought back as a mistake, one in part.
-  const bringBack = (productName: string, quantity: number, saleItemId: number) => {
+  const bringBack = (productName: string, quantity: number, saleItemId: number, restockItem = true) => {
     const line = { productId: box, productName, saleItemId }
     db.insert(PrescriptionItemsTable, { ...line, quantity: 2, prescriptionId, prescriptionList: 'list1' })
-    db.insert(ReturnItemsTable, { ...line, quantity, returnId: 1, unitPrice: 0, subtotal: 0, total: 0 })
+    db.insert(ReturnItemsTable, { ...line, quantity, restockItem, returnId: 1, unitPrice: 0, subtotal: 0, total: 0 })
   }
   bringBack('one too many', 1, 8)
   bringBack('wrong', 2, 9)
+  bringBack('recalled', 2, 10, false)
 
   const duty = new DutyPeriodsRepository(db)
   const [startsAt, endsAt] = [startOfDay(new Date()), startOfDay(new Date(), 1)]
@@ -69,6 +69,7 @@ test('a renewal takes what can still be served, and names the rest', () => {
     ['uncounted', 2],
     ['there · strip', 2],
     ['there', 1],
+    ['there', 2],
   ])
   expect(unavailable).toEqual(['short', 'switched off', 'deleted', 'expired'])
   expect(short).toMatchObject({ bundle: { product: { name: 'short' } }, quantity: 1 })

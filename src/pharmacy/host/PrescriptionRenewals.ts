@@ -10,7 +10,7 @@ import type { Prescription } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { type DispensedItem, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
+import { type DispensedItem, type PrescriptionView, prescribedItems, renewalNote } from '../PrescriptionView'
 import { DutyPeriodsRepository } from './DutyPeriodsRepository'
 import { PrescriptionsRepository } from './PrescriptionsRepository'
 
@@ -61,7 +61,7 @@ export class PrescriptionRenewals {
 
   /** Up to so many renewals: of a medicine that one of them has served in part, perhaps only the rest. */
   private itemsLeft(view: PrescriptionView, renewals: number): DispensedItem[] {
-    return keptItems(view)
+    return prescribedItems(view.items)
       .filter(item => item.timesRenewed < renewals)
       .flatMap(item => this.partOf(item, Math.min(1, renewals - item.timesRenewed)).map(part => ({ ...item, ...part })))
   }

@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
@@ -101,7 +102,13 @@ test('a serving of which all was brought back no longer counts; one of which som
 
   serve(7, parentId)
   for (const saleItemId of [7, 7]) bringBack(saleItemId)
-  expect([renewalsLeft(prescriptions.view(parentId)!), prescriptions.countRenewable()]).toEqual([0, 0])
+  const renewable = () => [renewalsLeft(prescriptions.view(parentId)!), prescriptions.countRenewable()]
+  expect(renewable()).toEqual([0, 0])
+  // Boxes that were bad are prescribed all the same, and half of them have been renewed once.
+  db.update(ReturnItemsTable, { restockItem: false }, eq(ReturnItemsTable.saleItemId, 7))
+  expect(renewable()).toEqual([2, 1])
+  serve(8)
+  expect(renewable()).toEqual([1, 1])
 })
 
 test('a view names who served, who answered for it, and the lots', () => {

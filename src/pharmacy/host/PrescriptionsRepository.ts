@@ -28,7 +28,15 @@ import { outermostBoxes } from '../../stock/host/packLinks'
 import { productEquivalenceEquals, tellSameBox } from '../medicineEquivalence'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { type DispensedItem, isRenewable, keptItems, type PrescriptionView, renewalNote } from '../PrescriptionView'
+import {
+  type BroughtBack,
+  type DispensedItem,
+  isRenewable,
+  keptItems,
+  type PrescriptionView,
+  prescribedItems,
+  renewalNote,
+} from '../PrescriptionView'
 import { isFoundBy, periodRange, type RegisterFilter, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
 import { type Served, servedFor } from '../servedFor'
@@ -65,7 +73,7 @@ export class PrescriptionsRepository {
   }
 
   private servedBy(productIds: number[], renewed: PrescriptionView): DispensedItem[] {
-    const prescribed = keptItems(renewed)
+    const prescribed = prescribedItems(renewed.items)
     return this.medicines.medicinesAmong(productIds).flatMap(medicine => servedFor(medicine, prescribed))
   }
 
@@ -201,7 +209,7 @@ export class PrescriptionsRepository {
       select ${id} as id, times is null or (${renewals} > times and not ${mayBeDouble}) as isSure
       from ${PrescriptionsTable} left join served on parent = ${id}
       where ${renewals} > 0 and (${renewals} > ifnull(times, 0) or ${mayLackOne})
-        and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${wasKept}`)
+        and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${hasMoreThan(mistakenQuantity)}`)
     const unsure = rows.filter(({ isSure }) => !isSure).map(row => row.id)
     return rows.length - unsure.length + this.viewsOf(unsure).filter(isRenewable).length
   }
@@ -258,6 +266,7 @@ export class PrescriptionsRepository {
         dosage: MedicinesTable.dosage,
         form: MedicinesTable.form,
         returnedQuantity,
+        mistakenQuantity,
         boxId,
         unitsInBox,
       })
@@ -298,7 +307,7 @@ export class PrescriptionsRepository {
       .where(and(sql`${parentId} ${amongIds(ids)}`, wasKept))
       .all()
     const items = groupBy(this.itemsOf(rows.map(row => row.id)), item => item.prescriptionId)
-    return rows.map(row => ({ parentId: row.parentId, items: keptItems({ items: items.get(row.id) ?? [] }) }))
+    return rows.map(row => ({ parentId: row.parentId, items: keptItems(items.get(row.id) ?? []) }))
   }
 
   /** Those of the last prescriptions, each as the newest names them. */
@@ -320,7 +329,7 @@ export class PrescriptionsRepository {
   }
 }
 
-interface ServedItem extends Served, Pick<DispensedItem, 'id' | 'productName' | 'quantity' | 'returnedQuantity'> {
+interface ServedItem extends Served, BroughtBack, Pick<DispensedItem, 'id' | 'productName' | 'quantity'> {
   boxId: number
   unitsInBox: number
 }
@@ -338,7 +347,7 @@ function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: S
  * which may be smaller. One that fits none of them, be it brought back, counts for all.
  */
 function partsServed(served: ServedItem[], items: ServedItem[]): Map<number, number> {
-  const prescribed = keptItems({ items })
+  const prescribed = prescribedItems(items)
   const parts = new Map<number, number>()
   for (const medicine of served) {
     for (const item of servedFor(medicine, prescribed)) {
@@ -363,14 +372,16 @@ const unitsInBox = sql<number>`ifnull(units, 1)`
 const items = sql`from ${PrescriptionItemsTable} where ${PrescriptionItemsTable.prescriptionId} = ${PrescriptionsTable.id}`
 const holdsNarcotic = sql`exists (select 1 ${items} and ${PrescriptionItemsTable.prescriptionList} = 'narcotic')`
 
-/** How much of an item was brought back. */
-const returnedQuantity = sql<number>`ifnull((
+const broughtBack = (isCounted: SQL) => sql<number>`ifnull((
   select round(sum(${ReturnItemsTable.quantity}), 3) from ${ReturnItemsTable}
-  where ${ReturnItemsTable.saleItemId} = ${PrescriptionItemsTable.saleItemId}), 0)`
+  where ${ReturnItemsTable.saleItemId} = ${PrescriptionItemsTable.saleItemId} and ${isCounted}), 0)`
+const returnedQuantity = broughtBack(sql`true`)
+const mistakenQuantity = broughtBack(eq(ReturnItemsTable.restockItem, true))
 
-/** Not all that was served has been brought back. */
-const wasKept = sql`ifnull((
-  select round(sum(${PrescriptionItemsTable.quantity} - ${returnedQuantity}), 3) ${items}), 1) > 0`
+/** Whether more was served. */
+const hasMoreThan = (broughtBack: SQL) =>
+  sql`ifnull((select round(sum(${PrescriptionItemsTable.quantity} - ${broughtBack}), 3) ${items}), 1) > 0`
+const wasKept = hasMoreThan(returnedQuantity)
 
 /** Leaves out most of what `isFoundBy` would, before it is read. */
 function roughly({ filter, query }: RegisterSearch): SQL | undefined {

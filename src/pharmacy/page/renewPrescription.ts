@@ -1,4 +1,5 @@
 import { addProduct, clearCart, setCustomer, setPrescription, useCart } from '../../cart/page/useCart'
+import { formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { fromHere, go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
@@ -30,6 +31,12 @@ export async function renewPrescription(view: PrescriptionView): Promise<void> {
   if (customer) setCustomer(customer)
   setPrescription(draft)
   if (items.length > 0 && unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })
+  const broughtBack = view.items
+    .filter(({ returnedQuantity }) => returnedQuantity > 0)
+    .map(({ returnedQuantity, productName }) => `${formatQuantity(returnedQuantity)} × ${productName}`)
+  // A bad box is renewed all the same, a mistake isn't: only the paper tells whether that is right.
+  if (broughtBack.length > 0)
+    showToast('Vérifiez l’ordonnance', { detail: `Rendu la première fois : ${broughtBack.join(', ')}.`, tone: 'warn' })
   leadOn(() => go('/pos'))
 }
 

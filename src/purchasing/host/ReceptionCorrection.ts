@@ -35,6 +35,7 @@ import { takenFromTills } from './takenFromTills'
 /** A delivery as it was entered. */
 export interface EnteredReception extends KnownReception {
   reference: string
+  cameAt: Date
   reception: Reception
   /** What each line's product had cost until then. */
   previousCosts: number[]
@@ -80,6 +81,7 @@ export class ReceptionCorrection {
       id,
       corrections: this.correctionsOf(id),
       reference: purchase.reference,
+      cameAt: purchase.createdAt,
       previousCosts: items.map(({ previousCost }) => previousCost),
       paidSince: paidLater(details),
       orderId: orderOf(this.db, id),

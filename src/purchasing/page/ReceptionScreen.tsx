@@ -266,7 +266,7 @@ function ReceptionBody({ costs: initialData, draft, order, hasOtherOrder, setOrd
     hasSuppliers: suppliers.length > 0,
   })
   async function chooseOrder() {
-    const chosen = await askAwaitingOrder(reception, order, true)
+    const chosen = await askAwaitingOrder(reception, order, { isInDoubt: true, cameAt: corrected?.cameAt })
     if (chosen !== undefined) setOrder(chosen ?? undefined)
   }
   useDraftChanges(draft, isTouched && { form, lines: keptLines, order, corrected }, busy)

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Reception } from '../Reception'
 
 const order = (id: number, status: string, supplierId = 1) => ({
-  order: { id, status, supplierId, reference: `CMD${id}`, createdAt: new Date(), sentAt: null },
+  order: { id, status, supplierId, reference: `CMD${id}`, createdAt: new Date(), sentAt: null as Date | null },
   items: [{ productId: 5, quantity: 7, receivedQuantity: 0 }],
   receptions: [],
 })
@@ -41,10 +41,24 @@ test('the order that a delivery was begun with is asked about once the goods com
   showChoiceDialog.mockReset()
   expect(await ask(9)).toBe(known)
   expect(showChoiceDialog).not.toHaveBeenCalled()
-  await askAwaitingOrder({ supplierId: 9, lines: [{ productId: 5 }] } as Reception, known, true)
+  await askAwaitingOrder({ supplierId: 9, lines: [{ productId: 5 }] } as Reception, known, { isInDoubt: true })
   expect(showChoiceDialog.mock.calls[0]![1]).toHaveLength(2)
   showChoiceDialog.mockReset()
   await ask(1)
   const labels = showChoiceDialog.mock.calls[0]![1].map(({ label }: { label: string }) => label)
   expect(labels).toEqual(['Non, hors commande', 'Oui, CMD1', 'Oui, CMD2', 'Oui, CMD4'])
+})
+
+test('whoever corrects a delivery is asked about no order that was placed after it', async () => {
+  const at = (hours: number) => new Date(2027, 0, 8, hours)
+  const placed = (id: number, status: string, createdAt: Date, sentAt: Date | null = null) => {
+    const { order: values, ...rest } = order(id, status, 2)
+    return { ...rest, order: { ...values, createdAt, sentAt } }
+  }
+  orders.push(placed(5, 'draft', at(7)), placed(6, 'sent', at(6), at(7)))
+  orders.push(placed(7, 'draft', at(9)), placed(8, 'sent', at(7), at(15)))
+  showChoiceDialog.mockReset()
+  await askAwaitingOrder({ supplierId: 2, lines: [{ productId: 5 }] } as Reception, undefined, { cameAt: at(8) })
+  const labels = showChoiceDialog.mock.calls[0]![1].map(({ label }: { label: string }) => label)
+  expect(labels).toEqual(['Non, hors commande', 'Oui, CMD5', 'Oui, CMD6'])
 })

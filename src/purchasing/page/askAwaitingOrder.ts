@@ -3,7 +3,7 @@ import { formatDate } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import type { Reception } from '../Reception'
-import { mayCome, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
+import { mayCome, orderedAt, remainingOf, type SupplierOrderWithItems } from '../SupplierOrderWithItems'
 import { askWhetherOrdered, named } from './askWhetherOrdered'
 import { type ReceivedOrder, receivedOrder } from './receivedOrder'
 
@@ -18,14 +18,14 @@ const mostAsked = 3
 export async function askAwaitingOrder(
   { supplierId, lines }: Reception,
   known?: ReceivedOrder,
-  isInDoubt = false,
+  { isInDoubt, cameAt }: { isInDoubt?: boolean; cameAt?: Date } = {},
 ): Promise<ReceivedOrder | null | undefined> {
   if (known?.supplierId === supplierId && !isInDoubt) return known
   if (supplierId === null && !known) return null
   const received = new Set(lines.map(({ productId }) => productId))
   const orders = await host.supplierOrders.listOrders()
   const awaiting = orders
-    .filter(({ order }) => order.supplierId === supplierId && mayCome(order) && order.id !== known?.id)
+    .filter(({ order }) => order.supplierId === supplierId && mayCome(order, cameAt) && order.id !== known?.id)
     .filter(({ items }) => items.some(item => remainingOf(item) > 0 && received.has(item.productId)))
     .slice(0, mostAsked)
   awaiting.push(...orders.filter(({ order }) => order.id === known?.id))
@@ -50,4 +50,4 @@ export async function askAwaitingOrder(
 }
 
 const datedReference = ({ order, supplier }: SupplierOrderWithItems) =>
-  `${supplier?.name} : ${order.reference} du ${formatDate(order.sentAt ?? order.createdAt)}${order.status === 'draft' ? ' (brouillon)' : ''}`
+  `${supplier?.name} : ${order.reference} du ${formatDate(orderedAt(order))}${order.status === 'draft' ? ' (brouillon)' : ''}`

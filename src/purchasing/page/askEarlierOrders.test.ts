@@ -3,7 +3,7 @@ import type { Reception } from '../Reception'
 import type { SupplierOrderWithItems } from '../SupplierOrderWithItems'
 
 const order = (id: number, status: string, ...products: number[]) => ({
-  order: { id, status, supplierId: 1, reference: `CMD${id}` },
+  order: { id, status, supplierId: 1, reference: `CMD${id}`, createdAt: new Date(2027, 0, id) },
   items: products.map(productId => ({ productId, productName: `P${productId}`, quantity: 7, receivedQuantity: 2 })),
 })
 const orders = [order(4, 'sent', 5, 6), order(3, 'partial', 7, 8), order(2, 'draft', 5), order(1, 'received', 7)]
@@ -29,14 +29,16 @@ test('what comes beside an order may be the rest of an earlier one', async () =>
 test('a correction asks for what was forgotten, and again for what was said to have come', async () => {
   const lines = [5, 7, 8].map(productId => ({ productId, quantity: 7 }))
   const listed = orders as SupplierOrderWithItems[]
-  const ask = (quantity: number, earlierOrders: number[]) => {
+  const ask = (quantity: number, earlierOrders: number[], cameAt = new Date(2027, 0, 4)) => {
     showChoiceDialog.mockReset().mockResolvedValue(true)
-    const entered = { goods: [{ productId: 5, quantity }], orderId: 4, earlierOrders }
+    const entered = { cameAt, goods: [{ productId: 5, quantity }], orderId: 4, earlierOrders }
     return askEarlierOrders({ supplierId: 1, lines } as Reception, 4, listed, entered)
   }
   // Two of the seven had come with this delivery: none is left for another order.
   expect([await ask(2, []), showChoiceDialog.mock.calls.length]).toEqual([[3], 1])
   expect([await ask(2, [1]), showChoiceDialog.mock.calls.length]).toEqual([[1, 3], 2])
+  // The third was placed after it.
+  expect([await ask(2, [1], new Date(2027, 0, 2)), showChoiceDialog.mock.calls.length]).toEqual([[1], 1])
 })
 
 test('the oldest order gets first what several await, be it a draft', async () => {

@@ -6,6 +6,7 @@ import { askWhetherOrdered, named } from './askWhetherOrdered'
 
 /** What had been entered of a delivery that is being corrected. */
 export interface EnteredGoods {
+  cameAt: Date
   goods: Pick<ReceptionLineInput, 'productId' | 'quantity'>[]
   /** With which they were awaited. */
   orderId?: number
@@ -39,7 +40,7 @@ export async function askEarlierOrders(
     if (order.id === receivedId || order.supplierId !== supplierId) continue
     const isKnown = known.includes(order.id)
     const awaited = items.filter(item => remainingOf(item) > 0 && (others.get(item.productId) ?? 0) > 0)
-    if (!isKnown && (awaited.length === 0 || !mayCome(order))) continue
+    if (!isKnown && (awaited.length === 0 || !mayCome(order, entered?.cameAt))) continue
     const isBrought =
       order.status === 'draft'
         ? await askWhetherOrdered(order, `Il contient aussi : ${named(awaited)}.`)

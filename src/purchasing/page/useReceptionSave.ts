@@ -90,7 +90,7 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     for (const isSettled of doubts) if (!(await isSettled())) return undefined
     // The usual method may come between two presses of one who pays nothing: that is no change.
     const received = paid > 0 ? reception : { ...reception, paymentMethodId: null, cashRegisterId: null }
-    const ordered = await askAwaitingOrder(received, order)
+    const ordered = await askAwaitingOrder(received, order, { cameAt: corrected?.cameAt })
     if (ordered === undefined) return undefined
     const earlier = ordered ? await askEarlierOrders(received, ordered.id, orders, corrected) : []
     if (!earlier) return undefined

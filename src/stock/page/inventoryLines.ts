@@ -6,13 +6,7 @@ import { withoutDust } from '../../common/quantities'
 import { host } from '../../link/page/host'
 import { onChanged, queries } from '../../link/page/queries'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
-import {
-  hasFigureTooMany,
-  type InventoryLineView,
-  lineWithCode,
-  type SearchableLine,
-  searchableLine,
-} from '../inventory'
+import { type InventoryLineView, lineWithCode, looksMistyped, type SearchableLine, searchableLine } from '../inventory'
 
 const allLines = (inventoryId: number) =>
   queryOptions({
@@ -75,14 +69,14 @@ const mostNamed = 8
 
 /** What is to be looked at before the counts become the stock: whoever counts a shelf isn't kept from it. */
 export async function unusualCounts(inventoryId: number): Promise<string | undefined> {
-  const unusual = (await queries.ensureQueryData(allLines(inventoryId))).filter(hasFigureTooMany)
+  const unusual = (await queries.ensureQueryData(allLines(inventoryId))).filter(looksMistyped)
   if (unusual.length === 0) return undefined
   const counts = unusual.map(
     ({ label, countedQuantity, expectedQuantity }) =>
       `${label} : ${formatQuantity(countedQuantity!)} comptés, ${formatQuantity(expectedQuantity)} attendus`,
   )
   const others = counts.splice(mostNamed).length
-  return ['Un chiffre de trop ?', ...counts, others > 0 && `et ${others} de plus, sous « Écarts »`]
+  return ['Une erreur de frappe ?', ...counts, others > 0 && `et ${others} de plus, sous « Écarts »`]
     .filter(Boolean)
     .join('\n')
 }
