@@ -1,6 +1,6 @@
 import { Pill } from 'lucide-react'
 import { PrescriptionListBadge } from '../../catalog/page/PrescriptionListBadge'
-import { formatMonth, formatQuantity } from '../../common/format'
+import { formatMonth, formatQuantity, plural } from '../../common/format'
 import { OvIconBadge } from '../../ui/OvIconBadge'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
@@ -20,7 +20,8 @@ export function DispensedItemsCard({ view }: { view: PrescriptionView }) {
 }
 
 function ItemRow({ item }: { item: DispensedItem }) {
-  const returned = item.returnedQuantity > 0 ? [`${formatQuantity(item.returnedQuantity)} rendu`] : []
+  const { returnedQuantity } = item
+  const returned = returnedQuantity > 0 ? [`${formatQuantity(returnedQuantity)} rendu${plural(returnedQuantity)}`] : []
   const lots = item.lots.flatMap(lot => (lot.batchNumber ? lotText(lot) : []))
   return (
     <li className="flex items-center gap-3 border-card py-3 not-first:border-t last:pb-0">

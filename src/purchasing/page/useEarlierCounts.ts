@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useRef } from 'react'
-import { formatQuantity } from '../../common/format'
+import { formatQuantity, plural } from '../../common/format'
 import { host } from '../../link/page/host'
 import { perhapsFound } from '../../stock/perhapsFound'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
@@ -34,7 +34,7 @@ function askWhetherFound(found: ReturnType<typeof perhapsFound>, lines: Receptio
   const names = new Map(lines.map(({ bundle: { product } }) => [product.id, product.name]))
   const articles = found.map(
     ({ productId, found, quantity }) =>
-      `${names.get(productId)} : ${formatQuantity(found)} de plus au comptage, ${formatQuantity(quantity)} reçus`,
+      `${names.get(productId)} : ${formatQuantity(found)} de plus au comptage, ${formatQuantity(quantity)} reçu${plural(quantity)}`,
   )
   return showChoiceDialog(
     'Déjà en rayon au dernier comptage ?',

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo } from 'react'
 import { parseQuantityText } from '../../common/fieldFormat'
-import { formatQuantity } from '../../common/format'
+import { formatQuantity, plural } from '../../common/format'
 import { withoutDust } from '../../common/quantities'
 import { host } from '../../link/page/host'
 import { onChanged, queries } from '../../link/page/queries'
@@ -71,10 +71,10 @@ const mostNamed = 8
 export async function unusualCounts(inventoryId: number): Promise<string | undefined> {
   const unusual = (await queries.ensureQueryData(allLines(inventoryId))).filter(looksMistyped)
   if (unusual.length === 0) return undefined
-  const counts = unusual.map(
-    ({ label, countedQuantity, expectedQuantity }) =>
-      `${label} : ${formatQuantity(countedQuantity!)} comptés, ${formatQuantity(expectedQuantity)} attendus`,
-  )
+  const counts = unusual.map(({ label, countedQuantity, expectedQuantity: expected }) => {
+    const counted = countedQuantity!
+    return `${label} : ${formatQuantity(counted)} compté${plural(counted)}, ${formatQuantity(expected)} attendu${plural(expected)}`
+  })
   const others = counts.splice(mostNamed).length
   return ['Une erreur de frappe ?', ...counts, others > 0 && `et ${others} de plus, sous « Écarts »`]
     .filter(Boolean)
