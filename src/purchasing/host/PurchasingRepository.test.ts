@@ -1,5 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ActivityJournalRepository } from '../../auth/host/ActivityJournalRepository'
 import { actingAs } from '../../auth/host/actingAs'
 import { addTestUser } from '../../auth/host/addTestUser'
@@ -140,7 +140,11 @@ test.each(['open', 'ended', undefined] as const)(
       const lines = [10, 2].map(quantity => ({ ...line, productId, quantity, unitCost: 147 }))
       const found = () => perhapsFound(lines, new EarlierCounts(db).latest([productId]))
       expect(found()).toMatchObject([{ productId, quantity: 12, found: 12 }])
+      // The second ends while they are entered.
+      db.run(sql`update stock_movements set created_at = created_at - 9`)
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 1000 })
       purchasing.receive({ ...reception, lines }, undefined, [], true)
+      vi.useRealTimers()
       expect(found()).toEqual([])
       end()
       expect([stock.stockQuantityOf(productId), products.productRowById(productId)!.costPrice]).toEqual([47, 112])

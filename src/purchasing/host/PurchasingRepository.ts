@@ -190,7 +190,7 @@ export class PurchasingRepository {
     const purchase = { ...values, reference, userId: currentUserId(), createdAt }
     const purchaseId = this.db.insert(PurchasesTable, purchase)
     const { lines, updateCostPrice } = reception
-    for (const line of lines) this.receiveLine(line, { purchaseId, reference, updateCostPrice })
+    for (const line of lines) this.receiveLine(line, { purchaseId, reference, createdAt, updateCostPrice })
     this.owe({ ...purchase, id: purchaseId }, reception)
     return purchaseId
   }
@@ -259,15 +259,16 @@ export class PurchasingRepository {
   /** A second line of the same product finds the stock and the cost that the first has left. */
   private receiveLine(
     line: ReceptionLineInput,
-    purchase: { purchaseId: number; reference: string; updateCostPrice: boolean },
+    purchase: { purchaseId: number; reference: string; createdAt: Date; updateCostPrice: boolean },
   ): void {
     const { productId, quantity, expiryDate } = line
     const unitCost = line.unitCost as number
-    const { purchaseId, reference, updateCostPrice } = purchase
+    const { purchaseId, reference, createdAt, updateCostPrice } = purchase
     const product = this.products.productRowById(productId)!
     const stockBefore = this.stock.stockBeforeDelivery(productId, quantity)
     this.addItem(purchaseId, line, product.costPrice)
-    this.stock.adjustStock({ productId, type: 'purchase', quantity, reference, userId: currentUserId() })
+    // Of the same second as the delivery: a later one would pass for a correction of it.
+    this.stock.adjustStock({ productId, type: 'purchase', quantity, reference, createdAt, userId: currentUserId() })
     const batchNumber = trimmedOrNull(line.batchNumber)
     if (product.tracksBatches || expiryDate || batchNumber)
       this.lots.addLot({ productId, quantity, batchNumber, expiryDate, purchaseId })

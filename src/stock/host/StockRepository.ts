@@ -15,6 +15,8 @@ export interface StockChange {
   notes?: string | null
   /** What caused it: `lot:`, `inventory:`, `sale:`, `return:` or `repair:` and its id. */
   reference?: string | null
+  /** Now, unless it is given. */
+  createdAt?: Date
 }
 
 /** The one writer of the stock: no quantity changes without its line in the journal. */
