@@ -1,5 +1,5 @@
 import { MessageCircle } from 'lucide-react'
-import { formatDate, formatMoney } from '../../common/format'
+import { formatDate, formatMoney, plural } from '../../common/format'
 import { go } from '../../ui/navigation'
 import { OvAvatar } from '../../ui/OvAvatar'
 import { OvButton } from '../../ui/OvButton'
@@ -17,6 +17,7 @@ export function CreditSaleCard({ sale }: { sale: CreditSale }) {
   const { id, reference, customerName, total, paidAmount, dueAmount, dueDate, createdAt } = sale
   const isOverdue = dueDate < new Date()
   const ink = toneColorPair(isOverdue ? 'err' : 'warn')
+  const age = daysSince(createdAt)
   return (
     <OvSectionCard spacing={16} className="relative mb-2 flex flex-col gap-3 hover:bg-surface-hovered">
       <div className="flex items-center gap-3">
@@ -63,7 +64,8 @@ export function CreditSaleCard({ sale }: { sale: CreditSale }) {
         />
       </div>
       <div className="body-12.5 text-muted tabular-nums">
-        Vente du {formatDate(createdAt)} • il y a {daysSince(createdAt)} jours{' · '}
+        Vente du {formatDate(createdAt)} • il y a {age} jour{plural(age)}
+        {' · '}
         {isOverdue ? (
           <span className="font-semibold" style={{ color: ink }}>
             Échue le {formatDate(dueDate)} · {daysSince(dueDate)} j de retard
