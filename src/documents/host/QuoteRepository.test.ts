@@ -21,6 +21,7 @@ const shop = new ShopIdentity(new SettingsRepository(db), tmpdir())
 const drawn: string[] = []
 const documents = { draw: async (_: string, __: unknown, name: string) => drawn.push(name) } as unknown as PdfDocuments
 const quotes = new QuoteRepository(db, shop, documents)
+const products = new ProductRepository(db)
 const line = { productId: null, description: ' Transport ', quantity: 1, unitPrice: 1003, taxRate: 18 }
 const draft: QuoteDraft = {
   customerId: null,
@@ -78,7 +79,6 @@ test('a quote keeps its number, and nobody changes it once it is at the till', (
 })
 
 test('an article below its price in the catalogue takes the right to discounts, once', () => {
-  const products = new ProductRepository(db)
   const productId = products.insertProduct({ name: 'Tensiomètre', sku: 'TENSIO' })
   products.setPrice(productId, 1, 1000.3333)
   const lines = (unitPrice: number, quantity: number) => [line, { ...line, productId, unitPrice, quantity }]
@@ -92,6 +92,21 @@ test('an article below its price in the catalogue takes the right to discounts, 
     newDiscount({ lines: lines(900, 1), discountAmount: 50 }, id),
   ]).toEqual([0, 0, 100, 50])
   expect(() => actingAs(cashier, () => quotes.save(undefined, { ...draft, lines: lines(900, 1) }))).toThrow('le droit')
+})
+
+test.each([
+  // price and tax of the line, for an article of 1000 with 18 %: what the client is let off
+  [1000, 18, 0],
+  [1000, 0, 180],
+  [1180, 0, 180],
+  [900, 18, 118],
+  [900, 20, 118],
+])('%i with %i %% of tax in a quote', (unitPrice, taxRate, discount) => {
+  const taxRateId = db.get<{ id: number }>(sql`select id from tax_rates where rate = 18`)!.id
+  const productId = products.insertProduct({ name: 'Masques', sku: `${unitPrice}-${taxRate}`, taxRateId })
+  products.setPrice(productId, 1, 1000)
+  const lines = [{ ...line, productId, unitPrice, taxRate }]
+  expect(actingAs(cashier, () => quotes.newDiscount(undefined, { lines }))).toBe(discount)
 })
 
 const quote = (validUntil: Date | null, status = 'sent') => ({ validUntil, status }) as QuoteDetails['quote']

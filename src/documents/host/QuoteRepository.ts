@@ -87,7 +87,7 @@ export class QuoteRepository {
     return quoteId
   }
 
-  /** What these changes let the client off: a lower price than the catalogue's is a discount, too. */
+  /** What these changes let the client off: a lower price or tax than the catalogue's is a discount, too. */
   newDiscount(id: number | undefined, changes: Partial<QuoteDraft>): number {
     const before = this.writtenSoFar(id)
     const { discountAmount, lines } = { ...before, ...changes }
@@ -97,13 +97,19 @@ export class QuoteRepository {
 
   private belowCatalogue(lines: QuoteDraftLine[]): number {
     const ids = lines.flatMap(({ productId }) => productId ?? [])
-    const articles = this.catalogue.loadProductBundles(ids, false)
-    const prices = new Map<number | null, number>(
-      articles.map(({ product, sellingPrice }) => [product.id, sellingPrice]),
+    const bundles = this.catalogue.loadProductBundles(ids, false)
+    const articles = new Map<number | null, ProductBundle>(bundles.map(bundle => [bundle.product.id, bundle]))
+    return sum(
+      lines.map(({ productId, unitPrice, taxRate, quantity }) => {
+        const article = articles.get(productId)
+        // A quote takes prices with two decimals over.
+        const price = Number((article?.sellingPrice ?? 0).toFixed(2))
+        const rate = article?.taxRate?.rate ?? 0
+        // The tax is owed all the same: a higher price doesn't make up for it.
+        const asked = withTax(Math.min(unitPrice, price), Math.min(taxRate, rate))
+        return (withTax(price, rate) - asked) * quantity
+      }),
     )
-    // A quote takes prices with two decimals over.
-    const priceOf = (productId: number | null) => Number((prices.get(productId) ?? 0).toFixed(2))
-    return sum(lines.map(line => Math.max(0, priceOf(line.productId) - line.unitPrice) * line.quantity))
   }
 
   private writtenSoFar(id: number | undefined): QuoteDraft {
@@ -178,3 +184,5 @@ export class QuoteRepository {
     this.db.update(QuotesTable, { ...changes, updatedAt: new Date() }, eq(QuotesTable.id, id))
   }
 }
+
+const withTax = (price: number, taxRate: number) => price * (1 + taxRate / 100)
