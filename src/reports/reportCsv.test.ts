@@ -73,6 +73,7 @@ test('a period without sales has every heading, and nothing under it', () => {
     '',
     'JOURS;Ventes;CA TTC;CA HT;Bénéfice',
     '',
+    expect.stringMatching(/^Stock à ce jour;\d\d\/\d\d\/\d{4} \d\d:\d\d$/),
     "VALEUR DU STOCK;Articles;Au prix d'achat;Au prix de vente",
     'Total;0;0;0',
   ])

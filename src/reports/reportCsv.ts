@@ -1,4 +1,4 @@
-import { formatDate, formatQuantity } from '../common/format'
+import { formatDate, formatDateTime, formatQuantity } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
 import { percentDigits } from './percentText'
 import {
@@ -64,6 +64,8 @@ export function reportCsv({ period, report, stock }: ReportExport): string {
       amount(profitOf(day)),
     ]),
     [],
+    // Whatever the period: nobody is to take it for the stock of its last day.
+    ['Stock à ce jour', formatDateTime(new Date())],
     ['VALEUR DU STOCK', 'Articles', "Au prix d'achat", 'Au prix de vente'],
     ...stock.byCategory.map(value => [
       text(value.category),
