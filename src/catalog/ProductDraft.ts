@@ -22,6 +22,8 @@ export interface ProductDraft {
   costPrice?: number
   /** By price type. With 0 the product has none of this type any more. */
   prices: Map<number, number>
+  /** New ones of the sale units that follow its own, by product. */
+  unitPrices?: Map<number, number>
   /** The first stock of a new product; of another, how much more was counted than the form showed. */
   stockChange?: number
   lowStockThreshold: number

@@ -115,6 +115,7 @@ export class ProductCalls {
       if (price > 0) this.products.setPrice(id, priceTypeId, price)
       else this.products.removePrice(id, priceTypeId)
     }
+    for (const [unitId, price] of draft.unitPrices ?? []) this.products.setPrice(unitId, 1, price)
     // Before the medicine itself: the journal names the list that stood until now.
     if (old?.isUnderReview && draft.isListVerified) {
       this.reviews.applyReview([id], list, currentUserId())

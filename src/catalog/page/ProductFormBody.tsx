@@ -11,6 +11,7 @@ import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { useBarInset } from '../../ui/useBottomInset'
 import type { LastWork } from '../../ui/useLastWork'
+import { askUnitPrices } from './askUnitPrices'
 import { ClassificationSection } from './ClassificationSection'
 import { confirmFigures } from './confirmFigures'
 import { GeneralSection } from './GeneralSection'
@@ -46,7 +47,9 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
     if (photoPicking.isPicking) return
     save(async () => {
       if (!(await confirmFigures(unusualPrices(form, changes, opened, priceTypes)))) return undefined
-      await recording.products.save({ ...productDraft(form, changes, id), photo: changedPhoto(changes) })
+      const unitPrices = isNew ? new Map() : await askUnitPrices(id, retailPriceIn(opened), retailPriceIn(form))
+      if (!unitPrices) return undefined
+      await recording.products.save({ ...productDraft(form, changes, id), unitPrices, photo: changedPhoto(changes) })
       if (isReceived) showAppSnack('Produit créé : ajoutez-le maintenant à la livraison', { tone: 'info' })
       else showAppSnack(isNew ? 'Produit créé avec succès' : 'Produit modifié avec succès')
       return () => goBack('/products')
@@ -75,9 +78,7 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
             <OptionsSection {...handle} />
           </Form>
           {!isNew && form.trackStock && form.tracksBatches && <LotsSection productId={id} />}
-          {!isNew && form.trackStock && (
-            <SaleUnitsSection productId={id} price={readAmountField(form[priceField(1)] ?? '')} />
-          )}
+          {!isNew && form.trackStock && <SaleUnitsSection productId={id} price={retailPriceIn(form)} />}
         </div>
       </div>
       <SaveBar
@@ -89,6 +90,8 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
     </div>
   )
 }
+
+const retailPriceIn = (form: ProductForm) => readAmountField(form[priceField(1)] ?? '')
 
 interface SaveBarProps {
   label: string

@@ -10,6 +10,7 @@ import { QuantityField } from '../../ui/QuantityField'
 import { useForm } from '../../ui/useForm'
 import type { SaleUnitInfo } from '../host/PackService'
 import { isMistyped } from '../isMistyped'
+import { suggestedUnitPrice } from '../unitPrices'
 import { confirmFigures } from './confirmFigures'
 import { ProductBarcodeField } from './ProductBarcodeField'
 
@@ -102,9 +103,4 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
       {!edited && <ProductBarcodeField label="Code-barres (facultatif)" {...field('barcode')} />}
     </FormDialog>
   )
-}
-
-/** The unit's share of the price, rounded up to the next 5 francs; 0 when there is none to suggest. */
-function suggestedUnitPrice(parentPrice: number, factor: number): number {
-  return factor > 0 ? Math.ceil(parentPrice / factor / 5) * 5 : 0
 }

@@ -14,7 +14,10 @@ import { storageConditionFromName } from '../StorageCondition'
 export interface ProductForm
   extends Omit<MedicineDraft, 'referencePrice'>,
     Required<
-      Omit<ProductDraft, 'id' | 'costPrice' | 'prices' | 'stockChange' | 'lowStockThreshold' | 'medicine' | 'photo'>
+      Omit<
+        ProductDraft,
+        'id' | 'costPrice' | 'prices' | 'unitPrices' | 'stockChange' | 'lowStockThreshold' | 'medicine' | 'photo'
+      >
     > {
   /** Where the photo is shown from; a new one is itself this address (`data:`). */
   photo: string | null
