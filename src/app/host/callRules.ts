@@ -217,6 +217,7 @@ export const callRules = {
   },
   receptionCorrections: {
     entered: 'purchases.manage',
+    knownDeliveries: 'purchases.manage',
     countedSince: 'purchases.manage',
     correct: 'purchases.manage',
   },

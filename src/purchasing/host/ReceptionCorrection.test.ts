@@ -1,9 +1,11 @@
-import { sql } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { afterDays } from '../../common/days'
 import {
   ProductsTable,
+  PurchasesTable,
   SaleItemBatchesTable,
   SaleItemsTable,
   StockMovementsTable,
@@ -472,5 +474,19 @@ test('what was paid since stays with the supplier who got it', () =>
     expect([amounts(), state().debts]).toEqual([
       [0, 400],
       [-100, 1660],
+    ])
+  }))
+
+test('whoever enters a delivery once more is told of those that stand, with the goods of the last days', () =>
+  actingAs(1, () => {
+    const { db, receive } = openShop()
+    const [old, last, cancelled] = [receive({}), receive({ invoiceNumber: '' }), receive({})]
+    receive({ supplierId: laboratory! })
+    db.update(PurchasesTable, { createdAt: afterDays(new Date(), -5) }, eq(PurchasesTable.id, old))
+    new ReceptionCancellation(db).cancel(cancelled)
+    const syrups = { productId: syrup, quantity: 10, batchNumber: 'NOUVEAU' }
+    expect(new ReceptionCorrection(db).knownDeliveries(wholesaler!)).toMatchObject([
+      { id: last, invoiceNumber: null, lines: [syrups, { productId: gloves, quantity: 4 }] },
+      { id: old, invoiceNumber: 'BL-1', lines: [] },
     ])
   }))

@@ -2,7 +2,7 @@ import { and, asc, eq, gt } from 'drizzle-orm'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
 import { amountTolerance } from '../../common/amounts'
-import { withoutDust } from '../../common/quantities'
+import { startOfDay } from '../../common/days'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import {
   ActivityLogsTable,
@@ -19,6 +19,7 @@ import { Refused } from '../../link/Refused'
 import { DeliveredLots } from '../../stock/host/DeliveredLots'
 import { StockRepository } from '../../stock/host/StockRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
+import { quantityChanges } from '../quantityChanges'
 import {
   handedOverNow,
   type KnownOrder,
@@ -45,6 +46,12 @@ export interface EnteredReception extends KnownReception {
   orderId?: number
   /** The orders whose rest came with them. */
   earlierOrders: number[]
+}
+
+/** A delivery that somebody may be entering again. */
+export interface KnownDelivery extends Pick<Purchase, 'id' | 'reference' | 'createdAt' | 'invoiceNumber'> {
+  /** Of the last days alone: an invoice follows its goods by no more. */
+  lines: ReceptionLineInput[]
 }
 
 /** Somebody has counted its shelf since the delivery, or thrown away some of it. */
@@ -100,6 +107,17 @@ export class ReceptionCorrection {
         updateCostPrice: this.werePricesUpdated(details),
       },
     }
+  }
+
+  /** The newest first. */
+  knownDeliveries(supplierId: number): KnownDelivery[] {
+    const first = startOfDay(new Date(), -3)
+    return this.purchasing.listPurchases(supplierId).flatMap(({ purchase }) => {
+      const { id, reference, createdAt, invoiceNumber, paymentStatus } = purchase
+      if (paymentStatus === 'cancelled') return []
+      const lines = createdAt >= first ? this.enteredLines(this.details(id)) : []
+      return { id, reference, createdAt, invoiceNumber, lines }
+    })
   }
 
   private werePricesUpdated({ purchase, items }: PurchaseDetails): boolean {
@@ -280,15 +298,3 @@ const costsTheSame = (entered: PurchaseItem[], right: ReceptionLineInput[]) =>
     const line = right[index]!
     return quantity === line.quantity && unitCost === line.unitCost
   })
-
-type Quantified = Pick<ReceptionLineInput, 'productId' | 'quantity'>
-
-/** How much more has come of each article than was entered. */
-function quantityChanges(entered: Quantified[], right: Quantified[]): Map<number, number> {
-  const changes = new Map<number, number>()
-  const add = (productId: number, quantity: number) =>
-    changes.set(productId, withoutDust((changes.get(productId) ?? 0) + quantity))
-  for (const { productId, quantity } of entered) add(productId, -quantity)
-  for (const { productId, quantity } of right) add(productId, quantity)
-  return changes
-}

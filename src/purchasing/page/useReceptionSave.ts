@@ -20,13 +20,13 @@ import { askCountedStock } from './askCountedStock'
 import { askEarlierOrders, type EnteredGoods } from './askEarlierOrders'
 import { changedOrder, confirmChangedOrder } from './confirmChangedOrder'
 import { confirmExpired } from './confirmExpired'
-import { confirmKnownNote } from './confirmKnownNote'
 import { confirmWithoutSupplier } from './confirmWithoutSupplier'
 import { correctedPayment, type EnteredPayment } from './correctedPayment'
 import { quantityFieldId } from './ReceptionLineCard'
 import type { ReceivedOrder } from './receivedOrder'
 import { type ReceptionLineDraft, readLine, receivedProduct } from './receptionLines'
 import { useEarlierCounts } from './useEarlierCounts'
+import { useKnownDeliveries } from './useKnownDeliveries'
 import { useSupplierOrders } from './useSupplierOrders'
 import type { KnownPayment } from './useSupplierPaymentMethods'
 import { useUnusualFigures } from './useUnusualFigures'
@@ -74,6 +74,7 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
   }
 
   const confirmFigures = useUnusualFigures(lines)
+  const confirmNewDelivery = useKnownDeliveries(reception, recording, corrected?.id)
   const { data: orders = [] } = useSupplierOrders()
   /** The reception's id; none when the user thought better of it. */
   async function record(): Promise<number | undefined> {
@@ -84,7 +85,7 @@ export function useReceptionSave(reception: Reception, lines: ReceptionLineDraft
     const doubts = [
       ...(corrected ? [] : ofNewGoods),
       confirmFigures,
-      () => confirmKnownNote(reception, corrected?.id),
+      confirmNewDelivery,
       () => isPaidAlready || mayTakeFromTill(cashRegisterId, paid),
     ]
     for (const isSettled of doubts) if (!(await isSettled())) return undefined
