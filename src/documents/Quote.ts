@@ -1,9 +1,9 @@
 import { lineSubtotal } from '../cart/Cart'
-import { sum } from '../common/amounts'
+import { amountTolerance, sum } from '../common/amounts'
 import { startOfDay } from '../common/days'
 import { formatDate, formatMoney, formatQuantity } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
-import type { Customer, Quote, QuoteItem } from '../data/db/tables'
+import type { Customer, Quote, QuoteItem, Sale } from '../data/db/tables'
 import type { OvTone } from '../ui/tokens'
 import type { CommercialDocument } from './CommercialDocument'
 
@@ -23,6 +23,8 @@ export interface QuoteDetails {
   /** In their order; none in lists. */
   items: QuoteItem[]
   customer: Customer | null
+  /** What it became; none in lists. */
+  sale?: Pick<Sale, 'reference' | 'total'> | null
 }
 
 export interface QuoteDraftLine {
@@ -75,6 +77,13 @@ export const quoteLook = (quote: Quote): { label: string; tone: OvTone } =>
 
 export const clientNameOf = ({ customer, quote }: Pick<QuoteDetails, 'customer' | 'quote'>) =>
   customer?.name ?? quote.customerName ?? 'Client'
+
+/** At the till, the client may have taken only a part of it. */
+export function soldText({ sale, quote: { total } }: QuoteDetails): string | undefined {
+  if (!sale) return undefined
+  const isOtherwise = Math.abs(sale.total - total) > amountTolerance
+  return `Ticket ${sale.reference}${isOtherwise ? ` : ${formatMoney(sale.total)} au lieu de ${formatMoney(total)}` : ''}`
+}
 
 /** The tax of all lines is rounded once. */
 export function quoteTotals({ lines, discountAmount }: Pick<QuoteDraft, 'lines' | 'discountAmount'>) {

@@ -1,5 +1,6 @@
 import { lineSubtotal, type Priced } from '../cart/Cart'
 import { sum } from '../common/amounts'
+import { startOfDay } from '../common/days'
 import type { Customer, Repair, RepairEvent, RepairItem } from '../data/db/tables'
 import type { ShownRepair } from './handBackFigures'
 import { isFinished, isToCollect, RepairStatus, repairStatusFromName } from './RepairStatus'
@@ -43,6 +44,10 @@ export const shownRepair = (job: RepairJob): ShownRepair => ({
   isReady: statusOf(job) === 'ready',
   balance: repairTotal(job) - job.repair.depositAmount,
 })
+
+/** On the same day, the wrong device may have been handed back. Where there is a sale, it is cancelled instead. */
+export const canBeTakenBack = ({ saleId, deliveredAt }: Pick<Repair, 'saleId' | 'deliveredAt'>) =>
+  saleId === null && deliveredAt !== null && deliveredAt >= startOfDay(new Date())
 
 /** What was estimated counts until the lines have a price; 0 from then on. */
 export const unbilledEstimate = (job: RepairJob) => (repairTotal(job) > 0 ? 0 : (job.repair.estimatedPrice ?? 0))

@@ -296,6 +296,7 @@ export const callRules = {
     billEstimate: 'repairs.manage',
     removeItem: 'repairs.manage',
     handBack: 'repairs.manage',
+    cancelHandBack: 'sales.cancel',
     message: 'repairs.manage',
     unlockCode: 'repairs.unlock_code',
     print: { waits: 'repairs.manage' },

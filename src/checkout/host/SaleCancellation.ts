@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, notInArray } from 'drizzle-orm'
+import { and, eq, gte } from 'drizzle-orm'
 import { approvedBy } from '../../auth/host/approvals'
 import { currentUserId } from '../../auth/host/demandRight'
 import { logActivity } from '../../auth/host/logActivity'
@@ -17,8 +17,6 @@ import {
   DiningTablesTable,
   InsurerBillsTable,
   QuotesTable,
-  RepairEventsTable,
-  RepairsTable,
   ReturnsTable,
   type Sale,
   type SaleItem,
@@ -32,6 +30,7 @@ import { type CashSessionReport, takenBy } from '../../till/CashSessionReport'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { creditNotePart } from '../insurerParts'
 import { cashBack, cashFrom, type MoneyBack, otherMoneyBack, sentBack } from '../moneyBack'
+import { reopenRepair } from './reopenRepair'
 import { SaleRepository } from './SaleRepository'
 
 export interface SaleCancellationResult {
@@ -84,7 +83,7 @@ export class SaleCancellation {
     const repair = this.sales.repairOf(saleId)
     if (repair) {
       const note = `Vente ${sale.reference} annulée (${reason}). Les pièces ne sont pas remises en stock.`
-      this.reopenRepair(repair.id, note)
+      reopenRepair(this.db, repair.id, note)
     } else for (const item of items) this.restock(item, sale, userId)
 
     const notes = `${sale.notes ?? ''}\n[ANNULÉE] ${reason}`.trim()
@@ -113,17 +112,6 @@ export class SaleCancellation {
   private giveBackCreditNote(sale: Sale): void {
     const used = creditNotePart(this.sales.loadSaleDetails(sale))
     if (sale.customerId !== null && used > 0) this.sales.giveCreditNote(sale.customerId, used)
-  }
-
-  /** It can be billed again, from the step before its hand-back. Its advance is given back with the rest. */
-  private reopenRepair(repairId: number, note: string): void {
-    const events = RepairEventsTable
-    const wasInWorkshop = and(eq(events.repairId, repairId), notInArray(events.status, ['delivered', 'returned']))
-    const last = this.db.select().from(events).where(wasInWorkshop).orderBy(desc(events.createdAt), desc(events.id))
-    const status = last.get()?.status ?? 'received'
-    const open = { status, saleId: null, warrantyUntil: null, deliveredAt: null, depositAmount: 0 }
-    this.db.update(RepairsTable, { ...open, updatedAt: new Date() }, eq(RepairsTable.id, repairId))
-    this.db.insert(RepairEventsTable, { repairId, status, note, userId: currentUserId() })
   }
 
   /** Of today: the guests may still be there. */

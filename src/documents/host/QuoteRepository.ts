@@ -10,7 +10,7 @@ import { roundHalfAway } from '../../common/roundHalfAway'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { nextYearlyReference } from '../../data/db/nextYearlyReference'
-import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable } from '../../data/db/tables'
+import { CustomersTable, type Quote, QuoteItemsTable, QuotesTable, SalesTable } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
@@ -55,10 +55,12 @@ export class QuoteRepository {
   }
 
   loadQuote(id: number): QuoteDetails | null {
+    const { reference, total } = SalesTable
     const row = this.db
-      .select({ quote: QuotesTable, customer: CustomersTable })
+      .select({ quote: QuotesTable, customer: CustomersTable, sale: { reference, total } })
       .from(QuotesTable)
       .leftJoin(CustomersTable, eq(CustomersTable.id, QuotesTable.customerId))
+      .leftJoin(SalesTable, eq(SalesTable.id, QuotesTable.saleId))
       .where(eq(QuotesTable.id, id))
       .get()
     if (!row) return null

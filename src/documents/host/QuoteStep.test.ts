@@ -4,11 +4,13 @@ import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import { formatMoney } from '../../common/format'
 import { PromotionsTable } from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
 import { runForPage } from '../../link/host/pages'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
+import { soldText } from '../Quote'
 import { QuoteRepository } from './QuoteRepository'
 import { QuoteStep } from './QuoteStep'
 import { SaleInvoices } from './SaleInvoices'
@@ -42,11 +44,13 @@ test('a quote is sold once, at what it promised, to whom it was written for', as
     return { ...emptyCart(key), items, discountAmount: details.quote.discountAmount }
   }
   function sell(cart: Cart) {
-    const shown = { total: 2880, insurerShare: 0 }
-    const payments = [{ paymentMethodId: 1, amount: 2880, reference: null }]
+    const total = cartTotal(cart)
+    const shown = { total, insurerShare: 0 }
+    const payments = [{ paymentMethodId: 1, amount: total, reference: null }]
     return runForPage(page, () => sales.record(cart, { payments, shown, changeVoucher: 0 }), cart.key).sale
   }
   const status = () => quotes.loadQuote(id)?.quote.status
+  const sold = () => soldText(quotes.loadQuote(id)!)
 
   const before = cartOfQuote('before')
   runForPage(page, () => quotes.setStatus(id, 'accepted'))
@@ -54,12 +58,15 @@ test('a quote is sold once, at what it promised, to whom it was written for', as
   const [emptied, paid] = ['emptied', 'paid'].map(cartOfQuote) as [Cart, Cart]
   expect([cartTotal(paid), status()]).toEqual([2880, 'selling'])
   const sale = sell(paid)
-  expect(status()).toBe('converted')
+  expect([status(), sold()]).toEqual(['converted', `Ticket ${sale.reference}`])
   expect(() => sell(emptied)).toThrow('a déjà été vendu')
   expect(() => cartOfQuote('again')).toThrow('Ce devis ne peut plus être vendu.')
   expect(await invoices.draw(sale.id)).toMatchObject({ clientName: 'Clinique', total: 2880, notes: 'Commande BC-77' })
 
   await runForPage(page, () => new PermissionOverrideService(db).authoriseCancellation(testOwner.ownerPin, 'undo'))
   runForPage(page, () => new SaleCancellation(db).cancelSale(sale.id, 'Erreur'), 'undo')
-  expect(sell(cartOfQuote('again')).total).toBe(2880)
+  expect(sold()).toBeUndefined()
+  const again = cartOfQuote('again')
+  const { reference } = sell({ ...again, items: again.items.slice(1) })
+  expect(sold()).toBe(`Ticket ${reference} : ${formatMoney(1980)} au lieu de ${formatMoney(2880)}`)
 })

@@ -21,7 +21,7 @@ import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { OvTextArea } from '../../ui/OvTextArea'
 import { useHandScanner } from '../../ui/useHandScanner'
 import { WholeList } from '../../ui/WholeList'
-import { type QuoteDetails, quoteTotals } from '../Quote'
+import { type QuoteDetails, quoteTotals, soldText } from '../Quote'
 import { QuoteLineCard } from './QuoteLineCard'
 import { buildDraft, newLine, type QuoteEditorLine, type QuoteForm, withOneMore } from './quoteForm'
 
@@ -59,8 +59,9 @@ export function QuoteFormBody({ place, details, save, children, ...section }: Qu
               : "Ce devis a été transformé en vente : il n'est plus modifiable."
           }
           text={
-            details?.quote.status === 'selling' &&
-            "La vente n'est pas encore enregistrée : elle peut être reprise ici. Pour modifier le devis, marquez-le accepté."
+            details?.quote.status === 'selling'
+              ? "La vente n'est pas encore enregistrée : elle peut être reprise ici. Pour modifier le devis, marquez-le accepté."
+              : details && soldText(details)
           }
         />
       )}

@@ -10,6 +10,7 @@ import { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { PrescriptionList } from '../../catalog/PrescriptionList'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
+import { startOfDay } from '../../common/days'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import { Secret } from '../../data/db/Secret'
 import {
@@ -138,6 +139,24 @@ test('a device nothing was done to goes back without a sale, its advance out of 
   expect(() => handBack(id, {}, null)).toThrow('Ouvrez la caisse pour encaisser')
   expect(handBack(id, {})).toEqual({ saleId: null, advanceRefunded: 2000, change: 0 })
   expect(load(id).repair).toMatchObject({ status: 'returned', warrantyUntil: null })
+})
+
+test('the wrong device that was handed back is taken back on the same day, with its advance', () => {
+  const id = takeIn({}, 2000)
+  owner(() => repairs.changeStatus(id, 'in_progress', ''))
+  const takeBack = (session: number | null = sessionId) => owner(() => repairs.cancelHandBack(id, session))
+  expect(takeBack, 'it is in the workshop').toThrow('ne peut plus')
+  handBack(id, {})
+  expect(() => takeBack(null)).toThrow('Ouvrez la caisse')
+  takeBack()
+  expect(load(id).repair).toMatchObject({ status: 'in_progress', depositAmount: 2000, deliveredAt: null })
+  expect(drawer().slice(-2)).toEqual([
+    ['repair_refund', 2000],
+    ['repair_deposit', 2000],
+  ])
+  handBack(id, {})
+  db.update(RepairsTable, { deliveredAt: startOfDay(new Date(), -1) }, eq(RepairsTable.id, id))
+  expect(takeBack).toThrow('ne peut plus')
 })
 
 test('a hand-back that is cancelled gives the advance back as well, and can be billed again', async () => {

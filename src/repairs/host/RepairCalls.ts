@@ -98,6 +98,10 @@ export class RepairCalls {
     return this.handBacks.handBack(id, choice, sessionId)
   }
 
+  cancelHandBack(id: number, sessionId: number | null): void {
+    this.handBacks.cancel(id, sessionId)
+  }
+
   /** The customer's message, about the repair as it stands. */
   message(id: number, about: 'deposit' | 'collection'): string {
     const message = about === 'deposit' ? repairDepositMessage : repairReadyMessage

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import { currentUserId, demandRight } from '../../auth/host/demandRight'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { repairLabour } from '../../catalog/houseArticles'
+import { reopenRepair } from '../../checkout/host/reopenRepair'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
 import { afterDays } from '../../common/days'
@@ -15,7 +16,15 @@ import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
 import { type HandBackChoice, type HandBackFigures, type HandBackResult, handBackFigures } from '../handBackFigures'
-import { deviceLabel, type RepairJob, repairTotal, shownRepair, statusOf, withTaxApart } from '../RepairJob'
+import {
+  canBeTakenBack,
+  deviceLabel,
+  type RepairJob,
+  repairTotal,
+  shownRepair,
+  statusOf,
+  withTaxApart,
+} from '../RepairJob'
 import { isFinished } from '../RepairStatus'
 import type { RepairRepository } from './RepairRepository'
 
@@ -73,6 +82,16 @@ export class RepairHandBack {
     ]
     this.repairs.addEvent(repairId, { status, note: notes.filter(Boolean).join(' · '), at: now })
     return { saleId: sale?.id ?? null, advanceRefunded: refund, change }
+  }
+
+  /** The advance that went out comes in again. */
+  cancel(repairId: number, sessionId: number | null): void {
+    const repair = this.repairs.repairRow(repairId)
+    const { depositAmount } = repair
+    if (!canBeTakenBack(repair)) throw new Refused('Ce retrait ne peut plus être annulé.')
+    if (depositAmount > 0 && sessionId === null) throw new Refused("Ouvrez la caisse pour encaisser l'acompte")
+    reopenRepair(this.db, repairId, 'Retrait annulé')
+    if (depositAmount > 0) this.repairs.recordAdvance(repairId, depositAmount, sessionId!)
   }
 
   private check(job: RepairJob, choice: HandBackChoice, figures: HandBackFigures, sessionId: number | null): void {

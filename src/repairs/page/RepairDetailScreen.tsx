@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { Check, FileText, MessageCircle, Pencil, Printer, Tag, X } from 'lucide-react'
+import { Ban, Check, FileText, MessageCircle, Pencil, Printer, Tag, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { formatDate, formatDateTime } from '../../common/format'
@@ -13,7 +13,7 @@ import { OvLoaded } from '../../ui/OvLoaded'
 import { OvMenu } from '../../ui/OvMenu'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
 import { useWidth } from '../../ui/useWidth'
-import { deviceLabel, type RepairJob, statusOf } from '../RepairJob'
+import { canBeTakenBack, deviceLabel, type RepairJob, statusOf } from '../RepairJob'
 import { isFinished, RepairStatus } from '../RepairStatus'
 import { RepairPrint } from '../repairSlips'
 import { RepairAmountsCard } from './RepairAmountsCard'
@@ -22,7 +22,7 @@ import { RepairHistoryCard } from './RepairHistoryCard'
 import { RepairPartsCard } from './RepairPartsCard'
 import { RepairProgressCard } from './RepairProgressCard'
 import { RepairStatusChip } from './RepairStatusChip'
-import { printRepairDocument, sendRepairWhatsApp } from './repairActions'
+import { cancelHandBack, printRepairDocument, sendRepairWhatsApp } from './repairActions'
 
 export function RepairDetailScreen() {
   const id = useRouteId() as number
@@ -185,6 +185,15 @@ function ExitBanner({ job }: { job: RepairJob }) {
             size="small"
             action={() => printRepairDocument(id, 'exitA4')}
           />
+          {canBeTakenBack(job.repair) && (
+            <OvButton
+              label="Annuler ce retrait"
+              icon={Ban}
+              variant="dangerGhost"
+              size="small"
+              action={() => cancelHandBack(job)}
+            />
+          )}
         </div>
       }
     />

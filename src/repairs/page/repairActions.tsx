@@ -1,4 +1,6 @@
 import { FileText, ReceiptText } from 'lucide-react'
+import { requirePermission } from '../../auth/page/authorisePermission'
+import { useAuth } from '../../auth/page/useAuth'
 import { formatMoney } from '../../common/format'
 import { showWhatsAppSendDialog } from '../../customers/page/showWhatsAppSendDialog'
 import { host, startRecording } from '../../link/page/host'
@@ -8,9 +10,10 @@ import { OvButton } from '../../ui/OvButton'
 import { OvDialog } from '../../ui/OvDialog'
 import { showAppSnack } from '../../ui/showAppSnack'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
+import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showDialog } from '../../ui/showDialog'
 import type { HandBackResult } from '../handBackFigures'
-import { customerNameOf, customerPhoneOf, type RepairJob, statusOf, unbilledEstimate } from '../RepairJob'
+import { customerNameOf, customerPhoneOf, deviceLabel, type RepairJob, statusOf, unbilledEstimate } from '../RepairJob'
 import { RepairStatus } from '../RepairStatus'
 import type { RepairPrint } from '../repairSlips'
 import { HandBackDialog } from './HandBackDialog'
@@ -72,6 +75,27 @@ export async function handBackRepair({ repair: { id } }: RepairJob): Promise<voi
       <HandBackDialog job={job!} usualWarranty={repairWarrantyDays} close={close} />
     ))
     if (result) await showHandedBack(id, result)
+  } catch (error) {
+    showFailure(error)
+  }
+}
+
+/** Takes the same right as the sale that other repairs have. */
+export async function cancelHandBack(job: RepairJob): Promise<void> {
+  const { id, reference, depositAmount } = job.repair
+  const recording = startRecording()
+  const device = `${deviceLabel(job)} (${customerNameOf(job)})`
+  const advance = depositAmount > 0 ? ` L’acompte de ${formatMoney(depositAmount)} revient dans votre caisse.` : ''
+  const isSure = await showConfirmDialog({
+    title: 'Annuler ce retrait ?',
+    message: `${device} revient à l’atelier.${advance}`,
+    confirm: 'Annuler le retrait',
+    danger: true,
+  })
+  try {
+    if (!isSure || !(await requirePermission('sales.cancel', `Annuler le retrait ${reference}`, recording.key))) return
+    await recording.repairs.cancelHandBack(id, useAuth.getState().openSession?.id ?? null)
+    showAppSnack('Retrait annulé')
   } catch (error) {
     showFailure(error)
   }
