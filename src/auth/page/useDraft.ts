@@ -1,7 +1,8 @@
+import { useQuery } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { create } from 'zustand'
 import { shallow } from 'zustand/shallow'
-import { startRecording, type Unanswered } from '../../link/page/host'
+import { host, startRecording, type Unanswered } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
 import { isStorageBlocked, lastingStorage } from '../../link/page/pageStorage'
 import { decode, encode } from '../../link/protocol'
@@ -10,15 +11,14 @@ import { showAppSnack } from '../../ui/showAppSnack'
 import { useUnsavedChanges, wouldLose } from '../../ui/useUnsavedChanges'
 import { useAuth } from './useAuth'
 
-/** What a user has entered in a long form, and not saved yet. */
-interface Draft {
+/** What a user has entered in a long form, and not saved yet. Its recording's key is known from the start. */
+interface Draft extends Unanswered {
   id: string
   userId?: number
   /** Where its form opens again. */
   address: string
   title: string
   entered: object
-  unanswered?: Unanswered
   /** That of its form. After a reload there is none, and after a change of user it has gone. */
   page?: OpenPage
 }
@@ -88,7 +88,18 @@ export function useWaitingDraft(): Draft | undefined {
   const userId = useAuth(({ user }) => user?.id)
   const { pathname, search } = useOpenPages().at(-1)!.location
   const isWaiting = isWaitingFor(userId)
-  return useDrafts(drafts => drafts.findLast(draft => isWaiting(draft) && draft.address !== pathname + search))
+  const draft = useDrafts(drafts => drafts.findLast(draft => isWaiting(draft) && draft.address !== pathname + search))
+  // The browser is slow to keep and to forget: a power cut brings back what had been recorded since.
+  const isInDoubt = draft !== undefined && !draft.sent
+  const { data: isRecorded } = useQuery({
+    queryKey: [[], 'recordedDraft', draft?.key],
+    queryFn: async () => (await host.recordedAnswers.find(draft!.key)) !== undefined,
+    enabled: isInDoubt,
+  })
+  useEffect(() => {
+    if (isInDoubt && isRecorded) forget(draft.id)
+  }, [draft, isInDoubt, isRecorded])
+  return isInDoubt && isRecorded !== false ? undefined : draft
 }
 
 /**
@@ -118,15 +129,15 @@ function openDraft<Entered extends object>(address: string) {
   function follow(unanswered?: Unanswered) {
     const draft = useDrafts.getState().find(draft => draft.id === id)
     if (!unanswered) forget(id)
-    else if (draft) keep({ ...draft, unanswered })
+    else if (draft) keep({ ...draft, ...unanswered })
   }
-  const recording = startRecording(found?.unanswered, follow)
+  const recording = startRecording(found, follow)
   return { id, userId, page, entered: found?.entered as Entered | undefined, recording }
 }
 
 /** In place of `useUnsavedChanges`: what has been entered, or false while nothing would be lost. */
 export function useDraftChanges<Entered extends object>(
-  { id, userId, page, address, entered }: OpenDraft<Entered>,
+  { id, userId, page, address, entered, recording }: OpenDraft<Entered>,
   changes: Entered | false,
   isSaving: boolean,
 ): void {
@@ -138,7 +149,7 @@ export function useDraftChanges<Entered extends object>(
     if (kept.current === undefined && changes && entered)
       showAppSnack('Saisie reprise, pas encore enregistrée', { tone: 'info' })
     kept.current = changes
-    if (changes) keep({ id, userId, address, title: page.title, entered: changes, page })
+    if (changes) keep({ id, userId, address, title: page.title, entered: changes, key: recording.key, page })
     else forget(id)
   })
 }

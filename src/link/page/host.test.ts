@@ -8,9 +8,12 @@ import { sendCall } from './openLink'
 vi.mock('./openLink', () => ({ sendCall: vi.fn() }))
 vi.mock('../../ui/showConfirmDialog', () => ({ showConfirmDialog: vi.fn() }))
 
-test('what was corrected after a lost answer can be recorded, once the user has said that the first one stands', async () => {
-  const unanswered = { key: 'first', sent: ['quotes', 'save', [undefined, { discountAmount: 30 }]] }
-  const recording = startRecording(unanswered)
+test.each([
+  ['corrected after a lost answer', ['quotes', 'save', [undefined, { discountAmount: 30 }]]],
+  ['saved before a power cut, which took what was sent', undefined],
+])('what was %s can be recorded, once the user has said that the first one stands', async (_, sent) => {
+  vi.mocked(sendCall).mockReset()
+  const recording = startRecording({ key: 'first', sent })
   const save = (discountAmount: number) => recording.quotes.save(undefined, { discountAmount })
   vi.mocked(sendCall).mockImplementation(async (_service, _method, _args, sent) => {
     if (sent?.key === 'first' && sent.isChanged) throw new Refused(recordedBefore)

@@ -70,10 +70,10 @@ export function recordUnder(key: string): Recording {
   )
 }
 
-/** What was first sent under a key. Its answer may have been lost. */
+/** What was first sent under a key, if that is known. Its answer may have been lost. */
 export interface Unanswered {
   key: string
-  sent: unknown[]
+  sent?: unknown[]
 }
 
 /**
@@ -82,24 +82,28 @@ export interface Unanswered {
  */
 export function startRecording(unanswered?: Unanswered, keep?: (unanswered?: Unanswered) => void): Recording {
   let key = unanswered?.key ?? crypto.randomUUID()
-  let firstSent = unanswered?.sent
+  /** Nothing is like what isn't known. */
+  let firstSent = unanswered && (unanswered.sent ?? [])
   function startAnew() {
     key = crypto.randomUUID()
     firstSent = undefined
   }
   async function record(...sent: Parameters<Send>): Promise<unknown> {
-    if (!firstSent) {
+    const before = firstSent
+    const isChanged = before !== undefined && String(encode(before)) !== String(encode(sent))
+    if (!before?.length) {
       firstSent = sent
       keep?.({ key, sent })
     }
-    const isChanged = firstSent !== sent && String(encode(firstSent)) !== String(encode(sent))
     try {
       const answer = await call(...sent, { key, isChanged })
       startAnew()
       keep?.()
       return answer
     } catch (error) {
-      if ((error as Error).message !== recordedBefore || !(await recordsAnother())) throw error
+      if ((error as Error).message !== recordedBefore) throw error
+      firstSent = before
+      if (!(await recordsAnother())) throw error
       startAnew()
       return record(...sent)
     }
