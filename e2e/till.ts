@@ -29,6 +29,10 @@ export async function startTill(environment: Environment = {}): Promise<Till> {
     })
     child.once('close', () => reject(new Error(output())))
   })
+  // Every journey after that fails, and none of them can say why.
+  child.once('close', (code, signal) => {
+    if (!child.killed) console.error(`The till ended by itself (${signal ?? code}):\n${output()}`)
+  })
   return {
     address,
     data,
