@@ -102,21 +102,23 @@ test('a device is taken in, repaired with a part, found by its slip and handed b
   expect(kept).toEqual([[15_000, 10_000, 2]])
 })
 
-test('a repair that was only estimated is billed when the device goes back', async () => {
+test('a repair that was only estimated is billed when the device goes back, less what the shop owes', async () => {
   withDatabase(shop.till, db =>
-    db.exec(`insert into repairs (id, reference, problem, estimated_price, deposit_amount, status)
-      values (9, 'REP-2020-0009', 'Écran', 15000, 5000, 'ready')`),
+    db.exec(`update customers set credit_balance = 4000 where code = 'B';
+      insert into repairs (id, customer_id, reference, problem, estimated_price, deposit_amount, status)
+      select 9, id, 'REP-2020-0009', 'Écran', 15000, 5000, 'ready' from customers where code = 'B'`),
   )
   await page.goto('/repairs/9')
   await page.getByText('Reste à payer (estimé)').waitFor()
   await page.getByTestId('repair-deliver').click()
   await page.getByTestId('repair-bill-estimate').click()
+  await expect.poll(() => page.getByTestId('repair-deliver-paid').inputValue()).toBe('6000')
   // The customer counts out cash, and pays by telephone after all.
   await page.getByTestId('repair-deliver-paid').fill('20000')
-  await page.getByText('Monnaie à rendre : 10 000 FCFA').waitFor()
+  await page.getByText('Monnaie à rendre : 14 000 FCFA').waitFor()
   await page.getByLabel('Paiement').click()
   await page.getByRole('option', { name: 'Orange Money' }).click()
-  await expect.poll(() => page.getByTestId('repair-deliver-paid').inputValue()).toBe('10000')
+  await expect.poll(() => page.getByTestId('repair-deliver-paid').inputValue()).toBe('6000')
   await page.getByTestId('repair-deliver-confirm').click()
   await page.getByText('La vente est enregistrée dans la caisse.').waitFor()
 })

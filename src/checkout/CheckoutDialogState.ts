@@ -2,6 +2,7 @@ import { type Cart, cartTotal } from '../cart/Cart'
 import { amountTolerance, sum } from '../common/amounts'
 import { formatMoney } from '../common/format'
 import { roundHalfAway } from '../common/roundHalfAway'
+import { spentOfCreditNote } from '../customers/CreditSituation'
 import type { PaymentMethod } from '../data/db/tables'
 import type { PaymentInput } from './Tender'
 
@@ -28,11 +29,8 @@ export const amountToCollect = (state: CheckoutDialogState) => customersShare(st
 
 const customersShare = ({ cart, insurerShare }: CheckoutDialogState) => cartTotal(cart) - insurerShare
 
-/** The credit note goes before any cash, but not before a transfer: nobody gets that back in cash. */
-export function creditNoteUsed(state: CheckoutDialogState): number {
-  const paidOtherwise = amountPaid(state) - cashPaid(state)
-  return Math.max(0, Math.min(state.creditNote, customersShare(state) - paidOtherwise))
-}
+export const creditNoteUsed = (state: CheckoutDialogState) =>
+  spentOfCreditNote(state.creditNote, customersShare(state), amountPaid(state) - cashPaid(state))
 
 export const amountPaid = ({ amounts }: CheckoutDialogState) => sum([...amounts.values()])
 

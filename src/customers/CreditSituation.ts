@@ -18,6 +18,10 @@ export interface CreditSituation {
 export const creditNoteOf = ({ creditBalance }: Pick<Customer, 'creditBalance'>) =>
   creditBalance > amountTolerance ? creditBalance : 0
 
+/** The credit note goes before any cash, but not before a transfer: nobody gets that back in cash. */
+export const spentOfCreditNote = (creditNote: number, due: number, paidOtherwise: number) =>
+  Math.max(0, Math.min(creditNote, due - paidOtherwise))
+
 export const isCreditForbidden = ({ creditLimit }: Pick<Customer, 'creditLimit'>) =>
   creditLimit !== null && creditLimit <= 0
 

@@ -1,6 +1,7 @@
 import { lineSubtotal, type Priced } from '../cart/Cart'
 import { sum } from '../common/amounts'
 import { startOfDay } from '../common/days'
+import { creditNoteOf } from '../customers/CreditSituation'
 import type { Customer, Repair, RepairEvent, RepairItem } from '../data/db/tables'
 import type { ShownRepair } from './handBackFigures'
 import { isFinished, isToCollect, RepairStatus, repairStatusFromName } from './RepairStatus'
@@ -43,6 +44,7 @@ export const balanceDue = (job: RepairJob) => Math.max(0, repairTotal(job) - job
 export const shownRepair = (job: RepairJob): ShownRepair => ({
   isReady: statusOf(job) === 'ready',
   balance: repairTotal(job) - job.repair.depositAmount,
+  creditNote: job.customer ? creditNoteOf(job.customer) : 0,
 })
 
 /** On the same day, the wrong device may have been handed back. Where there is a sale, it is cancelled instead. */

@@ -1,8 +1,9 @@
 import { amountTolerance } from '../common/amounts'
+import { spentOfCreditNote } from '../customers/CreditSituation'
 
 export interface HandBackFigures {
-  /** The part of the advance that pays the repair. */
-  applied: number
+  /** What the customer's credit note pays, as at the counter. */
+  byCreditNote: number
   /** Left on the customer's account. */
   credit: number
   /** The part of the advance that goes back to the customer. */
@@ -10,12 +11,17 @@ export interface HandBackFigures {
   change: number
 }
 
-/** What becomes of the advance, and of what is paid at the counter. */
-export function handBackFigures(total: number, deposit: number, received: number): HandBackFigures {
-  const applied = Math.min(deposit, total)
-  const left = total - applied - received
+/** What becomes of the advance, of the credit note, and of what is paid at the counter. */
+export function handBackFigures(
+  { balance, creditNote }: ShownRepair,
+  received: number,
+  isCash: boolean,
+): HandBackFigures {
+  const due = Math.max(0, balance)
+  const byCreditNote = spentOfCreditNote(creditNote, due, isCash ? 0 : received)
+  const left = due - byCreditNote - received
   const change = -left > amountTolerance ? -left : 0
-  return { applied, credit: left > amountTolerance ? left : 0, refund: deposit - applied, change }
+  return { byCreditNote, credit: left > amountTolerance ? left : 0, refund: Math.max(0, -balance), change }
 }
 
 /** What whoever hands the device back has seen: the repair may have changed since. */
@@ -23,6 +29,8 @@ export interface ShownRepair {
   isReady: boolean
   /** Below zero, what of the advance goes back. */
   balance: number
+  /** What the shop owes the customer. */
+  creditNote: number
 }
 
 /** How a device is handed back. */

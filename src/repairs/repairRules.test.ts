@@ -52,11 +52,12 @@ test('a slip names the kind of device, and again when nothing more is known', ()
 })
 
 test('the exit slip shows how the total was settled', () => {
-  const settled = (deposit: number, paidAmount: number, dueAmount = 0) =>
-    exitAmounts(repairJob({ depositAmount: deposit }, 15_000), { paidAmount, changeAmount: 0, dueAmount }).map(
-      ({ label, value }) => `${label} ${value}`,
-    )
+  const settled = (depositAmount: number, paidAmount: number, dueAmount = 0, byCreditNote = 0) => {
+    const sale = { paidAmount, changeAmount: 0, dueAmount, byCreditNote }
+    return exitAmounts(repairJob({ depositAmount }, 15_000), sale).map(({ label, value }) => `${label} ${value}`)
+  }
   expect(settled(5000, 15_000)).toEqual(['Acompte versé 5000', 'Payé au retrait 10000'])
+  expect(settled(5000, 15_000, 0, 4000)).toEqual(['Acompte versé 5000', 'Avoir déduit 4000', 'Payé au retrait 6000'])
   expect(settled(5000, 5000, 10_000)).toEqual(['Acompte versé 5000', 'Reste dû (crédit) 10000'])
   expect(settled(20_000, 15_000)).toEqual(['Acompte versé 20000', 'Acompte rendu 5000'])
 })

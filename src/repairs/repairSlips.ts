@@ -17,7 +17,7 @@ export const RepairPrint: Record<RepairPrint, { label: string; name: string; atE
 }
 
 /** What a slip says of the sale that the device was handed back with. */
-export type RepairSale = Pick<Sale, 'paidAmount' | 'changeAmount' | 'dueAmount'>
+export type RepairSale = Pick<Sale, 'paidAmount' | 'changeAmount' | 'dueAmount'> & { byCreditNote: number }
 
 const text = (text: string, style: { bold?: boolean; centered?: boolean; large?: boolean; small?: boolean } = {}) =>
   ({ kind: 'text', text, ...style }) satisfies TicketLine
@@ -46,9 +46,10 @@ export function repairDeviceRows(job: RepairJob): [label: string, value: string]
   return rows.filter((row): row is [string, string] => Boolean(row[1]))
 }
 
-/** What was paid at the counter, beside the advance. */
-function paidAtPickup(job: RepairJob, { paidAmount, changeAmount }: RepairSale): number {
-  return Math.max(0, paidAmount - changeAmount - Math.min(job.repair.depositAmount, repairTotal(job)))
+/** What was paid at the counter, beside the advance and the credit note. */
+function paidAtPickup(job: RepairJob, { paidAmount, changeAmount, byCreditNote }: RepairSale): number {
+  const paidBefore = Math.min(job.repair.depositAmount, repairTotal(job)) + byCreditNote
+  return Math.max(0, paidAmount - changeAmount - paidBefore)
 }
 
 export const repairResult = (job: RepairJob) => (statusOf(job) === 'delivered' ? 'Réparé' : 'Rendu sans réparation')
@@ -135,6 +136,7 @@ export function exitAmounts(job: RepairJob, sale?: RepairSale): SlipAmount[] {
   const { depositAmount } = job.repair
   const amounts: SlipAmount[] = [
     { label: 'Acompte versé', value: depositAmount },
+    { label: 'Avoir déduit', value: sale?.byCreditNote ?? 0 },
     { label: 'Payé au retrait', value: sale ? paidAtPickup(job, sale) : 0 },
     { label: 'Reste dû (crédit)', value: (sale?.dueAmount ?? 0) > amountTolerance ? sale!.dueAmount : 0, isBold: true },
     { label: 'Acompte rendu', value: depositAmount - repairTotal(job) },

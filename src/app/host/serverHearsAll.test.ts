@@ -65,7 +65,7 @@ test('the server hears of whatever changes in a day', () => {
   const sell = () => {
     const line = { productId: 1, variantId: null, productName: 'Boîte', variantName: null, sku: 'B', quantity: 2 }
     const items = [{ ...line, unitPrice: 500, costPrice: 100, taxRate: 0, notes: null }]
-    const header = { cashRegisterId: null, customerId: 1, notes: null, priceTypeId: 1, userId: 1 }
+    const header = { cashRegisterId: null, customerId: 1, notes: null, priceTypeId: 1, userId: 1, paidByCreditNote: 0 }
     const insurers = new PaymentMethodRepository(db).findBySlug('tiers-payant')!.id
     const payments = [1, insurers].map(paymentMethodId => ({ paymentMethodId, amount: 300, reference: null }))
     sales.recordStockForSale(sales.createSale({ ...header, items, payments }), 1)

@@ -59,8 +59,8 @@ export interface NewSale extends Pick<Sale, 'cashRegisterId' | 'customerId' | 'n
   payments: PaymentInput[]
   discountAmount?: number
   discountPercent?: number
-  /** As the customer was told; otherwise all that they leave unpaid, as far as it goes. */
-  paidByCreditNote?: number
+  /** As the customer was told. */
+  paidByCreditNote: number
 }
 
 export interface SalePaymentLine {
@@ -125,10 +125,8 @@ export class SaleRepository {
   /** Writes the sale with its lines and payments, under a number of its own. */
   createSale(sale: NewSale): Sale {
     const { items, payments: received, discountPercent = 0, discountAmount = 0, paidByCreditNote, ...header } = sale
-    const priced = { items, discountPercent, discountAmount }
-    const { dueAmount } = saleFigures({ ...priced, payments: received })
-    const payments = [...received, ...this.fromCreditNote(header.customerId, paidByCreditNote ?? dueAmount)]
-    const figures = saleFigures({ ...priced, payments })
+    const payments = [...received, ...this.fromCreditNote(header.customerId, paidByCreditNote)]
+    const figures = saleFigures({ items, discountPercent, discountAmount, payments })
     const createdAt = new Date()
     const saleId = this.db.insert(SalesTable, {
       ...header,

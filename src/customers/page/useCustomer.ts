@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
 import { host } from '../../link/page/host'
-import { creditNoteOf } from '../CreditSituation'
 
 export const useCustomer = (id?: number) =>
   useQuery({
@@ -10,11 +9,6 @@ export const useCustomer = (id?: number) =>
     // What is typed into its form goes with it, however long another page covers that.
     gcTime: Number.POSITIVE_INFINITY,
   })
-
-export function useCreditNote(customerId?: number): number {
-  const { data } = useCustomer(customerId)
-  return data ? creditNoteOf(data) : 0
-}
 
 /** "Dossier patient · Awa Koné": the record alone doesn't say whose it is. */
 export function useTitleOf(title: string, customerId?: number): string {

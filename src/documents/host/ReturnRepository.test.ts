@@ -57,6 +57,7 @@ function sell(changes: SaleChanges = {}) {
     notes: null,
     items: [{ ...line, unitPrice: 1000, costPrice: 600, taxRate: 0 }],
     payments: [{ paymentMethodId: method, amount: paid, reference: null }],
+    paidByCreditNote: quantity * 1000 - paid,
     ...sale,
   })
   sales.recordStockForSale(recorded, 1)

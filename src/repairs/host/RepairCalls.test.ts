@@ -51,6 +51,8 @@ const repairs = new RepairCalls(
 )
 const products = new ProductRepository(db)
 const sessionId = db.insert(CashRegistersTable, { userId: 1, openingAmount: 0 })
+const cash = 1
+const transfer = db.get<{ id: number }>(sql`select id from payment_methods where is_cash = 0 and is_active = 1`)!.id
 const customerId = db.insert(CustomersTable, { code: 'CLI0002', name: 'Awa' })
 
 const draft: RepairDraft = {
@@ -76,10 +78,10 @@ const takeIn = (changes: Partial<RepairDraft> = {}, advance = 0) =>
 const load = (id: number) => owner(() => repairs.load(id))!
 const handBack = (id: number, choice: Partial<HandBackChoice>, session: number | null = sessionId) =>
   owner(() => {
-    const usual = { amountReceived: 0, paymentMethodId: 1, warrantyDays: 30, comment: '' }
+    const usual = { amountReceived: 0, paymentMethodId: cash, warrantyDays: 30, comment: '' }
     return repairs.handBack(id, { ...usual, shown: shownRepair(load(id)), ...choice }, session)
   })
-const balance = () => new CustomersRepository(db).findById(customerId)!.creditBalance
+const balance = (customer = customerId) => new CustomersRepository(db).findById(customer)!.creditBalance
 const drawer = () =>
   db.all(sql`select category, amount from ${CashMovementsTable} order by id`).map(row => Object.values(row as object))
 
@@ -187,7 +189,6 @@ test('an advance that was mistyped is taken back, at most what was paid', () => 
 test('change comes out of the drawer for cash alone', () => {
   const id = takeIn()
   owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 5000 }))
-  const transfer = db.get<{ id: number }>(sql`select id from payment_methods where is_cash = 0 and is_active = 1`)!.id
   const pay = (amountReceived: number) => handBack(id, { amountReceived, paymentMethodId: transfer })
   expect(() => pay(20_000)).toThrow('La monnaie ne se rend que sur des espèces')
   expect(pay(5000).change).toBe(0)
@@ -224,13 +225,33 @@ test('a debt takes a customer, and the rights that any credit takes', () => {
   })
   db.run(sql`delete from role_permissions where role_id = 4
     and permission_id = (select id from permissions where slug = 'pos.credit_sale')`)
-  const shown = shownRepair(load(id))
-  const choice = { shown, amountReceived: 0, paymentMethodId: null, warrantyDays: 0, comment: '' }
-  const handBackBySeller = () => actingAs(seller, () => repairs.handBack(id, choice, null))
+  const choice = { amountReceived: 0, paymentMethodId: null, warrantyDays: 0, comment: '' }
+  const handBackBySeller = (shown = shownRepair(load(id))) =>
+    actingAs(seller, () => repairs.handBack(id, { ...choice, shown }, null))
+  const before = shownRepair(load(id))
   expect(handBackBySeller).toThrow('Il faut le droit')
   db.update(CustomersTable, { creditBalance: 5000 }, eq(CustomersTable.id, customerId))
+  expect(() => handBackBySeller(before)).toThrow('L’avoir du client vient de changer')
   expect(handBackBySeller, 'a credit note makes no debt').not.toThrow()
   expect(balance()).toBe(1000)
+})
+
+test.each([
+  // The credit note, what is received and how: what the sale is paid with, its debt, the change, what is left of the note
+  ['pays all', 12_000, 0, cash, [5000, 10_000], 0, 0, 2000],
+  ['goes before cash', 4000, 10_000, cash, [5000, 10_000, 4000], 0, 4000, 0],
+  ['goes before a debt', 4000, 1000, cash, [5000, 1000, 4000], 5000, 0, -5000],
+  ['completes a transfer', 4000, 7000, transfer, [5000, 7000, 3000], 0, 0, 1000],
+  ['is kept by whoever transfers all', 4000, 10_000, transfer, [5000, 10_000], 0, 0, 4000],
+])('after the advance, a credit note %s', (what, note, received, method, payments, due, change, left) => {
+  const payer = db.insert(CustomersTable, { code: what.slice(0, 20), name: 'Lycée', creditBalance: note })
+  const id = takeIn({ customerId: payer }, 5000)
+  owner(() => repairs.addFreeLine(id, { description: 'Pose', quantity: 1, unitPrice: 15_000 }))
+  const result = handBack(id, { amountReceived: received, paymentMethodId: method })
+  const paid = db.all<{ amount: number }>(sql`select amount from payments where sale_id = ${result.saleId} order by id`)
+  const sale = new SaleRepository(db).saleById(result.saleId!)!
+  expect(paid.map(({ amount }) => amount)).toEqual(payments)
+  expect([sale.dueAmount, result.change, balance(payer)]).toEqual([due, change, left])
 })
 
 test('a part leaves the stock when it is used, once, and comes back when it is not', () => {

@@ -1,5 +1,6 @@
 import { demandRight } from '../../auth/host/demandRight'
 import { SaleRepository } from '../../checkout/host/SaleRepository'
+import { creditNotePart } from '../../checkout/insurerParts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { Refused } from '../../link/Refused'
 import type { PdfDocuments } from '../../printing/host/PdfDocuments'
@@ -11,7 +12,7 @@ import type { RepairDraft } from '../RepairDraft'
 import type { RepairJob } from '../RepairJob'
 import type { RepairStatus } from '../RepairStatus'
 import { repairDepositMessage, repairReadyMessage } from '../repairMessages'
-import { depositTicketLines, deviceLabelLines, exitTicketLines, RepairPrint } from '../repairSlips'
+import { depositTicketLines, deviceLabelLines, exitTicketLines, RepairPrint, type RepairSale } from '../repairSlips'
 import { RepairHandBack } from './RepairHandBack'
 import { RepairRepository } from './RepairRepository'
 import type { UnlockCodes } from './UnlockCodes'
@@ -112,7 +113,7 @@ export class RepairCalls {
   async print(id: number, print: RepairPrint): Promise<TextTicketOutcome> {
     const job = this.job(id)
     const header = this.shop.loadDocumentHeader()
-    const sale = job.repair.saleId === null ? undefined : this.sales.saleById(job.repair.saleId)
+    const sale = this.saleOf(job)
     const name = `${RepairPrint[print].name} ${job.repair.reference}`
     const printTicketLines = (lines: Parameters<TextTickets['print']>[0]) => this.tickets.print(lines, name)
     if (print === 'depositTicket') return printTicketLines(depositTicketLines(job, header))
@@ -120,6 +121,11 @@ export class RepairCalls {
     if (print === 'deviceLabel') return printTicketLines(deviceLabelLines(job))
     const kind = print === 'exitA4' ? 'exit' : 'deposit'
     return { document: await this.documents.draw('repairSlip', { kind, job, header, sale }, name) }
+  }
+
+  private saleOf({ repair: { saleId } }: RepairJob): RepairSale | undefined {
+    const sale = saleId === null ? null : this.sales.saleById(saleId)
+    return sale ? { ...sale, byCreditNote: creditNotePart(this.sales.loadSaleDetails(sale)) } : undefined
   }
 
   private job(id: number): RepairJob {

@@ -7,15 +7,21 @@ import { SaleRepository } from '../../checkout/host/SaleRepository'
 import type { PaymentInput } from '../../checkout/Tender'
 import { afterDays } from '../../common/days'
 import { formatMoney } from '../../common/format'
-import { creditNoteOf, creditReasons } from '../../customers/CreditSituation'
+import { creditReasons } from '../../customers/CreditSituation'
 import { CreditService } from '../../customers/host/CreditService'
 import { paysCredit } from '../../customers/paysCredit'
 import type { AppDatabase } from '../../data/db/AppDatabase'
-import { PriceTypesTable, RepairsTable, type Sale } from '../../data/db/tables'
+import { type PaymentMethod, PriceTypesTable, RepairsTable, type Sale } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { PaymentMethodRepository } from '../../settings/host/PaymentMethodRepository'
 import { CashRegisterRepository } from '../../till/host/CashRegisterRepository'
-import { type HandBackChoice, type HandBackFigures, type HandBackResult, handBackFigures } from '../handBackFigures'
+import {
+  type HandBackChoice,
+  type HandBackFigures,
+  type HandBackResult,
+  handBackFigures,
+  type ShownRepair,
+} from '../handBackFigures'
 import {
   canBeTakenBack,
   deviceLabel,
@@ -53,11 +59,12 @@ export class RepairHandBack {
     const job = this.repairs.loadRepair(repairId)
     if (!job) throw new Refused('Réparation introuvable')
     if (isFinished(statusOf(job))) throw new Refused('Cet appareil a déjà été rendu')
-    const { isReady, balance } = shownRepair(job)
-    if (isReady !== choice.shown.isReady || balance !== choice.shown.balance)
-      throw new Refused('Cette réparation vient de changer : fermez cette fenêtre et vérifiez le montant.')
-    const figures = handBackFigures(repairTotal(job), job.repair.depositAmount, amountReceived)
-    this.check(job, choice, figures, sessionId)
+    const current = shownRepair(job)
+    const { isReady } = current
+    refuseChanged(current, choice.shown)
+    const method = this.methods.list().find(method => method.id === choice.paymentMethodId && paysCredit(method))
+    const figures = handBackFigures(current, amountReceived, method?.isCash ?? false)
+    this.check(job, choice, figures, method, sessionId)
     if (sessionId !== null) this.registers.demandOpenRegister(sessionId, currentUserId())
 
     const sale = repairTotal(job) > 0 ? this.recordSale(job, choice, figures, sessionId) : undefined
@@ -94,33 +101,36 @@ export class RepairHandBack {
     if (depositAmount > 0) this.repairs.recordAdvance(repairId, depositAmount, sessionId!)
   }
 
-  private check(job: RepairJob, choice: HandBackChoice, figures: HandBackFigures, sessionId: number | null): void {
-    const { amountReceived, paymentMethodId } = choice
+  private check(
+    job: RepairJob,
+    { amountReceived }: HandBackChoice,
+    figures: HandBackFigures,
+    method: PaymentMethod | undefined,
+    sessionId: number | null,
+  ): void {
     const { credit, refund, change } = figures
     const { customerId } = job.repair
     if (credit > 0 && customerId === null)
       throw new Refused('Reste à payer : choisissez un client enregistré pour le crédit')
     if ((amountReceived > 0 || refund > 0) && sessionId === null) throw new Refused('Ouvrez la caisse pour encaisser')
-    const method = this.methods.list().find(method => method.id === paymentMethodId && paysCredit(method))
     if (amountReceived > 0 && !method) throw new Refused('Choisissez le moyen de paiement')
     if (change > 0 && !method?.isCash) throw new Refused('La monnaie ne se rend que sur des espèces.')
     if (credit === 0 || customerId === null) return
-    const situation = this.credits.situation(customerId)
-    const owed = credit - creditNoteOf(situation.customer)
-    if (owed <= 0) return
-    demandRight('pos.credit_sale', { amount: owed })
-    if (creditReasons(situation, owed).length > 0) demandRight('credits.override', { amount: owed })
+    demandRight('pos.credit_sale', { amount: credit })
+    if (creditReasons(this.credits.situation(customerId), credit).length > 0)
+      demandRight('credits.override', { amount: credit })
   }
 
   /** Its parts have left the stock before. */
   private recordSale(
     job: RepairJob,
     { amountReceived, paymentMethodId }: HandBackChoice,
-    { applied }: HandBackFigures,
+    { refund, byCreditNote }: HandBackFigures,
     sessionId: number | null,
   ): Sale {
     const userId = currentUserId()
-    const { reference, customerId } = job.repair
+    const { reference, customerId, depositAmount } = job.repair
+    const applied = depositAmount - refund
     const costs = this.repairs.itemCosts(job.repair.id)
     const payments: PaymentInput[] = []
     // The till has counted the advance when it came in: here it is no cash.
@@ -145,6 +155,7 @@ export class RepairHandBack {
         notes: null,
       })),
       payments,
+      paidByCreditNote: byCreditNote,
     })
     this.sales.completeSale(sale)
     if (sessionId !== null) this.registers.updateRunningTotals(sessionId)
@@ -155,4 +166,11 @@ export class RepairHandBack {
     const types = this.db.select().from(PriceTypesTable).all()
     return (types.find(({ isDefault }) => isDefault) ?? types[0]!).id
   }
+}
+
+function refuseChanged(current: ShownRepair, shown: ShownRepair): void {
+  const isSameRepair = current.isReady === shown.isReady && current.balance === shown.balance
+  if (isSameRepair && current.creditNote === shown.creditNote) return
+  const changed = isSameRepair ? 'L’avoir du client' : 'Cette réparation'
+  throw new Refused(`${changed} vient de changer : fermez cette fenêtre et vérifiez le montant.`)
 }

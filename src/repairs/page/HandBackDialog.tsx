@@ -4,7 +4,6 @@ import { useAuth } from '../../auth/page/useAuth'
 import { amountFieldText, readAmountField } from '../../common/fieldFormat'
 import { formatMoney } from '../../common/format'
 import { creditReasons } from '../../customers/CreditSituation'
-import { useCreditNote } from '../../customers/page/useCustomer'
 import { paysCredit } from '../../customers/paysCredit'
 import { host, useRecording } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
@@ -19,7 +18,7 @@ import { namedOptions } from '../../ui/optionsOf'
 import { QuantityField } from '../../ui/QuantityField'
 import { type OvTone, toneColorPair } from '../../ui/tokens'
 import { useForm } from '../../ui/useForm'
-import { type HandBackChoice, type HandBackResult, handBackFigures } from '../handBackFigures'
+import { type HandBackChoice, type HandBackFigures, type HandBackResult, handBackFigures } from '../handBackFigures'
 import { balanceDue, customerNameOf, deviceLabel, type RepairJob, repairTotal, shownRepair } from '../RepairJob'
 
 interface HandBackDialogProps {
@@ -34,15 +33,16 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
   const sessionId = useAuth(({ openSession }) => openSession?.id)
   const methods = useActivePaymentMethods().filter(paysCredit)
   const due = balanceDue(job)
-  const wholeDue = due > 0 ? amountFieldText(Math.round(due)) : ''
+  const shown = shownRepair(job)
+  const toPay = handBackFigures(shown, 0, true).credit
+  const wholeToPay = toPay > 0 ? amountFieldText(Math.round(toPay)) : ''
   const { form, change, field } = useForm({
-    received: wholeDue,
+    received: wholeToPay,
     methodId: undefined as number | undefined,
     warranty: String(usualWarranty),
     comment: '',
   })
   const method = methods.find(({ id }) => id === form.methodId) ?? methods.find(({ isCash }) => isCash) ?? methods[0]
-  const shown = shownRepair(job)
   const { isReady } = shown
   const choice: HandBackChoice = {
     shown,
@@ -51,22 +51,16 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
     warrantyDays: isReady ? Number(form.warranty) : 0,
     comment: form.comment,
   }
-  const {
-    credit: left,
-    refund,
-    change: moneyBack,
-  } = handBackFigures(repairTotal(job), job.repair.depositAmount, choice.amountReceived)
-  const byCreditNote = Math.min(left, useCreditNote(job.repair.customerId ?? undefined))
-  const credit = left - byCreditNote
+  const figures = handBackFigures(shown, choice.amountReceived, method?.isCash ?? false)
+  const { credit, refund, change: moneyBack } = figures
   const isClosed = (choice.amountReceived > 0 || refund > 0) && sessionId === undefined
   const isTooMuch = moneyBack > 0 && !method?.isCash
   const { busy, error, handBack } = useHandBack(job, close)
 
-  /** What was counted out in notes is no transfer: that is of what is due, or of a part. */
+  /** A sum that covers everything, such as a banknote, becomes what there is to pay. A part stays. */
   function pickMethod(methodId: number) {
-    const isCash = methods.some(({ id, isCash }) => id === methodId && isCash)
-    const received = moneyBack > 0 && !isCash ? wholeDue : form.received
-    change({ methodId, received })
+    const isCovered = methodId !== method?.id && credit === 0
+    change({ methodId, received: isCovered ? wholeToPay : form.received })
   }
 
   return (
@@ -90,7 +84,7 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
           text="L'appareil n'est pas à l'étape « Prêt » : il sera marqué « Rendu sans réparation ». Facturez seulement ce qui reste dans les lignes (diagnostic…)."
         />
       )}
-      <MoneyRows job={job} refund={refund} />
+      <MoneyRows job={job} figures={figures} />
       {due > 0 && (
         <div className="flex gap-3">
           <OvSelect
@@ -110,7 +104,6 @@ export function HandBackDialog({ job, usualWarranty, close }: HandBackDialogProp
           />
         </div>
       )}
-      {byCreditNote > 0 && <ToneNotice tone="info" text={`L’avoir du client règle ${formatMoney(byCreditNote)}.`} />}
       {due > 0 && credit > 0 && <CreditNotice credit={credit} hasCustomer={job.repair.customerId !== null} />}
       {moneyBack > 0 &&
         (isTooMuch ? (
@@ -163,20 +156,24 @@ const CreditNotice = ({ credit, hasCustomer }: { credit: number; hasCustomer: bo
     />
   )
 
-function MoneyRows({ job, refund }: { job: RepairJob; refund: number }) {
+function MoneyRows({ job, figures }: { job: RepairJob; figures: HandBackFigures }) {
   const { depositAmount, estimatedPrice } = job.repair
+  const { refund, byCreditNote } = figures
   const total = repairTotal(job)
+  const due = balanceDue(job)
+  const { isReady, creditNote } = shownRepair(job)
   // The customer has it on paper, and a line may have been forgotten.
-  const isOtherwise = shownRepair(job).isReady && estimatedPrice !== null && estimatedPrice !== total
+  const isOtherwise = isReady && estimatedPrice !== null && estimatedPrice !== total
   return (
     <div className="flex flex-col gap-1">
       {isOtherwise && <AmountSummaryLine label="Prix estimé" amount={estimatedPrice} color={toneColorPair('warn')} />}
       <AmountSummaryLine label="Total" amount={total} />
       {depositAmount > 0 && <AmountSummaryLine label="Acompte déjà versé" amount={depositAmount} />}
+      {due > 0 && creditNote > 0 && <AmountSummaryLine label="Avoir déduit" amount={byCreditNote} />}
       {refund > 0 ? (
         <AmountSummaryLine label="Acompte à rendre" amount={refund} emphasised />
       ) : (
-        <AmountSummaryLine label="À payer maintenant" amount={balanceDue(job)} emphasised />
+        <AmountSummaryLine label="À payer maintenant" amount={due - byCreditNote} emphasised />
       )}
     </div>
   )
