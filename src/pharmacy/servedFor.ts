@@ -7,8 +7,21 @@ export type Served = Pick<Medicine, 'productId' | 'dci' | 'dosage' | 'form'>
 export function servedFor<T extends Served>(served: Served, prescribed: T[]): T[] {
   const itself = prescribed.filter(({ productId }) => productId === served.productId)
   if (itself.length > 0) return itself
+  const equivalents = equivalentsOf(served, prescribed)
+  return equivalents.length > 0 ? equivalents : relatedTo(served, prescribed)
+}
+
+/** Those of its molecule, strength and form, itself among them. */
+export function equivalentsOf<T extends Served>(served: Served, prescribed: T[]): T[] {
+  return relatedTo(served, prescribed).filter(
+    medicine => medicine.productId === served.productId || productEquivalenceEquals(medicine, served),
+  )
+}
+
+/** Those of its molecule, itself among them. */
+export function relatedTo<T extends Served>(served: Served, prescribed: T[]): T[] {
   const molecule = normalizeMolecule(served.dci)
-  const related = prescribed.filter(({ dci }) => molecule && normalizeMolecule(dci) === molecule)
-  const equivalents = related.filter(medicine => productEquivalenceEquals(medicine, served))
-  return equivalents.length > 0 ? equivalents : related
+  return prescribed.filter(
+    ({ productId, dci }) => productId === served.productId || (molecule && normalizeMolecule(dci) === molecule),
+  )
 }

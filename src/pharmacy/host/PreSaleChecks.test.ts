@@ -395,6 +395,39 @@ test('a generic counts for its own strength, by its boxes and strips; a strength
 })
 
 test.each([
+  ['the generic for the last box of the brand', '5 mg', '0+2 0+2 0+2', '1:1+1 2:1+1 3:0+0'],
+  ['the rest of a month as the generic', '5 mg', '0+1 0+1 1+1 0+2', '1:1+1 1:1+1 2:1+1 3:0+0'],
+  ['two months at once', '5 mg', '2+2 0+2', '2:1+1 3:0+0'],
+  ['a third generic for both', '5 mg', '0+0+2 0+0+1 0+0+1 1+0+1', '1:1+1 2:1+1 2:1+1 3:0+0'],
+  ['boxes to halve for the weaker ones', '2,5 mg', '2+0 1+1 2+0', '1:1+1 2:1+1 3:0+0'],
+  ['two months of the weaker one later', '2,5 mg', '1+0 1+0 0+2 1+1', '1:1+1 2:1+1 2:1+1 3:0+0'],
+  ['two months at once, of the weaker one later', '2,5 mg', '2+0 0+2 1+1', '1:1+1 2:1+1 3:0+0'],
+  ['the stronger one for all that is left', '2,5 mg', '1+0 1+0 1+0 1+0 2+0', '1:1+1 2:1+1 3:0+1 3:0+1 3:0+0'],
+])('two of one molecule are renewed three times, whichever is served: %s', (_, dosage, renewed, expected) => {
+  const ids = ['5 mg', dosage, '5 mg'].map((strength, index) => {
+    const id = addMedicine(`Bisoprolol ${index}`, 'list1', 'Bisoprolol', { dosage: strength, form: 'Comprimé' })
+    new StockRepository(db).setStockTo(id, owner, 20)
+    return id
+  })
+  const boxes = (quantities: string) =>
+    quantities
+      .split('+')
+      .map((quantity, index): [number, number] => [ids[index]!, Number(quantity)])
+      .filter(([, quantity]) => quantity > 0)
+  const { id: parentId } = serve(boxes('1+1'), { renewals: 3 })
+  const prescriptions = new PrescriptionsRepository(db)
+  const states = renewed.split(' ').map(quantities => {
+    serve(boxes(quantities), { parentId })
+    const view = prescriptions.view(parentId)!
+    expect(prescriptions.countRenewable()).toBe(isRenewable(view) ? 1 : 0)
+    const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId))
+    const offered = ids.slice(0, 2).map(id => items.find(({ bundle }) => bundle.product.id === id)?.quantity ?? 0)
+    return `${view.renewalsServed}:${offered.join('+')}`
+  })
+  expect(states.join(' ')).toBe(expected)
+})
+
+test.each([
   [16, 8, 'Plaquette', 1],
   [16, 4, 'Comprimé', 12],
   [28, 23, 'Comprimé', 5],

@@ -2,11 +2,9 @@ import { and, asc, desc, eq, getTableColumns, gt, gte, isNotNull, lt, type SQL, 
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
-import { sum } from '../../common/amounts'
 import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
 import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
-import { withoutDust } from '../../common/quantities'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
@@ -25,11 +23,9 @@ import {
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { outermostBoxes } from '../../stock/host/packLinks'
-import { productEquivalenceEquals, tellSameBox } from '../medicineEquivalence'
 import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import {
-  type BroughtBack,
   type DispensedItem,
   isRenewable,
   keptItems,
@@ -39,7 +35,8 @@ import {
 } from '../PrescriptionView'
 import { isFoundBy, periodRange, type RegisterFilter, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
-import { type Served, servedFor } from '../servedFor'
+import { servedFor } from '../servedFor'
+import { withTimesRenewed } from '../timesRenewed'
 
 export interface Prescriber {
   name: string
@@ -68,13 +65,13 @@ export class PrescriptionsRepository {
   /** Whether a medicine may be served once more on a prescription. */
   medicinesToRenew(id: number): (productId: number) => boolean {
     const renewed = this.view(id)!
-    const { renewals } = renewed.prescription
-    return productId => this.servedBy([productId], renewed).some(({ timesRenewed }) => timesRenewed < renewals)
+    return productId => this.servedBy([productId], renewed).length > 0
   }
 
-  private servedBy(productIds: number[], renewed: PrescriptionView): DispensedItem[] {
-    const prescribed = prescribedItems(renewed.items)
-    return this.medicines.medicinesAmong(productIds).flatMap(medicine => servedFor(medicine, prescribed))
+  /** What these would be served for, of all that is still to be had. */
+  private servedBy(productIds: number[], { items, prescription }: PrescriptionView): DispensedItem[] {
+    const left = prescribedItems(items).filter(({ timesRenewed }) => timesRenewed < prescription.renewals)
+    return this.medicines.medicinesAmong(productIds).flatMap(medicine => servedFor(medicine, left))
   }
 
   /** Writes down what a sale has dispensed, each of its listed lines. */
@@ -244,7 +241,7 @@ export class PrescriptionsRepository {
     return prescriptions.map(prescription => {
       const { id, saleId, userId, validatedBy } = prescription
       const served = renewals.get(id) ?? []
-      const dispensed = withTimesRenewed(items.get(id) ?? [], served)
+      const dispensed = withTimesRenewed(items.get(id) ?? [], served, prescription.renewals)
       return {
         prescription,
         items: dispensed.map(item => ({ ...item, lots: lots.get(item.saleItemId ?? 0) ?? [] })),
@@ -328,42 +325,6 @@ export class PrescriptionsRepository {
     return [...byName.values()]
   }
 }
-
-interface ServedItem extends Served, BroughtBack, Pick<DispensedItem, 'id' | 'productName' | 'quantity'> {
-  boxId: number
-  unitsInBox: number
-}
-
-function withTimesRenewed<T extends ServedItem>(items: T[], renewals: { items: ServedItem[] }[]) {
-  const served = renewals.map(renewal => partsServed(renewal.items, items))
-  return items.map(item => {
-    const times = sum(served.map(parts => parts.get(item.id) ?? 0))
-    return { ...item, timesRenewed: withoutDust(times) }
-  })
-}
-
-/**
- * By medicine, how much of it a renewal has served: two boxes for one are those of two months, unless they are another's,
- * which may be smaller. One that fits none of them, be it brought back, counts for all.
- */
-function partsServed(served: ServedItem[], items: ServedItem[]): Map<number, number> {
-  const prescribed = prescribedItems(items)
-  const parts = new Map<number, number>()
-  for (const medicine of served) {
-    for (const item of servedFor(medicine, prescribed)) {
-      const ratio = inBoxes(medicine) / inBoxes(item)
-      const isEquivalent = productEquivalenceEquals(item, medicine)
-      const isSameBox =
-        item.boxId === medicine.boxId || (isEquivalent && tellSameBox(item.productName, medicine.productName))
-      const part = isSameBox ? ratio : isEquivalent ? Math.min(1, ratio) : 1
-      parts.set(item.id, (parts.get(item.id) ?? 0) + part)
-    }
-  }
-  const isPrescribed = served.some(medicine => servedFor(medicine, items).length > 0)
-  return isPrescribed ? parts : new Map(prescribed.map(({ id }) => [id, 1]))
-}
-
-const inBoxes = ({ quantity, unitsInBox }: ServedItem) => quantity / unitsInBox
 
 /** What an item comes out of; itself when that is none. */
 const boxId = sql<number>`ifnull(box_id, ${PrescriptionItemsTable.productId})`
