@@ -87,7 +87,7 @@ export function sumTakenAlong(state: CheckoutDialogState, from: PaymentMethod, t
 export function validationMessage(state: CheckoutDialogState): string | undefined {
   const missing = remaining(state)
   if (missing > 0 && state.cart.customerId === undefined) return missingAmountText(amountPaid(state), missing)
-  if (changeDue(state) > mostChange(state) + amountTolerance) return tooMuchText(state)
+  if (overpaid(state) > 0) return tooMuchText(state)
   const unnamed = methodsMissingReference(state)
   if (unnamed.length > 0) return `Saisissez la référence de la transaction ${namesOf(unnamed)}`
   const unpaid = methodsMissingAmount(state)
@@ -97,8 +97,11 @@ export function validationMessage(state: CheckoutDialogState): string | undefine
 const namesOf = (methods: PaymentMethod[]) => methods.map(({ name }) => name).join(', ')
 
 /** Nobody gets back more cash than came in, unless the cart has become cheaper since it was paid in vouchers. */
-const mostChange = (state: CheckoutDialogState) =>
-  cashPaid(state) + Math.max(0, state.paidInVouchers - amountToCollect(state))
+export function overpaid(state: CheckoutDialogState): number {
+  const mostChange = cashPaid(state) + Math.max(0, state.paidInVouchers - amountToCollect(state))
+  const excess = changeDue(state) - mostChange
+  return excess > amountTolerance ? excess : 0
+}
 
 function tooMuchText({ methods, amounts, paidInVouchers }: CheckoutDialogState): string {
   const vouchers = voucherMethod(methods)

@@ -18,6 +18,7 @@ import {
   changeVoucherAmount,
   creditNoteUsed,
   methodsMissingReference,
+  overpaid,
   quickCashAmounts,
   remaining,
 } from '../CheckoutDialogState'
@@ -158,6 +159,8 @@ function statusOf(state: CheckoutDialogState): ComponentProps<typeof PaymentAmou
       return { label: 'Reste à payer', amount: left, tone: 'warn', icon: CircleAlert }
     return { label: 'Reste à payer · passera en crédit client', amount: left, tone: 'info', icon: CircleAlert }
   }
+  const excess = overpaid(state)
+  if (excess > 0) return { label: 'Payé en trop', amount: excess, tone: 'warn', icon: CircleAlert }
   const creditNote = creditNoteUsed(state)
   if (paid === 0 && creditNote > 0)
     return { label: 'Réglé par l’avoir', amount: creditNote, tone: 'ok', icon: CircleCheck }
