@@ -46,7 +46,7 @@ test('a till is opened, sells for money in two kinds, and is closed: tickets, li
   for (const method of [4, 2, 1]) await page.keyboard.press(`Alt+${method}`)
   await page.getByText('Monnaie à rendre').waitFor()
   await expect.poll(() => amount(page).inputValue()).toBe('5000')
-  await amount(page).fill('')
+  await amount(page).click()
   await typeByHand(page, '3000')
   await page.getByText(/Il manque 100/).waitFor()
   await page.keyboard.press('Enter')

@@ -80,9 +80,8 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
     fields.replace(fields.amount.current)
   }
 
-  /** Whoever comes back to the amount means another one. What was typed before this dialog was there isn't replaced. */
-  function comeBack(event: MouseEvent<HTMLInputElement>) {
-    if (event.currentTarget === document.activeElement) return
+  /** Whoever presses the amount means another one. What was typed before this dialog was there isn't replaced. */
+  function beginAnew(event: MouseEvent<HTMLInputElement>) {
     event.preventDefault()
     fields.replace(event.currentTarget)
   }
@@ -96,7 +95,7 @@ function AmountEntry({ control, method, fields, isTouch }: AmountEntryProps) {
         aria-label={`Montant, ${name}`}
         value={writtenAmount ?? amountText(amount)}
         onChange={text => setAmountText(id, text)}
-        onMouseDown={comeBack}
+        onMouseDown={beginAnew}
         // In place of the button that only a mouse has room for.
         onKeyDown={event => isTouch && event.key === 'Delete' && setAmount(id, 0)}
         hint="0"
