@@ -33,33 +33,44 @@ function draftsAt(key: string): Draft[] {
 }
 
 const useDrafts = create<Draft[]>(() => draftsAt(place()))
-useDrafts.subscribe(drafts => {
-  if (drafts.length === 0) return lastingStorage.removeItem(place())
+useDrafts.subscribe(drafts => storeAt(place(), drafts))
+
+function storeAt(key: string, drafts: Draft[]): void {
+  if (drafts.length === 0) return lastingStorage.removeItem(key)
   const stored = encode(drafts.map(({ page, ...draft }) => draft))
-  lastingStorage.setItem(place(), Array.from(stored, byte => String.fromCharCode(byte)).join(''))
-})
+  lastingStorage.setItem(key, Array.from(stored, byte => String.fromCharCode(byte)).join(''))
+}
 
 /**
  * A window holds the place of its drafts while it is open. What one has left behind, as in a power cut, passes to the
- * next that is opened, and waits there for its user.
+ * next in which its user signs in: the first that is opened may be a colleague's.
  */
 export function takeOverDrafts(): void {
   if (isStorageBlocked) return
   navigator.locks.request(place(), () => {
     const [loading] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
-    // All windows may be loading anew at once: none of them has gone.
-    if (loading?.type !== 'reload') Object.keys(localStorage).filter(isOfOther).forEach(takeOver)
+    useAuth.subscribe(({ user }, before) => {
+      // All windows may be loading anew at once: none of them has gone.
+      const isReloaded = !before.isKnown && loading?.type === 'reload'
+      if (!user || user.id === before.user?.id || isReloaded) return
+      for (const key of Object.keys(localStorage)) if (isOfOther(key)) takeOver(key, user.id)
+    })
     return new Promise(() => undefined)
   })
 }
 
 const isOfOther = (key: string) => key.startsWith(draftsOf) && key !== place()
 
-const takeOver = (left: string) =>
+const takeOver = (left: string, userId: number) =>
   navigator.locks.request(left, { ifAvailable: true }, lock => {
-    if (!lock) return
-    useDrafts.setState(drafts => [...draftsAt(left), ...drafts], true)
-    lastingStorage.removeItem(left)
+    const isTheirs = (draft: Draft) => draft.userId === userId
+    const drafts = lock ? draftsAt(left) : []
+    if (!drafts.some(isTheirs)) return
+    useDrafts.setState(own => [...drafts.filter(isTheirs), ...own], true)
+    storeAt(
+      left,
+      drafts.filter(draft => !isTheirs(draft)),
+    )
   })
 
 function keep(draft: Draft): void {
