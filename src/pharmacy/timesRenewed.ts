@@ -30,7 +30,22 @@ export function withTimesRenewed<T extends ServedItem>(
     const own = sum(served.map(parts => Math.min(parts.get(item.id) ?? 0, wholeTimes(parts, related))))
     passOn(times, item, related, Math.min(allowed, own))
   }
-  return items.map(item => ({ ...item, timesRenewed: withoutDust(times.get(item.id)!) }))
+  return items.map(item => {
+    const most = sum(served.map(parts => monthsOfOthers(parts, item, prescribed)))
+    return { ...item, timesRenewed: withoutDust(Math.min(times.get(item.id)!, most)) }
+  })
+}
+
+/**
+ * Two boxes beside one of each other medicine are those of one month, of which the first had been served in part. Without
+ * others nobody can tell.
+ */
+function monthsOfOthers(parts: Times, item: ServedItem, prescribed: ServedItem[]): number {
+  const related = relatedTo(item, prescribed)
+  if (wholeTimes(parts, related) === 0) return 0
+  const others = prescribed.filter(other => !related.includes(other))
+  const months = others.map(other => wholeTimes(parts, relatedTo(other, prescribed)))
+  return Math.min(...months.filter(times => times > 0))
 }
 
 function passOnToEquivalents(times: Times, prescribed: ServedItem[]): void {

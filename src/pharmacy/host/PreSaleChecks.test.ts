@@ -369,6 +369,25 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   expect(prescriptions.countRenewable()).toBe(1)
 })
 
+test('two boxes of a month that was first served in part are one renewal, as the other medicines show', () => {
+  const other = addMedicine('Amlodipine', 'list1')
+  for (const id of [codeine, other]) new StockRepository(db).setStockTo(id, owner, 20)
+  const boxes = (count: number, others: number): [number, number][] => [
+    [codeine, count],
+    [other, others],
+  ]
+  const { id: parentId } = serve(boxes(1, 1), { renewals: 4 })
+  const renewed = [boxes(2, 1), boxes(2, 2), boxes(2, 1)].map(served => {
+    serve(served, { parentId })
+    return new PrescriptionsRepository(db).view(parentId)!.items.map(item => item.timesRenewed)
+  })
+  expect(renewed).toEqual([
+    [1, 1],
+    [3, 3],
+    [4, 4],
+  ])
+})
+
 test('a generic counts for its own strength, by its boxes and strips; a strength that wasn’t prescribed for all', () => {
   const [strong, generic, weak, other] = ['1 g', '1000 mg', '500 mg', '250 mg'].map(dosage => {
     const id = addMedicine(`Losartan ${dosage}`, 'list1', 'Losartan', { dosage, form: 'Comprimé' })
