@@ -6,7 +6,9 @@ test.each<[newBoxPrice: number, newPrices: object]>([
   [10490, { lozenge: 2100 }],
   [11300, { blister: 6215, lozenge: 2260 }],
   [13300, { blister: 7315, tablet: 785, lozenge: 2660 }],
-])('when a box of 10 185 rises to %d, %o follow', (newBoxPrice, newPrices) => {
+  [9200, {}],
+  [6900, { blister: 3795, tablet: 410 }],
+])('when the price of a box changes from 10 185 to %d, %o follow', (newBoxPrice, newPrices) => {
   const unit = (parentId: number, productId: number, label: string, factor: number, price: number) =>
     ({ pack: { parentId, productId, label, factor }, price }) as SaleUnitInfo
   const units = [

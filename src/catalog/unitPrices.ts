@@ -1,5 +1,8 @@
 import type { SaleUnitInfo } from './host/PackService'
 
+/** Taking back a rise that left the units alone mostly stays within it, and leaves them alone too. */
+const clearlyMore = 1.15
+
 /** What a unit is sold for: the next 5 francs up. */
 const toFiveFrancs = (amount: number) => Math.ceil(amount / 5) * 5
 
@@ -14,18 +17,21 @@ export interface OutpricedUnit {
   /** How many the box holds. */
   count: number
   price: number
-  /** After the same rise, and no less than a share of the box. */
+  /** After the same change, and no less than a share of the box. */
   newPrice: number
 }
 
-/** Those by which a box costs less than as a whole, now that its price has risen. */
+/**
+ * Those that no longer fit the new price of their box: by which it costs less than as a whole, now that it has risen, or
+ * clearly more than before, now that it has fallen. A unit is always somewhat dearer than its share.
+ */
 export function outpricedUnits(units: SaleUnitInfo[], boxPrice: number, newBoxPrice: number): OutpricedUnit[] {
   const counts = new Map<number, number>()
   return units.flatMap(({ pack: { parentId, productId, label, factor }, price }) => {
     const count = factor * (counts.get(parentId) ?? 1)
     counts.set(productId, count)
-    if (price === 0 || price * count >= newBoxPrice) return []
     const newPrice = toFiveFrancs(Math.max((price * newBoxPrice) / boxPrice, newBoxPrice / count))
-    return [{ productId, label, count, price, newPrice }]
+    const isOutpriced = newBoxPrice > boxPrice ? price * count < newBoxPrice : price > newPrice * clearlyMore
+    return price > 0 && isOutpriced ? [{ productId, label, count, price, newPrice }] : []
   })
 }
