@@ -30,22 +30,22 @@ export function withTimesRenewed<T extends ServedItem>(
     const own = sum(served.map(parts => Math.min(parts.get(item.id) ?? 0, wholeTimes(parts, related))))
     passOn(times, item, related, Math.min(allowed, own))
   }
-  return items.map(item => {
-    const most = sum(served.map(parts => monthsOfOthers(parts, item, prescribed)))
-    return { ...item, timesRenewed: withoutDust(Math.min(times.get(item.id)!, most)) }
-  })
+  for (const item of prescribed)
+    times.set(item.id, Math.min(times.get(item.id)!, monthsServed(served, item, prescribed)))
+  return items.map(item => ({ ...item, timesRenewed: withoutDust(times.get(item.id)!) }))
 }
 
 /**
- * Two boxes beside one of each other medicine are those of one month, of which the first had been served in part. Without
- * others nobody can tell.
+ * At most, as the other medicines show: two boxes beside one of each are those of one month, of which the first had been
+ * served in part, unless the others' second month is fetched later. Without others nobody can tell.
  */
-function monthsOfOthers(parts: Times, item: ServedItem, prescribed: ServedItem[]): number {
+function monthsServed(served: Times[], item: ServedItem, prescribed: ServedItem[]): number {
   const related = relatedTo(item, prescribed)
-  if (wholeTimes(parts, related) === 0) return 0
   const others = prescribed.filter(other => !related.includes(other))
-  const months = others.map(other => wholeTimes(parts, relatedTo(other, prescribed)))
-  return Math.min(...months.filter(times => times > 0))
+  const isAlone = (parts: Times) => others.every(({ id }) => !parts.get(id))
+  const own = served.map(parts => Math.min(wholeTimes(parts, related), isAlone(parts) ? Number.POSITIVE_INFINITY : 1))
+  const ofOthers = others.map(other => sum(served.map(parts => wholeTimes(parts, relatedTo(other, prescribed)))))
+  return Math.max(sum(own), Math.min(...ofOthers.filter(months => months > 0)))
 }
 
 function passOnToEquivalents(times: Times, prescribed: ServedItem[]): void {

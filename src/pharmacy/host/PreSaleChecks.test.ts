@@ -369,23 +369,25 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   expect(prescriptions.countRenewable()).toBe(1)
 })
 
-test('two boxes of a month that was first served in part are one renewal, as the other medicines show', () => {
+test.each([
+  ['of a month that was first served in part', '2+1 2+2 2+1', '1+1 3+3 4+4'],
+  ['of two months, the other fetched later', '2+1 0+1', '1+1 2+2'],
+  ['of two months, the other left out', '1+1 2+0', '1+1 3+1'],
+])('what two boxes are is seen by the other medicine: %s', (_, renewed, expected) => {
   const other = addMedicine('Amlodipine', 'list1')
   for (const id of [codeine, other]) new StockRepository(db).setStockTo(id, owner, 20)
-  const boxes = (count: number, others: number): [number, number][] => [
-    [codeine, count],
-    [other, others],
-  ]
-  const { id: parentId } = serve(boxes(1, 1), { renewals: 4 })
-  const renewed = [boxes(2, 1), boxes(2, 2), boxes(2, 1)].map(served => {
-    serve(served, { parentId })
-    return new PrescriptionsRepository(db).view(parentId)!.items.map(item => item.timesRenewed)
+  const boxes = (quantities: string) =>
+    quantities
+      .split('+')
+      .map((quantity, index): [number, number] => [[codeine, other][index]!, Number(quantity)])
+      .filter(([, quantity]) => quantity > 0)
+  const { id: parentId } = serve(boxes('1+1'), { renewals: 4 })
+  const times = renewed.split(' ').map(quantities => {
+    serve(boxes(quantities), { parentId })
+    const { items } = new PrescriptionsRepository(db).view(parentId)!
+    return items.map(item => item.timesRenewed).join('+')
   })
-  expect(renewed).toEqual([
-    [1, 1],
-    [3, 3],
-    [4, 4],
-  ])
+  expect(times.join(' ')).toBe(expected)
 })
 
 test('a generic counts for its own strength, by its boxes and strips; a strength that wasn’t prescribed for all', () => {
