@@ -1,7 +1,7 @@
-import { useQuery } from '@tanstack/react-query'
 import { useRef } from 'react'
 import { formatQuantity, plural } from '../../common/format'
 import { host } from '../../link/page/host'
+import { useReadAhead } from '../../link/page/useReadAhead'
 import { perhapsFound } from '../../stock/perhapsFound'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { type ReceptionLineDraft, readLine } from './receptionLines'
@@ -12,17 +12,14 @@ import { type ReceptionLineDraft, readLine } from './receptionLines'
  */
 export function useEarlierCounts(lines: ReceptionLineDraft[]): () => Promise<boolean | undefined> {
   const productIds = [...new Set(lines.map(({ bundle }) => bundle.product.id))]
-  const { data, refetch } = useQuery({
+  const readCounts = useReadAhead({
     queryKey: [['movements', 'inventoryLines', 'inventories'], 'latestCounts', productIds],
     queryFn: () => host.earlierCounts.latest(productIds),
-    gcTime: 0,
   })
   /** Once the goods are in, and the answer was lost, nothing is in doubt any more: what was said stands. */
   const wereCounted = useRef(false)
   return async () => {
-    // Whoever is quick may be here before the counts of what was scanned last.
-    const counts = data ?? (await refetch({ cancelRefetch: false })).data ?? []
-    const found = perhapsFound(lines.map(readLine), counts)
+    const found = perhapsFound(lines.map(readLine), (await readCounts()) ?? [])
     if (found.length === 0) return wereCounted.current
     const answer = await askWhetherFound(found, lines)
     wereCounted.current = answer ?? false

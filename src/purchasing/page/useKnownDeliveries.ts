@@ -1,6 +1,6 @@
-import { useQuery } from '@tanstack/react-query'
 import { formatDateTime } from '../../common/format'
 import { host, type Recording } from '../../link/page/host'
+import { useReadAhead } from '../../link/page/useReadAhead'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { areSameGoods } from '../areSameGoods'
 import type { KnownDelivery } from '../host/ReceptionCorrection'
@@ -13,14 +13,12 @@ export function useKnownDeliveries(
   recording: Recording,
   correctedId?: number,
 ): () => Promise<boolean> {
-  const { data, refetch } = useQuery({
+  const readDeliveries = useReadAhead({
     queryKey: [['purchases'], 'knownDeliveries', supplierId],
     queryFn: () => (supplierId === null ? [] : host.receptionCorrections.knownDeliveries(supplierId)),
-    gcTime: 0,
   })
   return async () => {
-    const deliveries = data ?? (await refetch({ cancelRefetch: false })).data ?? []
-    const others = deliveries.filter(({ id }) => id !== correctedId)
+    const others = ((await readDeliveries()) ?? []).filter(({ id }) => id !== correctedId)
     const number = lettersAndFigures(invoiceNumber)
     const sameNote = others.find(known => number && lettersAndFigures(known.invoiceNumber) === number)
     const same = sameNote ?? others.find(known => !correctedId && areSameGoods(lines, known.lines))
