@@ -1,7 +1,7 @@
-import { formatQuantity, formatUnitPrice } from '../../common/format'
+import { formatUnitPrice } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
-import { outpricedUnits } from '../unitPrices'
+import { unitPriceChanges } from '../unitPrices'
 
 /**
  * Asks whether the sale units follow the new price of their box. Answers their new prices, by product; nothing when the
@@ -13,20 +13,20 @@ export async function askUnitPrices(
   newBoxPrice: number,
 ): Promise<Map<number, number> | undefined> {
   const hasChanged = boxPrice > 0 && newBoxPrice > 0 && newBoxPrice !== boxPrice
-  const units = hasChanged ? outpricedUnits(await host.packs.saleUnitsOf(boxId), boxPrice, newBoxPrice) : []
+  const units = hasChanged ? unitPriceChanges(await host.packs.saleUnitsOf(boxId), boxPrice, newBoxPrice) : []
   if (units.length === 0) return new Map()
-  const lines = units.map(({ label, count, price, newPrice }) => {
-    const all = `${formatUnitPrice(price * count)} les ${formatQuantity(count)}`
-    return `${label} : ${formatUnitPrice(newPrice)} au lieu de ${formatUnitPrice(price)} (${all})`
-  })
-  const [verb, relation] = newBoxPrice > boxPrice ? ['Augmenter', 'moins'] : ['Baisser', 'nettement plus']
+  const change = (label: string, newPrice: number, price: number) =>
+    `${label} : ${formatUnitPrice(newPrice)} au lieu de ${formatUnitPrice(price)}`
   const isFollowed = await showChoiceDialog(
-    `${verb} aussi le prix à l’unité ?`,
+    `${newBoxPrice > boxPrice ? 'Augmenter' : 'Baisser'} aussi le prix à l’unité ?`,
     [
       { label: 'Non', variant: 'ghost', answer: false },
       { label: 'Oui', answer: true },
     ],
-    [`À l’unité, l’article coûterait ${relation} cher qu’en entier.`, ...lines].join('\n'),
+    [
+      change('L’article entier', newBoxPrice, boxPrice),
+      ...units.map(({ label, newPrice, price }) => change(label, newPrice, price)),
+    ].join('\n'),
   )
   if (isFollowed === undefined) return undefined
   return new Map(isFollowed ? units.map(({ productId, newPrice }) => [productId, newPrice]) : [])
