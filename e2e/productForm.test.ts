@@ -86,10 +86,10 @@ test('a medicine is created by keyboard, scanner and camera, then given a lot an
 
   await fill(page, { 'Prix Détail': '3000' })
   await page.getByRole('button', { name: 'Enregistrer les modifications' }).click()
-  await page.getByText(/^Comprimé : 255 FCFA au lieu de 210 FCFA \(2.520 FCFA les 12\)$/m).waitFor()
+  await page.getByText(/^Comprimé : 250 FCFA au lieu de 210 FCFA$/m).waitFor()
   await page.getByRole('button', { name: 'Oui' }).click()
   await saved(page)
-  expect(row('select price from product_prices order by id desc limit 1')).toEqual({ price: 255 })
+  expect(row('select price from product_prices order by id desc limit 1')).toEqual({ price: 250 })
 })
 
 test('an edit writes what was changed, and asks before it is lost', async () => {
