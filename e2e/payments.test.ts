@@ -14,8 +14,8 @@ const shop = openShop()
 const sirop = '3400930000007'
 
 /** The counter of a shop that sells syrup at 3 100 F, opened with a float of 10 000 F. */
-async function openCounter(till: Till): Promise<Page> {
-  const page = await signIn(await shop.newPage({ baseURL: till.address }))
+async function openCounter(till: Till, hasTouch = false): Promise<Page> {
+  const page = await signIn(await shop.newPage({ baseURL: till.address, hasTouch }))
   withDatabase(till, db => {
     db.exec(`
       insert into products (id, name, sku, barcode) values (1, 'Sirop', 'S', '${sirop}');
@@ -136,5 +136,24 @@ test('a killed host, a lost answer, three presses, a reload: the cart is sold on
   await page.getByTestId('sale-completed').getByRole('button', { name: 'Imprimer le ticket' }).waitFor()
   expect(soldCount(till)).toBe(1)
   expectSoundBooks(till)
+  await till.stop()
+})
+
+test('the keypad of a tablet types the amount, wherever the cursor is', async () => {
+  const till = await startTill()
+  const page = await openCounter(till, true)
+  const reference = page.getByLabel('Référence de la transaction *')
+  const press = async (keys: string[]) => {
+    for (const key of keys) await page.getByRole('button', { name: key, exact: true }).tap()
+  }
+  await scan(page, sirop)
+  await page.getByText(/Payer 3.100/).tap()
+  await press(['Espèces', 'Montant exact', 'Wave', '3', '00'])
+  await reference.fill('T7Q4418203')
+  await press(['0'])
+  await expect.poll(() => amount(page).inputValue()).toBe('3000')
+  await press(['Montant exact', '2', 'Effacer un chiffre', '1'])
+  await expect.poll(() => amount(page).inputValue()).toBe('1')
+  expect(await reference.inputValue()).toBe('T7Q4418203')
   await till.stop()
 })

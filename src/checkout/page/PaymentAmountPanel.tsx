@@ -48,8 +48,8 @@ export function PaymentAmountPanel(props: PaymentAmountPanelProps) {
           <NumericKeypad
             forAmounts
             enabled={!control.busy}
-            onDigit={props.fields.type}
-            onBackspace={() => props.fields.type('')}
+            onDigit={props.fields.typeAmount}
+            onBackspace={() => props.fields.typeAmount('')}
           />
         ) : (
           <KeyboardHint methodCount={state.methods.length} />
