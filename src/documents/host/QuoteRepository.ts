@@ -5,7 +5,6 @@ import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { quoteService } from '../../catalog/houseArticles'
 import type { ProductBundle } from '../../catalog/ProductBundle'
-import { sum } from '../../common/amounts'
 import { roundHalfAway } from '../../common/roundHalfAway'
 import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -24,6 +23,7 @@ import {
   quoteTotals,
   validateDraft,
 } from '../Quote'
+import { belowCatalogue } from './belowCatalogue'
 
 const mostListed = 200
 
@@ -89,29 +89,13 @@ export class QuoteRepository {
     return quoteId
   }
 
-  /** What these changes let the client off: a lower price or tax than the catalogue's is a discount, too. */
+  /** What these changes let the client off, beside what had been agreed. */
   newDiscount(id: number | undefined, changes: Partial<QuoteDraft>): number {
     const before = this.writtenSoFar(id)
     const { discountAmount, lines } = { ...before, ...changes }
+    const below = (lines: QuoteDraftLine[]) => belowCatalogue(this.catalogue, lines)
     const discount = discountAmount === before.discountAmount ? 0 : discountAmount
-    return roundHalfAway(discount + Math.max(0, this.belowCatalogue(lines) - this.belowCatalogue(before.lines)))
-  }
-
-  private belowCatalogue(lines: QuoteDraftLine[]): number {
-    const ids = lines.flatMap(({ productId }) => productId ?? [])
-    const bundles = this.catalogue.loadProductBundles(ids, false)
-    const articles = new Map<number | null, ProductBundle>(bundles.map(bundle => [bundle.product.id, bundle]))
-    return sum(
-      lines.map(({ productId, unitPrice, taxRate, quantity }) => {
-        const article = articles.get(productId)
-        // A quote takes prices with two decimals over.
-        const price = Number((article?.sellingPrice ?? 0).toFixed(2))
-        const rate = article?.taxRate?.rate ?? 0
-        // The tax is owed all the same: a higher price doesn't make up for it.
-        const asked = withTax(Math.min(unitPrice, price), Math.min(taxRate, rate))
-        return (withTax(price, rate) - asked) * quantity
-      }),
-    )
+    return roundHalfAway(discount + Math.max(0, below(lines) - below(before.lines)))
   }
 
   private writtenSoFar(id: number | undefined): QuoteDraft {
@@ -186,5 +170,3 @@ export class QuoteRepository {
     this.db.update(QuotesTable, { ...changes, updatedAt: new Date() }, eq(QuotesTable.id, id))
   }
 }
-
-const withTax = (price: number, taxRate: number) => price * (1 + taxRate / 100)

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
+import { actingAs } from '../../auth/host/actingAs'
+import { addTestUser } from '../../auth/host/addTestUser'
 import { PermissionOverrideService } from '../../auth/host/PermissionOverrideService'
 import { type Cart, type CartLine, cartTotal, emptyCart } from '../../cart/Cart'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { SaleCalls } from '../../checkout/host/SaleCalls'
 import { SaleCancellation } from '../../checkout/host/SaleCancellation'
+import type { SaleInHand } from '../../checkout/SaleStep'
 import { formatMoney } from '../../common/format'
 import { PromotionsTable } from '../../data/db/tables'
 import { testDatabase, testOwner } from '../../data/db/testDatabase'
@@ -69,4 +72,25 @@ test('a quote is sold once, at what it promised, to whom it was written for', as
   const again = cartOfQuote('again')
   const { reference } = sell({ ...again, items: again.items.slice(1) })
   expect(sold()).toBe(`Ticket ${reference} : ${formatMoney(1980)} au lieu de ${formatMoney(2880)}`)
+})
+
+test('the price of a quote was agreed for as many as it names: for more, a manager is asked', () => {
+  const products = new ProductRepository(db)
+  const productId = products.insertProduct({ name: 'Tensiomètre', sku: 'T' })
+  products.setPrice(productId, 1, 1000)
+  const quoted = { productId, description: 'Tensiomètre', quantity: 2, unitPrice: 900, taxRate: 0 }
+  const client = { customerId: null, customerName: 'Clinique', validUntil: null, notes: '' }
+  const id = actingAs(1, () => quotes.save(undefined, { ...client, lines: [quoted], discountAmount: 50 }))
+  const cashier = addTestUser(db)
+  const { details } = actingAs(cashier, () => quotes.convert(id, 'cart'))
+  const askedFor = (quantity: number, user = cashier) => {
+    const items = [
+      { ...quoted, quantity, quoteItemId: details.items[0]!.id },
+      { ...quoted, quantity: 9 },
+    ]
+    const cart = { ...emptyCart('cart'), items, discountAmount: 50 }
+    return actingAs(user, () => new QuoteStep(db).question({ cart } as unknown as SaleInHand))
+  }
+  expect([askedFor(1), askedFor(2), askedFor(3, 1)]).toEqual([undefined, undefined, undefined])
+  expect(askedFor(3)).toMatchObject({ right: 'pos.discount', amount: 150 })
 })
