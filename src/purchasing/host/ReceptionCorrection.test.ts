@@ -1,6 +1,8 @@
 import { eq, sql } from 'drizzle-orm'
 import { expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
+import { PackOpening } from '../../catalog/host/PackOpening'
+import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { afterDays } from '../../common/days'
 import {
@@ -314,6 +316,31 @@ test('a line that is entered anew takes over its lot, and a method that is no lo
     ])
     expect(new LotService(db).lotsOf(syrup!, true).length).toBe(2)
     expect(purchasing.loadPurchase(id)?.payments).toMatchObject([{ paymentMethodId: 6, amount: 1300 }])
+  }))
+
+test('strips that came out of a box are put right with its lot, and so are those that were sold', () =>
+  actingAs(1, () => {
+    const { db, receive } = openShop()
+    const packs = new PackService(db)
+    const strip = packs.createSaleUnit({ parentId: syrup!, label: 'Plaquette', factor: 2, price: 300, barcode: '' })
+    const id = receive({ lines: [line(syrup, 10, 130), { ...line(syrup, 5, 130), batchNumber: 'AUTRE' }] })
+    new PackOpening(db).openPack(packs.packOf(strip)!, 1, 1)
+    const lots = new LotService(db)
+    const batchId = lots.lotsOf(strip)[0]!.id
+    db.insert(SaleItemBatchesTable, { saleId: 1, saleItemId: 1, productId: strip, batchId, quantity: 1 })
+    const corrections = new ReceptionCorrection(db)
+    const { reception: entered, ...known } = corrections.entered(id)
+    const [first, other] = entered.lines
+    const right = { batchNumber: 'JUSTE', expiryDate: new Date(2039, 0, 1) }
+    corrections.correct(known, {
+      ...entered,
+      lines: [
+        { ...first!, ...right },
+        { ...other!, batchNumber: 'AUSSI' },
+      ],
+    })
+    expect(lots.lotsOf(strip)).toMatchObject([right])
+    expect(db.select().from(SaleItemBatchesTable).all()).toMatchObject([right])
   }))
 
 test('boxes that were thrown away, or given back, leave the stock once', () =>

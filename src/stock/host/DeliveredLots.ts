@@ -4,6 +4,7 @@ import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { type ProductBatch, ProductBatchesTable, SaleItemBatchesTable, StockMovementsTable } from '../../data/db/tables'
 import { type DeliveredLot, LotService } from './LotService'
+import { climb, linksAbove } from './packLinks'
 import { type StockChange, StockRepository } from './StockRepository'
 
 /** Stands beside what a correction takes off or adds, where the stock had it already. */
@@ -114,12 +115,30 @@ export class DeliveredLots {
     return this.lots.lotsOf(productId, true).filter(lot => lot.purchaseId === purchaseId)
   }
 
-  /** What was sold of the lot stays sold, under its right number and date. */
+  /** What was sold of the lot, or opened, is still of it: under its right number and date. */
   private correctLot(lot: ProductBatch, { quantity, batchNumber, expiryDate = null }: DeliveredLot): void {
     const texts = { batchNumber: trimmedOrNull(batchNumber), expiryDate }
-    this.db.update(ProductBatchesTable, { ...texts, initialQuantity: quantity }, eq(ProductBatchesTable.id, lot.id))
-    this.db.update(SaleItemBatchesTable, texts, eq(SaleItemBatchesTable.batchId, lot.id))
+    for (const { id } of [lot, ...this.unitLotsOf(lot)]) {
+      this.db.update(ProductBatchesTable, texts, eq(ProductBatchesTable.id, id))
+      this.db.update(SaleItemBatchesTable, texts, eq(SaleItemBatchesTable.batchId, id))
+    }
+    this.db.update(ProductBatchesTable, { initialQuantity: quantity }, eq(ProductBatchesTable.id, lot.id))
     this.lots.setLotQuantity(lot, quantity === 0 ? 0 : lot.quantity + quantity - lot.initialQuantity)
+  }
+
+  /** Of the units that came out of its boxes. */
+  private unitLotsOf({ productId, purchaseId, batchNumber, expiryDate }: ProductBatch): ProductBatch[] {
+    const delivered = this.db
+      .select()
+      .from(ProductBatchesTable)
+      .where(eq(ProductBatchesTable.purchaseId, purchaseId!))
+      .all()
+      .filter(lot => lot.batchNumber === batchNumber && lot.expiryDate?.getTime() === expiryDate?.getTime())
+    const links = linksAbove(
+      this.db,
+      delivered.map(lot => lot.productId),
+    )
+    return delivered.filter(lot => climb(lot.productId, links).some(({ parentId }) => parentId === productId))
   }
 
   /** What the lots hold and the stock doesn't, such as what a count found missing. */
