@@ -133,14 +133,14 @@ export class SaleCancellation {
     this.db.update(orders, { ...open, ...(table && !isFree && elsewhere) }, eq(orders.id, id))
   }
 
-  /** Each open drawer gives back what it took for the sale. What a closed one took comes out of the user's own. */
+  /** Each open drawer gives back what it took for the sale. What a closed one took comes out of another. */
   private payBack(sale: Sale): MoneyBack[] {
     const details = this.sales.loadSaleDetails(sale)
     const cash = cashBack(details)
     const before = this.registers.openDrawers()
     this.db.update(SalesTable, { status: 'cancelled' }, eq(SalesTable.id, sale.id))
     const after = this.registers.openDrawers()
-    this.takeFromOwnDrawer(sale, cash - totalCash(before) + totalCash(after))
+    this.takeFromDrawer(sale, cash - totalCash(before) + totalCash(after))
     for (const { method, amount } of sentBack(details)) {
       const closedTook = amount - totalBy(method, before) + totalBy(method, after)
       if (closedTook > amountTolerance) this.registers.noteRefund(currentUserId(), method, closedTook)
@@ -157,9 +157,9 @@ export class SaleCancellation {
     return [...parts.filter(({ amount }) => amount > amountTolerance), ...otherMoneyBack(details)]
   }
 
-  private takeFromOwnDrawer({ reference }: Sale, amount: number): void {
+  private takeFromDrawer({ reference, cashRegisterId }: Sale, amount: number): void {
     const userId = currentUserId()
-    const drawer = this.registers.findOpenRegister(userId)
+    const drawer = this.registers.drawerThatPays(userId, cashRegisterId)?.register
     if (!drawer || amount < amountTolerance) return
     const reason = `Annulation ${reference}`
     this.registers.addMovement(drawer.id, { category: 'other_out', amount, reason, reference, userId })

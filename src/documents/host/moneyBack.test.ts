@@ -194,7 +194,7 @@ test('whoever has no till open pays returned goods out of the drawer that sold t
   expect(Math.abs(drawer() - cashBefore)).toBeLessThanOrEqual(2)
 })
 
-test('a sale cancelled after its till was closed is paid back from the one that is open now', async () => {
+test('a sale cancelled after its till was closed is paid back from the one that is open now, be it a colleague’s', async () => {
   const shared = () => sell(customers.insert({ name: 'Awa' }), { part: 0.4, isShared: true })
   const before = registers.buildSessionReport(session.id)
   await cancel(shared())
@@ -202,11 +202,17 @@ test('a sale cancelled after its till was closed is paid back from the one that 
     refundedOtherwise: before.refundedOtherwise,
     paymentsByMethod: before.paymentsByMethod,
   })
-  const sale = shared()
+  const [sale, another] = [shared(), shared()]
   registers.closeRegister(registers.buildSessionReport(session.id), 0, null)
   const { id } = registers.openRegister(1, 10_000)
   await cancel(sale)
   const cashOut = Math.floor(sale.total * 0.4)
   const refundedOtherwise = [{ name: 'Orange Money', amount: sale.total - cashOut }]
   expect(registers.buildSessionReport(id)).toMatchObject({ cashOut, refundedOtherwise })
+
+  registers.closeRegister(registers.buildSessionReport(id), 0, null)
+  const colleague = addTestUser(db, { name: 'Fatou' })
+  const hers = registers.openRegister(colleague, 10_000)
+  expect(await cancel(another)).toContainEqual({ method: 'Espèces', drawerOf: 'Fatou', amount: cashOut })
+  expect(registers.buildSessionReport(hers.id)).toMatchObject({ cashOut })
 })
