@@ -318,27 +318,27 @@ test('a line that is entered anew takes over its lot, and a method that is no lo
     expect(purchasing.loadPurchase(id)?.payments).toMatchObject([{ paymentMethodId: 6, amount: 1300 }])
   }))
 
-test('strips that came out of a box are put right with its lot, and so are those that were sold', () =>
+test('strips that came out of a box are put right with its lot and its cost, and so are those that were sold', () =>
   actingAs(1, () => {
-    const { db, receive } = openShop()
+    const { db, receive, sell, state } = openShop()
     const packs = new PackService(db)
     const strip = packs.createSaleUnit({ parentId: syrup!, label: 'Plaquette', factor: 2, price: 300, barcode: '' })
     const id = receive({ lines: [line(syrup, 10, 130), { ...line(syrup, 5, 130), batchNumber: 'AUTRE' }] })
     new PackOpening(db).openPack(packs.packOf(strip)!, 1, 1)
     const lots = new LotService(db)
     const batchId = lots.lotsOf(strip)[0]!.id
+    sell(1, [strip])
     db.insert(SaleItemBatchesTable, { saleId: 1, saleItemId: 1, productId: strip, batchId, quantity: 1 })
     const corrections = new ReceptionCorrection(db)
     const { reception: entered, ...known } = corrections.entered(id)
     const [first, other] = entered.lines
     const right = { batchNumber: 'JUSTE', expiryDate: new Date(2039, 0, 1) }
-    corrections.correct(known, {
-      ...entered,
-      lines: [
-        { ...first!, ...right },
-        { ...other!, batchNumber: 'AUSSI' },
-      ],
-    })
+    const lines = [
+      { ...first!, ...right, unitCost: 100 },
+      { ...other!, batchNumber: 'AUSSI', unitCost: 100 },
+    ]
+    corrections.correct(known, { ...entered, lines })
+    expect(state().soldAt).toEqual([50])
     expect(lots.lotsOf(strip)).toMatchObject([right])
     expect(db.select().from(SaleItemBatchesTable).all()).toMatchObject([right])
   }))

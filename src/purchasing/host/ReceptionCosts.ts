@@ -1,5 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
+import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
+import { unitShare } from '../../catalog/unitShare'
 import { sum } from '../../common/amounts'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { queueRowUpdate } from '../../data/db/syncQueue'
@@ -35,9 +37,11 @@ type RightLine = Pick<ReceptionLineInput, 'quantity' | 'unitCost'>
 export class ReceptionCosts {
   private readonly purchasing: PurchasingRepository
   private readonly products: ProductRepository
+  private readonly packs: PackService
 
   constructor(private readonly db: AppDatabase) {
     this.purchasing = new PurchasingRepository(db)
+    this.packs = new PackService(db)
     this.products = new ProductRepository(db)
   }
 
@@ -158,8 +162,10 @@ export class ReceptionCosts {
     })
   }
 
-  private revalueSales(productId: number, wrong: number, cost: number, [from, to]: [number, number?]): void {
+  /** Those of its sale units too: they cost their share of it. */
+  private revalueSales(productId: number, wrong: number, cost: number, movements: [number, number?]): void {
     if (wrong === cost) return
+    const [from, to] = movements
     const sold = this.db.all<{ id: number }>(sql`
       update ${SaleItemsTable} set cost_price = ${cost}
       where product_id = ${productId} and cost_price = ${wrong} and sale_id in (
@@ -167,6 +173,8 @@ export class ReceptionCosts {
         where product_id = ${productId} and type = 'sale' and id > ${from} and id < ${to ?? Number.MAX_SAFE_INTEGER}
       ) returning id`)
     for (const { id } of sold) queueRowUpdate(this.db, 'sale_items', id, ['cost_price'])
+    for (const { productId: unitId, factor } of this.packs.packsOfProduct(productId))
+      this.revalueSales(unitId, unitShare(wrong, factor), unitShare(cost, factor), movements)
   }
 }
 
