@@ -134,7 +134,13 @@ function readPrescription(value: unknown): PrescriptionDraft {
     notes: optional(textIn, draft.notes) ?? null,
     renewals: integerIn(draft.renewals ?? 0),
     parentId: optional(integerIn, draft.parentId) ?? null,
+    renewed: optional(readRenewed, draft.renewed),
   }
+}
+
+function readRenewed(value: unknown): PrescriptionDraft['renewed'] {
+  const { times, most } = recordIn(value)
+  return { times: integerIn(times), most: integerIn(most) }
 }
 
 const readQuantities = (value: unknown) =>

@@ -20,6 +20,8 @@ export type Question =
   | { kind: 'allergies'; matches: AllergyMatch[] }
   /** Medicines that take a prescription, by product. */
   | { kind: 'prescription'; schedules: [productId: number, PrescriptionList][]; isRenewalSpent: boolean }
+  /** More of this than the first time: up to so many renewals. */
+  | { kind: 'renewals'; productName: string; most: number }
   /** The same right, for these medicines in these quantities. */
   | { kind: 'dispensing'; right: AppPermission; action: string; authorization: string }
   /** The customer has yet to pay this through the change-voucher service. */

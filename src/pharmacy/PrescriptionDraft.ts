@@ -19,4 +19,9 @@ export interface PrescriptionDraft {
   renewals: number
   /** The prescription that this sale renews. */
   parentId: number | null
+  /**
+   * How many renewals this is, as the pharmacist said, of so many that the quantities could be. None when it is the rest of
+   * what was served before.
+   */
+  renewed?: { times: number; most: number }
 }

@@ -15,6 +15,9 @@ export interface DispensedItem extends PrescriptionItem, BroughtBack {
   dosage: string | null
   form: string | null
   lots: SoldLot[]
+  /** What it comes out of; itself when that is none. */
+  boxId: number
+  unitsInBox: number
   /** How often the patient was left with as much of it, or with what was given for it: one box of two is half a time. */
   timesRenewed: number
 }
@@ -29,6 +32,8 @@ export interface PrescriptionView {
   validatorName: string | null
   /** Whole or in part: serving what a renewal still lacks isn't another one. */
   renewalsServed: number
+  /** The first time, or the last renewal. */
+  lastServedAt: Date
 }
 
 export const isCancelled = ({ sale }: PrescriptionView) => sale?.status === 'cancelled'

@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  normalizeDosage,
-  normalizeForm,
-  normalizeMolecule,
-  productEquivalenceEquals,
-  tellSameBox,
-} from './medicineEquivalence'
+import { normalizeDosage, normalizeForm, normalizeMolecule, productEquivalenceEquals } from './medicineEquivalence'
 
 test.each([
   ['Codéine et  Paracétamol', 'codeine+paracetamol'],
@@ -42,13 +36,3 @@ test('what isn’t known is never the same', () => {
     expect(productEquivalenceEquals(medicine, medicine)).toBe(false)
   }
 })
-
-test.each([
-  ['Amlodipine 5 mg Bte 30', true],
-  ['AMLODIPINE 5MG BOÎTE DE 30', true],
-  ['Amlodipine 5 mg x30', true],
-  ['Amlodipine 5 mg B/90', false],
-  ['Amlodipine 30 mg', false],
-])('as many as in "Amlodipine Sahel 5 mg comprimé B/30" are in "%s": %s', (name, isSame) =>
-  expect(tellSameBox('Amlodipine Sahel 5 mg comprimé B/30', name)).toBe(isSame),
-)

@@ -46,9 +46,3 @@ export function productEquivalenceEquals(
   const form = normalizeForm(one.form)
   return Boolean(dosage && form) && dosage === normalizeDosage(other.dosage) && form === normalizeForm(other.form)
 }
-
-/** Whether two names tell the same size of box, as in "B/30", "Bte 30", "boîte de 30", "x30". */
-export function tellSameBox(one: string, other: string): boolean {
-  const size = (name: string) => /\b(?:b|bte?|boite|x)(?: de)?\s*\/?\s*(\d+)\b/.exec(foldSearchText(name))?.[1]
-  return size(one) !== undefined && size(one) === size(other)
-}

@@ -7,6 +7,7 @@ import { showPackStockIssues } from '../../catalog/page/showPackStockIssues'
 import { confirmRiskyCredit } from '../../customers/page/confirmRiskyCredit'
 import { host } from '../../link/page/host'
 import { readAgain } from '../../link/page/queries'
+import { askRenewalTimes } from '../../pharmacy/page/askRenewalTimes'
 import { checkAllergies } from '../../pharmacy/page/checkAllergies'
 import { openPrescriptionDialog } from '../../pharmacy/page/openPrescriptionDialog'
 import { showNarcoticsStockIssues } from '../../pharmacy/page/showNarcoticsStockIssues'
@@ -45,6 +46,7 @@ const answers: Answers = {
   narcoticsStock: ({ texts }) => stopAfter(showNarcoticsStockIssues(texts)),
   allergies: checkAllergies,
   prescription: ({ schedules, isRenewalSpent }) => openPrescriptionDialog(new Map(schedules), isRenewalSpent),
+  renewals: ({ productName, most }) => askRenewalTimes(productName, most),
   async dispensing({ right, action, authorization }, { key }) {
     const isAuthorised = await requirePermission(right, action, key)
     if (isAuthorised) setDispensingAuthorization(authorization)

@@ -137,6 +137,12 @@ export const OrderRestsTable = table('order_rests', {
   quantity: real().notNull(),
 })
 
+/** How many renewals a sale has served, if not one: none when it was the rest of what had been served before. */
+export const RenewalTimesTable = table('renewal_times', {
+  prescriptionId: wholeNumber().notNull().unique(),
+  times: wholeNumber().notNull(),
+})
+
 /** As the server names them, in the order in which it has to hear of them. */
 export const syncedTables = [
   'categories',
@@ -205,7 +211,7 @@ export function createOwnTables(db: AppDatabaseBase): void {
     ...[RecordedCallsTable, ApprovalsTable, VoucherRequestsTable, SalePromotionsTable, DiningSavesTable],
     ...[PromotedLinesTable, SessionLedgersTable, ReturnLedgersTable, NarcoticSpansTable, DebtPaymentsTable],
     ...[SyncQueueTable, SyncServerTable, SyncResendsTable, CountsCarriedTable, SalePatientsTable],
-    ...[OrderRestsTable, SessionRefundsTable, ReturnCreditsTable, ChargedRefusalsTable],
+    ...[OrderRestsTable, SessionRefundsTable, ReturnCreditsTable, ChargedRefusalsTable, RenewalTimesTable],
   ]
   for (const table of tables) db.run(sql.raw(createTableText(table)))
 }

@@ -302,8 +302,8 @@ test('of two boxes, the one that a renewal went without is still to be had', () 
   new StockRepository(db).setStockTo(codeine, owner, 9)
   const { id: parentId } = serve([[codeine, 2]], { renewals: 2 })
   const offered = () =>
-    [false, true].map(
-      isRest => asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId, isRest)).items[0]?.quantity,
+    (['next', 'missing'] as const).map(
+      kind => asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId, kind)).items[0]?.quantity,
     )
   const prescriptions = new PrescriptionsRepository(db)
   const served = [1, 2, 1].map(quantity => {
@@ -326,10 +326,11 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   const served = [1, 1, 1, 3].map(quantity => {
     serve([[strip, quantity]], { parentId })
     const view = new PrescriptionsRepository(db).view(parentId)!
-    const offered = [false, true].map(isRest =>
-      asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId, isRest)).items.map(
-        ({ bundle, quantity }) => [bundle.product.id, quantity],
-      ),
+    const offered = (['next', 'missing'] as const).map(kind =>
+      asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId, kind)).items.map(({ bundle, quantity }) => [
+        bundle.product.id,
+        quantity,
+      ]),
     )
     return [view.renewalsServed, restOfRenewal(view), ...offered, renewalsLeft(view)]
   })
@@ -357,35 +358,39 @@ test('who fetches a box strip by strip has used up the renewal with the last one
     new StockRepository(db).setStockTo(id, owner, left)
   const rest = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(both))
   expect([named(rest.items), rest.unavailable]).toEqual([[[strip, 2]], ['Produit 2', 'Produit 2']])
-
-  // The patient leaves for two months.
-  new StockRepository(db).setStockTo(codeine, owner, 9)
-  const { id: twice } = serve([[codeine, 1]], { renewals: 2 })
-  serve([[codeine, 2]], { parentId: twice })
-  const prescriptions = new PrescriptionsRepository(db)
-  expect(renewalsLeft(prescriptions.view(twice)!)).toBe(0)
-  const { id: begun } = serve([[strip, 1]], { renewals: 2 })
-  serve([[codeine, 1]], { parentId: begun })
-  expect(prescriptions.countRenewable()).toBe(1)
 })
 
+/** "2+1" boxes, of these medicines; "2+1=2" says that they are two renewals, which has to be asked. */
+function renew(parentId: number, ids: number[], text: string) {
+  const [boxes, times] = text.split('=')
+  const items = boxes!
+    .split('+')
+    .map((quantity, index): [number, number] => [ids[index]!, Number(quantity)])
+    .filter(([, quantity]) => quantity > 0)
+  const asked = question(cart(items, { prescription: { ...draft, parentId } }), owner)
+  expect(asked?.kind, text).toBe(times === undefined || times === '0' ? undefined : 'renewals')
+  const most = asked?.kind === 'renewals' ? asked.most : 0
+  serve(items, { parentId, renewed: times === undefined ? undefined : { times: Number(times), most } })
+}
+
 test.each([
-  ['of a month that was first served in part', '2+1 2+2 2+1', '1+1 3+3 4+4'],
-  ['of two months, the other fetched later', '2+1 0+1', '1+1 2+2'],
-  ['of two months, the other left out', '1+1 2+0', '1+1 3+1'],
-])('what two boxes are is seen by the other medicine: %s', (_, renewed, expected) => {
-  const other = addMedicine('Amlodipine', 'list1')
-  for (const id of [codeine, other]) new StockRepository(db).setStockTo(id, owner, 20)
-  const boxes = (quantities: string) =>
-    quantities
-      .split('+')
-      .map((quantity, index): [number, number] => [[codeine, other][index]!, Number(quantity)])
-      .filter(([, quantity]) => quantity > 0)
-  const { id: parentId } = serve(boxes('1+1'), { renewals: 4 })
-  const times = renewed.split(' ').map(quantities => {
-    serve(boxes(quantities), { parentId })
-    const { items } = new PrescriptionsRepository(db).view(parentId)!
-    return items.map(item => item.timesRenewed).join('+')
+  ['a month that was first served in part', '2+1=1 2+2=2 2+1', '1+1 3+3 4+4'],
+  ['its rest, fetched later, and two boxes a month from then on', '1+0=0 2+1=1 2+1=1 2+1=1 2+1', '0+0 1+1 2+2 3+3 4+4'],
+  ['two months, the other medicine fetched later', '2+1=2 0+1', '2+1 2+2'],
+  ['two months, the other one left out', '1+1 2+0=2 0+2', '1+1 3+1 3+3'],
+  ['what a renewal went without, with the next', '1+0 1+2 1+1', '1+0 2+2 3+3'],
+])('only the pharmacist knows how many renewals more boxes are: %s', (_, renewals, expected) => {
+  const ids = [codeine, addMedicine('Amlodipine', 'list1')]
+  for (const id of ids) new StockRepository(db).setStockTo(id, owner, 20)
+  const { id: parentId } = serve(
+    ids.map(id => [id, 1]),
+    { renewals: 4 },
+  )
+  const times = renewals.split(' ').map(text => {
+    renew(parentId, ids, text)
+    const view = new PrescriptionsRepository(db).view(parentId)!
+    expect(new PrescriptionsRepository(db).countRenewable()).toBe(isRenewable(view) ? 1 : 0)
+    return view.items.map(item => item.timesRenewed).join('+')
   })
   expect(times.join(' ')).toBe(expected)
 })
@@ -418,11 +423,11 @@ test('a generic counts for its own strength, by its boxes and strips; a strength
 test.each([
   ['the generic for the last box of the brand', '5 mg', '0+2 0+2 0+2', '1:1+1 2:1+1 3:0+0'],
   ['the rest of a month as the generic', '5 mg', '0+1 0+1 1+1 0+2', '1:1+1 1:1+1 2:1+1 3:0+0'],
-  ['two months at once', '5 mg', '2+2 0+2', '2:1+1 3:0+0'],
+  ['two months at once', '5 mg', '2+2=2 0+2', '2:1+1 3:0+0'],
   ['a third generic for both', '5 mg', '0+0+2 0+0+1 0+0+1 1+0+1', '1:1+1 2:1+1 2:1+1 3:0+0'],
-  ['boxes to halve for the weaker ones', '2,5 mg', '2+0 1+1 2+0', '1:1+1 2:1+1 3:0+0'],
+  ['boxes to halve for the weaker ones', '2,5 mg', '2+0=1 1+1 2+0', '1:1+1 2:1+1 3:0+0'],
   ['two months of the weaker one later', '2,5 mg', '1+0 1+0 0+2 1+1', '1:1+1 2:1+1 2:1+1 3:0+0'],
-  ['two months at once, of the weaker one later', '2,5 mg', '2+0 0+2 1+1', '1:1+1 2:1+1 3:0+0'],
+  ['two months at once, of the weaker one later', '2,5 mg', '2+0=2 0+2 1+1', '2:1+1 2:1+1 3:0+0'],
   ['the stronger one for all that is left', '2,5 mg', '1+0 1+0 1+0 1+0 2+0', '1:1+1 2:1+1 3:0+1 3:0+1 3:0+0'],
 ])('two of one molecule are renewed three times, whichever is served: %s', (_, dosage, renewed, expected) => {
   const ids = ['5 mg', dosage, '5 mg'].map((strength, index) => {
@@ -430,15 +435,13 @@ test.each([
     new StockRepository(db).setStockTo(id, owner, 20)
     return id
   })
-  const boxes = (quantities: string) =>
-    quantities
-      .split('+')
-      .map((quantity, index): [number, number] => [ids[index]!, Number(quantity)])
-      .filter(([, quantity]) => quantity > 0)
-  const { id: parentId } = serve(boxes('1+1'), { renewals: 3 })
+  const { id: parentId } = serve(
+    ids.slice(0, 2).map(id => [id, 1]),
+    { renewals: 3 },
+  )
   const prescriptions = new PrescriptionsRepository(db)
-  const states = renewed.split(' ').map(quantities => {
-    serve(boxes(quantities), { parentId })
+  const states = renewed.split(' ').map(text => {
+    renew(parentId, ids, text)
     const view = prescriptions.view(parentId)!
     expect(prescriptions.countRenewable()).toBe(isRenewable(view) ? 1 : 0)
     const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(parentId))

@@ -1,5 +1,5 @@
 import { authoriserOf, demandRight } from '../../auth/host/demandRight'
-import { type Cart, patientOf } from '../../cart/Cart'
+import { type Cart, type CartLine, patientOf } from '../../cart/Cart'
 import { narcoticInRenewal } from '../../cart/narcoticInRenewal'
 import { PackOpening } from '../../catalog/host/PackOpening'
 import { ProductReviewService } from '../../catalog/host/ProductReviewService'
@@ -74,7 +74,8 @@ export class PreSaleChecks implements SaleStep {
     if (schedules.size === 0) return undefined
     if (prescription?.parentId && holdsNarcotic(schedules)) throw new Refused(narcoticInRenewal)
     const isRenewalSpent = this.isRenewalSpent(prescription)
-    if (prescription?.parentId && !isRenewalSpent) this.refuseBeside(prescription.parentId, cart, schedules)
+    const doubt = isRenewalSpent ? undefined : this.renewalQuestion(cart, schedules, quantities)
+    if (doubt) return doubt
     const right = rightToServe(schedules, prescription)
     const authoriserId = authoriserOf(right, { key })
     const isUnauthorised = prescription?.exempted && !authoriserId
@@ -88,15 +89,19 @@ export class PreSaleChecks implements SaleStep {
     return { kind: 'dispensing', right, action: `Délivrance : ${names.join(', ')}`, authorization }
   }
 
-  /** Another medicine, or more of one, would stand in the book on the word of somebody who never prescribed it. */
-  private refuseBeside(renewedId: number, { items }: Cart, schedules: Schedules): void {
-    const mayBeRenewed = this.prescriptions.medicinesToRenew(renewedId)
-    const other = items.find(({ productId }) => schedules.has(productId) && !mayBeRenewed(productId))
-    if (other) {
-      throw new Refused(
-        `« ${other.productName} » n'est pas ou plus à renouveler sur cette ordonnance : vendez-le à part.`,
-      )
-    }
+  /** Twice as much is two renewals, unless the first time was served in part. */
+  private renewalQuestion(
+    { items, prescription }: Cart,
+    schedules: Schedules,
+    quantities: Map<number, number>,
+  ): Question | undefined {
+    if (!prescription?.parentId) return undefined
+    const renewed = this.prescriptions.view(prescription.parentId)!
+    const listed = items.filter(({ productId }) => schedules.has(productId))
+    refuseBeside(listed, productId => this.prescriptions.servedBy([productId], renewed).length > 0)
+    const { times, most = 1 } = prescription.renewed ?? {}
+    const doubt = times === 0 ? undefined : this.prescriptions.renewedAtOnce(quantities, renewed)
+    if (doubt && doubt.most > most) return { kind: 'renewals', productName: doubt.item.productName, most: doubt.most }
   }
 
   /** Another sale may have served the last renewal since this one was begun. */
@@ -118,6 +123,15 @@ export class PreSaleChecks implements SaleStep {
     const validatedBy = demandRight(rightToServe(schedules, prescription), { key })
     return { prescription: this.prescriptions.recordForSale(prescription, { ...recorded, customerId }, validatedBy) }
   }
+}
+
+/** Another medicine, or more of one, would stand in the book on the word of somebody who never prescribed it. */
+function refuseBeside(items: CartLine[], mayBeRenewed: (productId: number) => boolean): void {
+  const other = items.find(({ productId }) => !mayBeRenewed(productId))
+  if (other)
+    throw new Refused(
+      `« ${other.productName} » n'est pas ou plus à renouveler sur cette ordonnance : vendez-le à part.`,
+    )
 }
 
 /** One right is enough: that for narcotics counts for the other lists too. */

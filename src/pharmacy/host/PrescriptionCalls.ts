@@ -4,7 +4,7 @@ import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
 import type { PrescriptionView } from '../PrescriptionView'
 import { mostShown, periodRange, type RegisterPeriod, type RegisterSearch } from '../RegisterSearch'
-import { PrescriptionRenewals, type Renewal } from './PrescriptionRenewals'
+import { PrescriptionRenewals, type Renewal, type RenewalKind } from './PrescriptionRenewals'
 import { type Prescriber, PrescriptionsRepository } from './PrescriptionsRepository'
 
 /** The prescriptions served, for the till and for the register. */
@@ -55,7 +55,7 @@ export class PrescriptionCalls {
     return this.prescriptions.renewalsOf(id)
   }
 
-  renewal(id: number, isRest: boolean): Renewal {
-    return this.renewals.renewalOf(id, isRest)
+  renewal(id: number, kind: RenewalKind): Renewal {
+    return this.renewals.renewalOf(id, kind)
   }
 }

@@ -3,6 +3,7 @@ import { CatalogueReader } from '../../catalog/host/CatalogueReader'
 import { PackService } from '../../catalog/host/PackService'
 import type { ProductBundle } from '../../catalog/ProductBundle'
 import { sum } from '../../common/amounts'
+import { formatDate } from '../../common/format'
 import { roundTo3Decimals } from '../../common/quantities'
 import { CustomersRepository } from '../../customers/host/CustomersRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
@@ -25,6 +26,9 @@ export interface Renewal {
   draft: PrescriptionDraft
 }
 
+/** The next one, what the last one went without, or what was left of the last time, which the till doesn't know. */
+export type RenewalKind = 'next' | 'missing' | 'rest'
+
 export class PrescriptionRenewals {
   private readonly prescriptions: PrescriptionsRepository
   private readonly catalogue: CatalogueReader
@@ -42,20 +46,22 @@ export class PrescriptionRenewals {
     this.duty = new DutyPeriodsRepository(db)
   }
 
-  /** All that may be served once more, or only what the last renewal went without. */
-  renewalOf(prescriptionId: number, isRest = false): Renewal {
+  renewalOf(prescriptionId: number, kind: RenewalKind = 'next'): Renewal {
     const view = this.prescriptions.view(prescriptionId)
     if (!view) throw new Refused('Ordonnance introuvable.')
     const { customerId } = view.prescription
     const customer = customerId === null ? undefined : this.customers.findById(customerId)
-    const left = this.itemsLeft(view, isRest ? view.renewalsServed : view.prescription.renewals)
+    const left =
+      kind === 'rest'
+        ? prescribedItems(view.items)
+        : this.itemsLeft(view, kind === 'missing' ? view.renewalsServed : view.prescription.renewals)
     const { items, unavailable, short } = this.whatIsThere(left)
     return {
       items: this.withDutyFee(items),
       unavailable,
       short,
       customer: customer ? { id: customer.id, name: customer.name } : null,
-      draft: renewalDraft(view.prescription, left),
+      draft: { ...renewalDraft(view.prescription, left), ...(kind === 'rest' && restOf(view)) },
     }
   }
 
@@ -136,6 +142,11 @@ function servable({ product, stockQuantity, openableUnits }: ProductBundle): num
   if (!product.isActive || product.isDeleted) return 0
   return product.trackStock ? stockQuantity + openableUnits : Number.POSITIVE_INFINITY
 }
+
+const restOf = ({ lastServedAt }: PrescriptionView): Partial<PrescriptionDraft> => ({
+  notes: `Reste de la délivrance du ${formatDate(lastServedAt)}`,
+  renewed: { times: 0, most: 0 },
+})
 
 function renewalDraft(prescription: Prescription, items: DispensedItem[]): PrescriptionDraft {
   const { id, patientName, prescriberName, prescriberInfo, prescribedOn } = prescription

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, getTableColumns, gt, gte, isNotNull, lt, type SQL, 
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
+import { sum } from '../../common/amounts'
 import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
 import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
@@ -9,6 +10,7 @@ import { trimmedOrNull } from '../../common/trimmedOrNull'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import { amongIds } from '../../data/db/amongIds'
 import { freeReference } from '../../data/db/freeReference'
+import { RenewalTimesTable } from '../../data/db/ownTables'
 import { portion } from '../../data/db/portions'
 import {
   MedicinesTable,
@@ -36,7 +38,7 @@ import {
 import { isFoundBy, periodRange, type RegisterFilter, type RegisterSearch } from '../RegisterSearch'
 import type { Schedules } from '../Schedules'
 import { servedFor } from '../servedFor'
-import { withTimesRenewed } from '../timesRenewed'
+import { renewedAtOnce, withTimesRenewed } from '../timesRenewed'
 
 export interface Prescriber {
   name: string
@@ -62,16 +64,23 @@ export class PrescriptionsRepository {
     return new Map(lists.filter(([, list]) => list !== 'none'))
   }
 
-  /** Whether a medicine may be served once more on a prescription. */
-  medicinesToRenew(id: number): (productId: number) => boolean {
-    const renewed = this.view(id)!
-    return productId => this.servedBy([productId], renewed).length > 0
-  }
-
   /** What these would be served for, of all that is still to be had. */
-  private servedBy(productIds: number[], { items, prescription }: PrescriptionView): DispensedItem[] {
+  servedBy(productIds: number[], { items, prescription }: PrescriptionView): DispensedItem[] {
     const left = prescribedItems(items).filter(({ timesRenewed }) => timesRenewed < prescription.renewals)
     return this.medicines.medicinesAmong(productIds).flatMap(medicine => servedFor(medicine, left))
+  }
+
+  /** Of which medicine these quantities are more than one renewal, and how many they can be; none when there is no doubt. */
+  renewedAtOnce(quantities: Map<number, number>, { items, prescription }: PrescriptionView) {
+    const { productId, dci, dosage, form } = MedicinesTable
+    const served = this.db
+      .select({ productId, dci, dosage, form, boxId: sql<number>`ifnull(box_id, ${productId})`, unitsInBox })
+      .from(MedicinesTable)
+      .leftJoin(sql`${outermostBoxes} boxes`, sql`boxes.product_id = ${productId}`)
+      .where(sql`${productId} ${amongIds([...quantities.keys()])}`)
+      .all()
+      .map(medicine => ({ ...medicine, quantity: quantities.get(medicine.productId)! }))
+    return renewedAtOnce(served, items, prescription.renewals)
   }
 
   /** Writes down what a sale has dispensed, each of its listed lines. */
@@ -94,6 +103,8 @@ export class PrescriptionsRepository {
       parentId,
     })
     for (const line of lines) this.db.insert(PrescriptionItemsTable, { ...line, prescriptionId: id })
+    const { times = 1 } = draft.renewed ?? {}
+    if (parentId !== null && times !== 1) this.db.insert(RenewalTimesTable, { prescriptionId: id, times })
     return this.prescriptionById(id)!
   }
 
@@ -186,24 +197,17 @@ export class PrescriptionsRepository {
     // A medicine that was renewed less often may have been replaced: only the views tell.
     const mayLackOne = sql`exists (
       select 1 from ${PrescriptionItemsTable} as own where own.prescription_id = ${id} and ${renewals} > (
-        select total(min(1, (${PrescriptionItemsTable.quantity} - ${returnedQuantity}) / own.quantity))
+        select total(min(${renewalTimes}, (${PrescriptionItemsTable.quantity} - ${returnedQuantity}) / own.quantity))
         from ${PrescriptionsTable}
         join ${PrescriptionItemsTable} on ${PrescriptionItemsTable.prescriptionId} = ${id}
         where ${parentId} = own.prescription_id and ${PrescriptionItemsTable.productId} = own.product_id
           and ${saleIs('completed')}))`
-    // Two boxes for one, or a box for a strip, are more than one renewal.
-    const mayBeDouble = sql`exists (
-      select 1 from ${PrescriptionsTable} as renewal
-      join ${PrescriptionItemsTable} as item on item.prescription_id = renewal.id
-      where renewal.parent_id = ${id} and not exists (
-        select 1 from ${PrescriptionItemsTable} as own
-        where own.prescription_id = ${id} and own.product_id = item.product_id and own.quantity >= item.quantity))`
     const rows = this.db.all<{ id: number; isSure: number }>(sql`
       with served as (
-        select ${parentId} as parent, count(*) as times from ${PrescriptionsTable}
+        select ${parentId} as parent, sum(${renewalTimes}) as times from ${PrescriptionsTable}
         where ${parentId} is not null and ${saleIs('completed')} and ${wasKept} group by ${parentId}
       )
-      select ${id} as id, times is null or (${renewals} > times and not ${mayBeDouble}) as isSure
+      select ${id} as id, ${renewals} > ifnull(times, 0) as isSure
       from ${PrescriptionsTable} left join served on parent = ${id}
       where ${renewals} > 0 and (${renewals} > ifnull(times, 0) or ${mayLackOne})
         and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${hasMoreThan(mistakenQuantity)}`)
@@ -249,7 +253,10 @@ export class PrescriptionsRepository {
         servedByName: names.get(userId) ?? null,
         validatorName: validatedBy === userId ? null : (names.get(validatedBy) ?? null),
         renewalsServed:
-          dispensed.length > 0 ? Math.ceil(Math.max(...dispensed.map(item => item.timesRenewed))) : served.length,
+          dispensed.length > 0
+            ? Math.ceil(Math.max(...dispensed.map(item => item.timesRenewed)))
+            : sum(served.map(({ times }) => times)),
+        lastServedAt: served.at(-1)?.createdAt ?? prescription.createdAt,
       }
     })
   }
@@ -296,15 +303,16 @@ export class PrescriptionsRepository {
 
   /** Renewals whose sale still stands, with what was kept of them. */
   private standingRenewals(ids: number[]) {
-    const { id, parentId, saleId } = PrescriptionsTable
+    const { id, parentId, saleId, createdAt } = PrescriptionsTable
     const rows = this.db
-      .select({ id, parentId })
+      .select({ id, parentId, createdAt, times: renewalTimes })
       .from(PrescriptionsTable)
       .innerJoin(SalesTable, and(eq(SalesTable.id, saleId), eq(SalesTable.status, 'completed')))
       .where(and(sql`${parentId} ${amongIds(ids)}`, wasKept))
+      .orderBy(asc(id))
       .all()
     const items = groupBy(this.itemsOf(rows.map(row => row.id)), item => item.prescriptionId)
-    return rows.map(row => ({ parentId: row.parentId, items: keptItems(items.get(row.id) ?? []) }))
+    return rows.map(row => ({ ...row, items: keptItems(items.get(row.id) ?? []) }))
   }
 
   /** Those of the last prescriptions, each as the newest names them. */
@@ -325,6 +333,9 @@ export class PrescriptionsRepository {
     return [...byName.values()]
   }
 }
+
+const renewalTimes = sql<number>`ifnull(
+  (select times from ${RenewalTimesTable} where ${RenewalTimesTable.prescriptionId} = ${PrescriptionsTable.id}), 1)`
 
 /** What an item comes out of; itself when that is none. */
 const boxId = sql<number>`ifnull(box_id, ${PrescriptionItemsTable.productId})`

@@ -24,7 +24,8 @@ export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpen
   ))
   if (!draft) return false
   const isTheirs = draft.patientName === name || (await servesAnother(draft.patientName))
-  setPrescription({ ...draft, isForCustomer: isTheirs })
+  const renewed = draft.parentId === null ? undefined : cart.prescription?.renewed
+  setPrescription({ ...draft, renewed, isForCustomer: isTheirs })
   return true
 }
 

@@ -1,18 +1,20 @@
 import { addProduct, clearCart, setCustomer, setPrescription, useCart } from '../../cart/page/useCart'
-import { formatQuantity } from '../../common/format'
+import { startOfDay } from '../../common/days'
+import { formatDate, formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { fromHere, go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showToast } from '../../ui/showToast'
+import type { RenewalKind } from '../host/PrescriptionRenewals'
 import { type PrescriptionView, restOfRenewal } from '../PrescriptionView'
 import { replaceWithEquivalent } from './replaceWithEquivalent'
 
 /** Puts what was served into an empty cart, to be served once more on the same prescription. */
 export async function renewPrescription(view: PrescriptionView): Promise<void> {
   const leadOn = fromHere()
-  const isRest = await askForRest(view)
-  if (isRest === undefined) return
-  const { items, unavailable, short, customer, draft } = await host.prescriptions.renewal(view.prescription.id, isRest)
+  const kind = await askWhatToServe(view)
+  if (!kind) return
+  const { items, unavailable, short, customer, draft } = await host.prescriptions.renewal(view.prescription.id, kind)
   // From here on nothing is waited for: the cart gets all of it, or none.
   if (useCart.getState().items.length > 0) {
     const detail = 'Terminez, videz ou mettez en pause la vente en cours.'
@@ -31,6 +33,8 @@ export async function renewPrescription(view: PrescriptionView): Promise<void> {
   if (customer) setCustomer(customer)
   setPrescription(draft)
   if (items.length > 0 && unavailable.length > 0) showToast('Renouvellement incomplet', { detail, tone: 'warn' })
+  if (kind === 'rest')
+    showToast('Vérifiez le panier', { detail: 'Gardez-y seulement ce qui n’avait pas été pris.', tone: 'warn' })
   const broughtBack = view.items
     .filter(({ returnedQuantity }) => returnedQuantity > 0)
     .map(({ returnedQuantity, productName }) => `${formatQuantity(returnedQuantity)} × ${productName}`)
@@ -40,16 +44,29 @@ export async function renewPrescription(view: PrescriptionView): Promise<void> {
   leadOn(() => go('/pos'))
 }
 
+/** Treatments last a month: whoever comes back before may fetch what they couldn't pay, or get, the last time. */
+const fewDays = 21
+
 /** Who comes back for what was missing mustn't be served the next renewal too. */
-async function askForRest(view: PrescriptionView): Promise<boolean | undefined> {
-  const rest = restOfRenewal(view)
-  if (rest.length === 0 || view.renewalsServed >= view.prescription.renewals) return false
+async function askWhatToServe(view: PrescriptionView): Promise<RenewalKind | undefined> {
+  const { renewalsServed, lastServedAt, prescription } = view
+  const missing = restOfRenewal(view)
+  if (missing.length > 0 && renewalsServed < prescription.renewals)
+    return showChoiceDialog(
+      'Que faut-il servir ?',
+      [
+        { label: 'Tout renouveler', variant: 'secondary', answer: 'next' },
+        { label: 'Seulement le reste', answer: 'missing' },
+      ],
+      `Reste à servir du dernier renouvellement : ${missing.join(', ')}.`,
+    )
+  if (missing.length > 0 || lastServedAt < startOfDay(new Date(), -fewDays)) return 'next'
   return showChoiceDialog(
     'Que faut-il servir ?',
     [
-      { label: 'Tout renouveler', variant: 'secondary', answer: false },
-      { label: 'Seulement le reste', answer: true },
+      { label: 'Le reste de cette fois-là', variant: 'secondary', answer: 'rest' },
+      { label: 'Un renouvellement', answer: 'next' },
     ],
-    `Reste à servir du dernier renouvellement : ${rest.join(', ')}.`,
+    `Servie le ${formatDate(lastServedAt)}. Ce qui n’avait pas été pris ce jour-là ne compte pas comme renouvellement.`,
   )
 }
