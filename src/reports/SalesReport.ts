@@ -58,7 +58,8 @@ export interface SalesReport {
   /** What came in the period for sales from before it or, in the report of one seller, for those of others. */
   debtsCollected: Map<string, number>
   creditDue: number
-  /** What the customers no longer owe for goods that came back after the period. */
+  /** What the customers no longer owe for goods that came back: until the end of the period, and after it. */
+  debtsReturned: number
   debtsReturnedLater: number
   /** What they owe in place of insurers, who have refused it after the period. */
   refusedLater: number
@@ -100,6 +101,7 @@ export const collectedApart = (report: SalesReport) => [
   ...byMethod('dont encaissé par des collègues', report.paidToColleagues),
   ...byMethod('Crédits d’autres ventes encaissés', report.debtsCollected),
   ...[
+    { label: 'Crédits réduits par des retours', amount: report.debtsReturned },
     { label: 'Crédits réduits par des retours après cette période', amount: report.debtsReturnedLater },
     { label: 'Refus d’assureurs devenus des crédits après cette période', amount: report.refusedLater },
   ].filter(({ amount }) => Math.abs(amount) > amountTolerance),

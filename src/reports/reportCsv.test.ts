@@ -32,6 +32,7 @@ const nothing: SalesReport = {
   paidLater: new Map(),
   paidToColleagues: new Map(),
   debtsCollected: new Map(),
+  debtsReturned: 0,
   debtsReturnedLater: 0,
   refusedLater: 0,
   creditDue: 0,

@@ -181,12 +181,12 @@ test('what a debt has brought in another month than its sale is told apart', () 
   expect(compute(2)).toMatchObject({ paidLater: new Map(), debtsCollected: new Map([['Espèces', 2300]]) })
 })
 
-test('what goods that come back in another month take off a debt is told apart', () => {
+test('what goods that come back take off a debt is told, that of another month apart', () => {
   const back = { saleId: sell('2026-05-31T10:00', [bottle(5)]), userId: 1, subtotal: 900, taxAmount: 100, total: 300 }
   db.insert(ReturnsTable, { ...back, reference: 'R1', createdAt: new Date('2026-05-31T11:00') })
   const returnId = db.insert(ReturnsTable, { ...back, reference: 'R2', createdAt: new Date('2026-06-01T11:00') })
   db.insert(ReturnCreditsTable, { returnId, amount: 50 })
-  expect(compute().debtsReturnedLater).toBe(650)
+  expect(compute()).toMatchObject({ debtsReturned: 700, debtsReturnedLater: 650 })
 })
 
 test('what insurers refuse in another month is told apart, until they pay it after all', () => {

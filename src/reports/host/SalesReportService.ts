@@ -57,9 +57,8 @@ export class SalesReportService {
       paidToColleagues: userId === undefined ? new Map() : this.paid(isPaidToColleague(period, userId)),
       debtsCollected: this.paid(isDebtCollected(period, userId)),
       creditDue: sold.due,
-      debtsReturnedLater: this.debtsReturned(
-        and(isIn(SalesTable, period, userId), gt(ReturnsTable.createdAt, period.to)),
-      ),
+      debtsReturned: this.debtsReturned(and(isIn(SalesTable, period, userId), lte(ReturnsTable.createdAt, to))),
+      debtsReturnedLater: this.debtsReturned(and(isIn(SalesTable, period, userId), gt(ReturnsTable.createdAt, to))),
       refusedLater: this.refused(and(isIn(SalesTable, period, userId), gt(ChargedRefusalsTable.createdAt, period.to))),
       byProduct,
       byCategory: this.byCategory(sold.byProduct),
