@@ -18,6 +18,6 @@ const paymentChips: Record<string, StatusChip> = {
 export const saleDetailStatusChip = ({ paymentStatus }: Pick<Sale, 'paymentStatus'>): StatusChip =>
   paymentChips[paymentStatus] ?? { label: paymentStatus, tone: 'neutral' }
 
-/** In a list, that it was cancelled says more. */
+/** That it was cancelled says more. */
 export const saleListStatusChip = (sale: Pick<Sale, 'status' | 'paymentStatus'>): StatusChip =>
   sale.status === 'cancelled' ? { label: 'Annulée', tone: 'err' } : saleDetailStatusChip(sale)

@@ -11,7 +11,7 @@ import { OvMoneyText } from '../../ui/OvMoneyText'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import type { SoldSale } from '../host/SalesHistory'
 import { lotUseText } from '../lotUseText'
-import { saleDetailStatusChip } from '../saleStatusChips'
+import { saleListStatusChip } from '../saleStatusChips'
 
 interface SaleMainCardProps {
   sold: SoldSale
@@ -28,7 +28,7 @@ export function SaleMainCard({ sold, coverages }: SaleMainCardProps) {
           <h2 className="truncate display-20">{sale.reference}</h2>
           <p className="body-13 text-muted tabular-nums">{formatDateTime(sale.createdAt)}</p>
         </div>
-        <OvChip {...saleDetailStatusChip(sale)} large />
+        <OvChip {...saleListStatusChip(sale)} large />
       </header>
       {customer && <OvCallout icon={User} hue="rose" title={customer.name} text={customer.phone} />}
       {coverages.map(row => (

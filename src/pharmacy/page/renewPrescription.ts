@@ -44,12 +44,13 @@ export async function renewPrescription(view: PrescriptionView): Promise<void> {
   leadOn(() => go('/pos'))
 }
 
-/** Treatments last a month: whoever comes back before may fetch what they couldn't pay, or get, the last time. */
+/** Treatments last a month: only who comes back before may fetch what they couldn't pay, or get, the last time. */
 const fewDays = 21
 
-/** Who comes back for what was missing mustn't be served the next renewal too. */
+/** The rest of the last time mustn't be served with the next renewal, nor count as one. */
 async function askWhatToServe(view: PrescriptionView): Promise<RenewalKind | undefined> {
   const { renewalsServed, lastServedAt, prescription } = view
+  if (lastServedAt < startOfDay(new Date(), -fewDays)) return 'next'
   const missing = restOfRenewal(view)
   if (missing.length > 0 && renewalsServed < prescription.renewals)
     return showChoiceDialog(
@@ -60,7 +61,7 @@ async function askWhatToServe(view: PrescriptionView): Promise<RenewalKind | und
       ],
       `Reste à servir du dernier renouvellement : ${missing.join(', ')}.`,
     )
-  if (missing.length > 0 || lastServedAt < startOfDay(new Date(), -fewDays)) return 'next'
+  if (missing.length > 0) return 'next'
   return showChoiceDialog(
     'Que faut-il servir ?',
     [
