@@ -61,7 +61,7 @@ test('a cashier takes goods back and cancels a sale, each with one PIN of the ma
   await page.getByTestId('sale-cancel-reason').fill('Erreur de saisie')
   await page.getByTestId('sale-cancel-confirm').click()
   await page.getByText('Vente TKT000002 annulée avec succès').waitFor()
-  await page.getByText('Annulée', { exact: true }).waitFor()
+  await page.getByText('Annulée', { exact: true }).first().waitFor()
   expect(
     withDatabase(shop.till, db => db.prepare('select quantity from stock where product_id = 1').pluck().get()),
   ).toBe(13)
