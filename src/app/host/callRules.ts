@@ -262,6 +262,7 @@ export const callRules = {
     lotsOfProduct: 'signedIn',
     expiringLots: 'signedIn',
     expiringTotals: 'signedIn',
+    restOfLot: 'signedIn',
     addLot: 'products.manage',
     correctLot: 'products.manage',
     writeOffLot: 'stock.adjust',

@@ -4,7 +4,7 @@ import type { ProductRepository } from '../../catalog/host/ProductRepository'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { ProductBatch } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
-import { type ExpiringLot, type ExpiringTotal, LotService, type NewLot } from './LotService'
+import { type ExpiringLot, type ExpiringTotal, type LotRest, LotService, type NewLot } from './LotService'
 
 /** The lots of a product, and those that expire soon. */
 export class LotCalls {
@@ -46,12 +46,17 @@ export class LotCalls {
     this.lots.setLotQuantity(lot, lot.quantity + difference)
   }
 
-  /** Empties the lot. What is still there of it leaves the stock, as a loss. */
-  writeOffLot(lotId: number, isStillThere: boolean): void {
+  restOfLot(lotId: number): LotRest[] {
+    return this.lots.restOfLot(lotId)
+  }
+
+  /** Empties the lot, and these others with it. What is still there of it leaves the stock, as a loss. */
+  writeOffLot(lotId: number, isStillThere: boolean, rest: number[] = []): void {
     const lot = this.lots.findLot(lotId)
     if (lot && this.medicines.isNarcotic(lot.productId)) {
       throw new Refused('Enregistrez la destruction dans le registre des stupéfiants.')
     }
     this.lots.writeOffLot(lotId, currentUserId(), isStillThere)
+    for (const id of rest) this.lots.writeOffLot(id, currentUserId())
   }
 }

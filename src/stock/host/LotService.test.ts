@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { actingAs } from '../../auth/host/actingAs'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
+import { PackService } from '../../catalog/host/PackService'
 import { ProductRepository } from '../../catalog/host/ProductRepository'
 import { startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
@@ -102,6 +103,21 @@ test('a return of an old sale goes to the good lot that lasts longest', () => {
   new ProductRepository(db).updateProduct(productId, { tracksBatches: false })
   lots.restoreSaleItemLots(productId, 100, 2, 9)
   expect(left(), 'sold without looking at its lots').toEqual({ 'j-1': 5, 'j+9': 0, 'j+20': 2 })
+})
+
+test('the rest of a lot is what has its number, in boxes or opened', () => {
+  const packs = new PackService(db)
+  const strip = packs.createSaleUnit({ parentId: productId, label: 'Plaquette', factor: 2, price: 5, barcode: '' })
+  const another = new ProductRepository(db).insertProduct({ name: 'Autre', sku: 'AUTRE' })
+  const [box, sameBox, opened] = [productId, productId, strip, another].map(id =>
+    lots.addLot({ productId: id, batchNumber: 'A7', quantity: 3 }),
+  )
+  lots.addLot({ productId, batchNumber: 'A8', quantity: 3 })
+  const restOf = (lotId?: number) => lots.restOfLot(lotId!).map(({ id }) => id)
+  expect([restOf(box), restOf(opened)]).toEqual([
+    [sameBox, opened],
+    [box, sameBox],
+  ])
 })
 
 test('new goods enter the stock with their lot, and leave it whole when written off', () => {

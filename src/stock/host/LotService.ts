@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, isNull, lt, ne, type SQL, sql } from 'drizzle-orm'
 import { daysBetween, startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
@@ -15,6 +15,7 @@ import {
 import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
 import { quantityThere } from '../quantityThere'
+import { climb, linksAbove } from './packLinks'
 import { SellableStock } from './SellableStock'
 import { StockRepository } from './StockRepository'
 
@@ -35,6 +36,10 @@ export interface ExpiringLot extends Pick<ProductBatch, 'id' | 'productId' | 'ba
 export type Urgency = 'expired' | 'thisWeek' | 'later'
 
 /** How many lots of one urgency there are, and what they have cost. */
+export interface LotRest extends Pick<ProductBatch, 'id' | 'productId' | 'quantity'> {
+  productName: string
+}
+
 export interface ExpiringTotal {
   urgency: Urgency
   count: number
@@ -227,6 +232,23 @@ export class LotService {
     if (isStillThere && there > 0) this.stock.removeStock({ ...movement, type: 'expired', quantity: there })
     this.setLotQuantity(lot, 0)
     return quantity
+  }
+
+  /** What else there is under its number: opened, in whole boxes, or from another delivery. */
+  restOfLot(lotId: number): LotRest[] {
+    const lot = this.findLot(lotId)
+    if (!lot?.batchNumber) return []
+    const { id, productId, batchNumber, quantity } = ProductBatchesTable
+    const alike = this.db
+      .select({ id, productId, productName: ProductsTable.name, quantity })
+      .from(ProductBatchesTable)
+      .innerJoin(ProductsTable, eq(ProductsTable.id, productId))
+      .where(and(eq(batchNumber, lot.batchNumber), gt(quantity, 0), ne(id, lotId)))
+      .orderBy(asc(id))
+      .all()
+    const links = linksAbove(this.db, [lot.productId, ...alike.map(other => other.productId)])
+    const boxOf = (product: number) => climb(product, links).at(-1)?.parentId ?? product
+    return alike.filter(other => boxOf(other.productId) === boxOf(lot.productId))
   }
 
   /** Lots in stock that have expired or will within these days, the most urgent first: `count` of them, from one place on. */

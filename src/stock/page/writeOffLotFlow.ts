@@ -7,6 +7,7 @@ import { host, startRecording } from '../../link/page/host'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showConfirmDialog } from '../../ui/showConfirmDialog'
 import { showToast } from '../../ui/showToast'
+import type { LotRest } from '../host/LotService'
 import { quantityThere } from '../quantityThere'
 
 type Lot = Pick<ProductBatch, 'id' | 'productId' | 'quantity' | 'batchNumber'>
@@ -27,11 +28,28 @@ export async function writeOffLotFlow(lot: Lot, productName?: string): Promise<b
       ? await askWhetherInStock(goods, inLots, inLots + untracked)
       : await confirmLotWriteOff(goods)
   if (isInStock === undefined) return false
+  const rest = await host.lots.restOfLot(lot.id)
+  const isRestMeant = rest.length > 0 && (await askForRestOfLot(rest))
+  if (isRestMeant === undefined) return false
   const recording = startRecording()
   if (!(await requirePermission('stock.adjust', 'Retirer un lot du stock', recording.key))) return false
-  await recording.lots.writeOffLot(lot.id, isInStock)
+  await recording.lots.writeOffLot(lot.id, isInStock, isRestMeant ? rest.map(({ id }) => id) : [])
   return true
 }
+
+/** A recall means the strips of an opened box, too; a box that was dropped doesn't. */
+const askForRestOfLot = (rest: LotRest[]) =>
+  showChoiceDialog(
+    'Retirer aussi le reste de ce lot ?',
+    [
+      { label: 'Non', variant: 'secondary', answer: false },
+      { label: 'Oui', variant: 'danger', answer: true },
+    ],
+    [
+      'Encore en stock sous le même numéro :',
+      ...rest.map(lot => `${formatQuantity(lot.quantity)} × ${lot.productName}`),
+    ].join('\n'),
+  )
 
 async function confirmLotWriteOff(goods: string): Promise<true | undefined> {
   const isSure = await showConfirmDialog({
