@@ -74,6 +74,12 @@ export class PackService {
       .all()
   }
 
+  /** These and all that comes out of them. */
+  withUnits(productIds: number[]): number[] {
+    const units = productIds.flatMap(id => this.packsOfProduct(id)).map(({ productId }) => productId)
+    return [...new Set([...productIds, ...(units.length > 0 ? this.withUnits(units) : [])])]
+  }
+
   saleUnitsOf(productId: number): SaleUnitInfo[] {
     return this.packsOfProduct(productId).flatMap(pack => {
       const { costPrice, ...product } = this.products.productRowById(pack.productId)!

@@ -118,6 +118,10 @@ test('what is sold out of a box follows it', () => {
   const sheetId = new PackService(db).createSaleUnit(sheet)
   save({ id, taxRateId: 1, costPrice: 50 }, untouched)
   expect(edited(sheetId).product).toMatchObject({ taxRateId: 1, costPrice: 25 })
+  save({ id, isActive: false }, untouched)
+  expect(edited(sheetId).product.isActive).toBe(false)
+  calls.deleteProducts([id])
+  expect(() => edited(sheetId)).toThrow('Article introuvable.')
 })
 
 test('an emptied price goes, and no other', () => {

@@ -111,6 +111,10 @@ export class ProductCalls {
     const list = draft.medicine?.list ?? null
     const id = old ? old.product.id : this.products.insertProduct(values)
     if (old) this.products.updateProduct(id, { ...values, updatedAt: new Date() })
+    // Off sale is off sale, by the strip too. Those can be switched on again by themselves.
+    if (old && old.product.isActive !== values.isActive)
+      for (const unitId of this.packs.withUnits([id]))
+        this.products.updateProduct(unitId, { isActive: values.isActive })
     for (const [priceTypeId, price] of draft.prices) {
       if (price > 0) this.products.setPrice(id, priceTypeId, price)
       else this.products.removePrice(id, priceTypeId)
@@ -194,11 +198,11 @@ export class ProductCalls {
       select name, ifnull(stock, 0) as stock, ifnull(ordered, 0) as ordered from ${ProductsTable}
       left join (${stocked}) as stocked on stocked.product_id = ${ProductsTable.id}
       left join (${ordered}) as ordered on ordered.product_id = ${ProductsTable.id}
-      where ${ProductsTable.id} ${amongIds(ids)} and (stock > 0 or ordered > 0) order by name`)
+      where ${ProductsTable.id} ${amongIds(this.packs.withUnits(ids))} and (stock > 0 or ordered > 0) order by name`)
   }
 
-  /** All of them or none. */
+  /** All of them or none, and what is sold out of them. */
   deleteProducts(ids: number[]): void {
-    for (const id of ids) this.products.deleteProduct(id)
+    for (const id of this.packs.withUnits(ids)) this.products.deleteProduct(id)
   }
 }
