@@ -129,7 +129,7 @@ export class ProductCalls {
     this.writeMedicine(id, draft.medicine, old?.medicine)
     // After the medicine: the first stock of a narcotic belongs to its register.
     this.writeStock(id, draft.stockChange, old)
-    this.packs.syncPackChildren(id)
+    this.packs.syncPackChildren(this.packs.packOf(id)?.parentId ?? id)
     this.requested.recogniseIn(id)
     if (image !== undefined) this.db.afterCommit(() => this.photos.deleteProductPhoto(old?.product.image ?? null))
     return id

@@ -4,7 +4,12 @@ import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { SwitchRow } from '../../ui/SwitchRow'
 import type { FormHandle } from './useProductForm'
 
-export function OptionsSection({ form, change }: FormHandle) {
+interface OptionsSectionProps extends FormHandle {
+  /** It has the lots of its box. */
+  isUnit: boolean
+}
+
+export function OptionsSection({ form, change, isUnit }: OptionsSectionProps) {
   return (
     <OvSectionCard className="flex flex-col gap-4">
       <OvSectionHeading icon={SlidersHorizontal} hue="slate" title="Options" />
@@ -26,7 +31,7 @@ export function OptionsSection({ form, change }: FormHandle) {
         checked={form.trackStock}
         onChange={trackStock => change({ trackStock })}
       />
-      {form.trackStock && (
+      {form.trackStock && !isUnit && (
         <SwitchRow
           title="Lots et dates de péremption"
           subtitle="Date limite saisie à chaque réception, alertes avant péremption"

@@ -15,14 +15,21 @@ import { priceField } from './productForm'
 import { useCatalogue, usePriceTypes } from './useCatalogue'
 import type { FormHandle } from './useProductForm'
 
-export function PriceSection({ form, field }: FormHandle) {
+interface PriceSectionProps extends FormHandle {
+  /** Its box was bought. */
+  isUnit: boolean
+}
+
+export function PriceSection({ form, field, isUnit }: PriceSectionProps) {
   const taxRate = useCatalogue(({ lookups }) => lookups.taxRates.find(({ id }) => id === form.taxRateId)?.rate ?? 0)
   return (
     <OvSectionCard className="flex flex-col gap-4">
       <OvSectionHeading icon={Tag} hue="indigo" title="Prix de vente" />
-      <ResponsiveFieldRow>
-        <AmountField label="Prix d'achat (coût)" help="Prix auquel vous achetez le produit" {...field('cost')} />
-      </ResponsiveFieldRow>
+      {!isUnit && (
+        <ResponsiveFieldRow>
+          <AmountField label="Prix d'achat (coût)" help="Prix auquel vous achetez le produit" {...field('cost')} />
+        </ResponsiveFieldRow>
+      )}
       <p className="flex items-center gap-2.5 rounded-control bg-info-tint px-3 py-2.5 body-13 text-info-ink">
         <Icon icon={Info} />
         Définissez les prix de vente selon le type de client (Détail, Demi-gros, Gros, etc.)

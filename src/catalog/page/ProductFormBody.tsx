@@ -1,11 +1,15 @@
+import { useQuery } from '@tanstack/react-query'
+import { Package } from 'lucide-react'
 import { useRef } from 'react'
 import { useSearchParams } from 'react-router'
 import { readAmountField } from '../../common/fieldFormat'
+import type { Product } from '../../data/db/tables'
 import { useRecording } from '../../link/page/host'
 import { LotsSection } from '../../stock/page/LotsSection'
 import { Form } from '../../ui/Form'
-import { goBack } from '../../ui/navigation'
+import { goBack, openPage } from '../../ui/navigation'
 import { OvButton } from '../../ui/OvButton'
+import { OvCallout } from '../../ui/OvCallout'
 import { OvGlassCard } from '../../ui/OvGlassCard'
 import { OvHideOnKeyboard } from '../../ui/OvHideOnKeyboard'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -19,7 +23,7 @@ import { MedicineSection } from './MedicineSection'
 import { OptionsSection } from './OptionsSection'
 import { PriceSection } from './PriceSection'
 import { changedPhoto, type ProductForm, priceField, productDraft, unusualPrices } from './productForm'
-import { SaleUnitsSection } from './SaleUnitsSection'
+import { parentPackOf, SaleUnitsSection } from './SaleUnitsSection'
 import { StockSection } from './StockSection'
 import { usePriceTypes } from './useCatalogue'
 import { useProductForm } from './useProductForm'
@@ -40,6 +44,7 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
   const priceTypes = usePriceTypes()
   const { form, changes, change } = handle
   const isNew = id === undefined
+  const { data: box } = useQuery({ ...parentPackOf(id ?? 0), enabled: !isNew })
   /** It was created out of a delivery, which brings its stock. */
   const isReceived = useSearchParams()[0].has('received')
 
@@ -62,20 +67,26 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
         <div className="mx-auto flex max-w-230 flex-col gap-4">
           <Form submit={saveProductForm}>
             <GeneralSection id={id} photoPicking={photoPicking} {...handle} />
-            <MedicineSection isUnderReview={isUnderReview} {...handle} />
-            <ClassificationSection
-              categoryId={form.categoryId}
-              unitId={form.unitId}
-              taxRateId={form.taxRateId}
-              change={change}
-            />
-            <PriceSection {...handle} />
+            {box ? (
+              <BoxCallout {...box.parent} />
+            ) : (
+              <>
+                <MedicineSection isUnderReview={isUnderReview} {...handle} />
+                <ClassificationSection
+                  categoryId={form.categoryId}
+                  unitId={form.unitId}
+                  taxRateId={form.taxRateId}
+                  change={change}
+                />
+              </>
+            )}
+            <PriceSection isUnit={Boolean(box)} {...handle} />
             <StockSection
               isNarcotic={opened.isMedicine && opened.list === 'narcotic'}
               isReceived={isReceived}
               {...handle}
             />
-            <OptionsSection {...handle} />
+            <OptionsSection isUnit={Boolean(box)} {...handle} />
           </Form>
           {!isNew && form.trackStock && form.tracksBatches && <LotsSection productId={id} />}
           {!isNew && form.trackStock && <SaleUnitsSection productId={id} price={retailPriceIn(form)} />}
@@ -90,6 +101,23 @@ export function ProductFormBody({ id, opened, isUnderReview, lastWork }: Product
     </div>
   )
 }
+
+/** A unit follows its box in all this: changed here, it would be undone when the next one is opened. */
+const BoxCallout = ({ id, name }: Pick<Product, 'id' | 'name'>) => (
+  <OvCallout
+    icon={Package}
+    tone="info"
+    title={`Délivrance, catégorie, taxe, prix d’achat et lots : ceux de « ${name} ».`}
+    trailing={
+      <OvButton
+        label="Ouvrir sa fiche"
+        variant="secondary"
+        size="small"
+        action={() => openPage(`/products/${id}/edit`)}
+      />
+    }
+  />
+)
 
 const retailPriceIn = (form: ProductForm) => readAmountField(form[priceField(1)] ?? '')
 

@@ -35,8 +35,7 @@ const editedProduct = (id: number): UseQueryOptions<Opening> => ({
     // Asked for together, so that the whole form is drawn at once.
     queries.prefetchQuery(lotsOfProduct(id))
     queries.prefetchQuery(saleUnitsOf(id))
-    queries.prefetchQuery(parentPackOf(id))
-    const product = await host.products.edited(id)
+    const [product] = await Promise.all([host.products.edited(id), queries.prefetchQuery(parentPackOf(id))])
     return { opened: openedForm(product), isUnderReview: product.isUnderReview }
   },
   // What is typed goes with it, however long another page covers the form.
