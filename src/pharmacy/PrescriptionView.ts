@@ -1,3 +1,4 @@
+import { startOfDay } from '../common/days'
 import { roundTo3Decimals } from '../common/quantities'
 import type { Prescription, PrescriptionItem, Sale, SaleItemBatch } from '../data/db/tables'
 
@@ -76,6 +77,14 @@ export function restOfRenewal(view: PrescriptionView): string[] {
 export function renewalNote(items: DispensedItem[], { renewals }: Prescription): string {
   return `Renouvellement ${Math.floor(Math.max(0, ...items.map(item => item.timesRenewed))) + 1}/${renewals}`
 }
+
+const fewDays = 21
+
+/** Treatments last a month: only who comes back before may fetch what they couldn't pay, or get, the last time. */
+export const mayLackRest = (view: PrescriptionView) =>
+  view.prescription.renewals > 0 && mayServeRest(view) && view.lastServedAt >= startOfDay(new Date(), -fewDays)
+
+export const mayServeRest = (view: PrescriptionView) => !isCancelled(view) && !hasNarcotic(view)
 
 /** A narcotic takes a new prescription each time. */
 export const isRenewable = (view: PrescriptionView) => renewalsLeft(view) >= 1 && !hasNarcotic(view)

@@ -30,7 +30,7 @@ type Times = Map<number, number>
 export function withTimesRenewed<T extends PrescribedItem>(items: T[], renewals: ServedRenewal[], allowed: number) {
   const prescribed = prescribedItems(items)
   const times: Times = new Map(items.map(({ id }) => [id, 0]))
-  for (const renewal of renewals.filter(renewal => renewal.times > 0)) {
+  for (const renewal of withRests(renewals)) {
     const most = Math.min(allowed, begun(times) + renewal.times)
     serve(times, renewal.items, prescribed, items)
     for (const item of prescribed) {
@@ -39,6 +39,17 @@ export function withTimesRenewed<T extends PrescribedItem>(items: T[], renewals:
     }
   }
   return items.map(item => ({ ...item, timesRenewed: withoutDust(times.get(item.id)!) }))
+}
+
+/** What was left of a time, and fetched later, is of that time: of the first one, when no renewal came before. */
+function withRests(renewals: ServedRenewal[]): ServedRenewal[] {
+  const whole: ServedRenewal[] = []
+  for (const renewal of renewals) {
+    const last = whole.at(-1)
+    if (renewal.times > 0) whole.push(renewal)
+    else if (last) whole[whole.length - 1] = { ...last, items: [...last.items, ...renewal.items] }
+  }
+  return whole
 }
 
 /** Of which medicine these are more than one renewal, and how many they can be; none when there is no doubt. */

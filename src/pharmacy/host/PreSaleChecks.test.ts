@@ -360,22 +360,25 @@ test('who fetches a box strip by strip has used up the renewal with the last one
   expect([named(rest.items), rest.unavailable]).toEqual([[[strip, 2]], ['Produit 2', 'Produit 2']])
 })
 
-/** "2+1" boxes, of these medicines; "2+1=2" says that they are two renewals, which has to be asked. */
+/** "2+1" boxes, of these medicines; "2+1=2" says that they are two renewals, which is asked unless they are the rest. */
 function renew(parentId: number, ids: number[], text: string) {
   const [boxes, times] = text.split('=')
   const items = boxes!
     .split('+')
     .map((quantity, index): [number, number] => [ids[index]!, Number(quantity)])
     .filter(([, quantity]) => quantity > 0)
-  const asked = question(cart(items, { prescription: { ...draft, parentId } }), owner)
-  expect(asked?.kind, text).toBe(times === undefined || times === '0' ? undefined : 'renewals')
-  const most = asked?.kind === 'renewals' ? asked.most : 0
-  serve(items, { parentId, renewed: times === undefined ? undefined : { times: Number(times), most } })
+  const rest = times === '0' ? { times: 0, most: 0 } : undefined
+  const asked = question(cart(items, { prescription: { ...draft, parentId, renewed: rest } }), owner)
+  expect(asked?.kind, text).toBe(rest || times === undefined ? undefined : 'renewals')
+  const answer = asked?.kind === 'renewals' ? { times: Number(times), most: asked.most } : rest
+  serve(items, { parentId, renewed: answer })
 }
 
 test.each([
   ['a month that was first served in part', '2+1=1 2+2=2 2+1', '1+1 3+3 4+4'],
   ['its rest, fetched later, and two boxes a month from then on', '1+0=0 2+1=1 2+1=1 2+1=1 2+1', '0+0 1+1 2+2 3+3 4+4'],
+  ['a medicine that was skipped, and one that the next renewal lacked', '1+0 0+1 1+0=0 1+1', '1+0 1+1 2+1 3+2'],
+  ['the rest of the last one', '1+1 1+1 1+1 1+1 1+0=0', '1+1 2+2 3+3 4+4 4+4'],
   ['two months, the other medicine fetched later', '2+1=2 0+1', '2+1 2+2'],
   ['two months, the other one left out', '1+1 2+0=2 0+2', '1+1 3+1 3+3'],
   ['what a renewal went without, with the next', '1+0 1+2 1+1', '1+0 2+2 3+3'],

@@ -14,7 +14,7 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { allergyOverrideKey } from '../AllergyMatch'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { isRenewable } from '../PrescriptionView'
+import { isRenewable, mayServeRest } from '../PrescriptionView'
 import { holdsNarcotic, needsPrescription, type Schedules } from '../Schedules'
 import { AllergyChecker } from './AllergyChecker'
 import { NarcoticsRegister } from './NarcoticsRegister'
@@ -98,9 +98,10 @@ export class PreSaleChecks implements SaleStep {
     if (!prescription?.parentId) return undefined
     const renewed = this.prescriptions.view(prescription.parentId)!
     const listed = items.filter(({ productId }) => schedules.has(productId))
-    refuseBeside(listed, productId => this.prescriptions.servedBy([productId], renewed).length > 0)
     const { times, most = 1 } = prescription.renewed ?? {}
-    const doubt = times === 0 ? undefined : this.prescriptions.renewedAtOnce(quantities, renewed)
+    const isRest = times === 0
+    refuseBeside(listed, productId => this.prescriptions.servedBy([productId], renewed, isRest).length > 0)
+    const doubt = isRest ? undefined : this.prescriptions.renewedAtOnce(quantities, renewed)
     if (doubt && doubt.most > most) return { kind: 'renewals', productName: doubt.item.productName, most: doubt.most }
   }
 
@@ -108,7 +109,8 @@ export class PreSaleChecks implements SaleStep {
   private isRenewalSpent(prescription?: PrescriptionDraft): boolean {
     if (!prescription?.parentId) return false
     const renewed = this.prescriptions.view(prescription.parentId)
-    return !renewed || !isRenewable(renewed)
+    const mayBeServed = prescription.renewed?.times === 0 ? mayServeRest : isRenewable
+    return !renewed || !mayBeServed(renewed)
   }
 
   /** Whoever answered for the medicines stands in the book. */

@@ -64,9 +64,9 @@ export class PrescriptionsRepository {
     return new Map(lists.filter(([, list]) => list !== 'none'))
   }
 
-  /** What these would be served for, of all that is still to be had. */
-  servedBy(productIds: number[], { items, prescription }: PrescriptionView): DispensedItem[] {
-    const left = prescribedItems(items).filter(({ timesRenewed }) => timesRenewed < prescription.renewals)
+  /** What these would be served for: of all that is still to be had, or as the rest of the last time. */
+  servedBy(productIds: number[], { items, prescription }: PrescriptionView, isRest = false): DispensedItem[] {
+    const left = prescribedItems(items).filter(item => isRest || item.timesRenewed < prescription.renewals)
     return this.medicines.medicinesAmong(productIds).flatMap(medicine => servedFor(medicine, left))
   }
 
@@ -256,7 +256,7 @@ export class PrescriptionsRepository {
           dispensed.length > 0
             ? Math.ceil(Math.max(...dispensed.map(item => item.timesRenewed)))
             : sum(served.map(({ times }) => times)),
-        lastServedAt: served.at(-1)?.createdAt ?? prescription.createdAt,
+        lastServedAt: served.findLast(({ times }) => times > 0)?.createdAt ?? prescription.createdAt,
       }
     })
   }

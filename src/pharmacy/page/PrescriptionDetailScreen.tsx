@@ -7,7 +7,7 @@ import { openPage, useRouteId } from '../../ui/navigation'
 import { OvEmptyState } from '../../ui/OvEmptyState'
 import { OvLoaded } from '../../ui/OvLoaded'
 import { OvPageScaffold } from '../../ui/OvPageScaffold'
-import { isRenewable, type PrescriptionView } from '../PrescriptionView'
+import { isRenewable, mayLackRest, type PrescriptionView } from '../PrescriptionView'
 import { DispensedItemsCard } from './DispensedItemsCard'
 import { PrescriptionInfoCard } from './PrescriptionInfoCard'
 import { RenewalsCard } from './RenewalsCard'
@@ -50,11 +50,11 @@ function PrescriptionActions({ view }: { view: PrescriptionView }) {
   return (
     <>
       {sale && <HeaderActionButton icon={Receipt} label="Voir la vente" action={() => openPage(`/sales/${sale.id}`)} />}
-      {isRenewable(view) && (
+      {(isRenewable(view) || mayLackRest(view)) && (
         <HeaderActionButton
           icon={RotateCw}
-          label="Renouveler"
-          primary
+          label={isRenewable(view) ? 'Renouveler' : 'Servir le reste'}
+          primary={isRenewable(view)}
           busy={busy}
           action={() => run(() => renewPrescription(view))}
           data-testid="rx-renew"

@@ -1,12 +1,11 @@
 import { addProduct, clearCart, setCustomer, setPrescription, useCart } from '../../cart/page/useCart'
-import { startOfDay } from '../../common/days'
 import { formatDate, formatQuantity } from '../../common/format'
 import { host } from '../../link/page/host'
 import { fromHere, go } from '../../ui/navigation'
 import { showChoiceDialog } from '../../ui/showChoiceDialog'
 import { showToast } from '../../ui/showToast'
 import type { RenewalKind } from '../host/PrescriptionRenewals'
-import { type PrescriptionView, restOfRenewal } from '../PrescriptionView'
+import { isRenewable, mayLackRest, type PrescriptionView, restOfRenewal } from '../PrescriptionView'
 import { replaceWithEquivalent } from './replaceWithEquivalent'
 
 /** Puts what was served into an empty cart, to be served once more on the same prescription. */
@@ -44,13 +43,11 @@ export async function renewPrescription(view: PrescriptionView): Promise<void> {
   leadOn(() => go('/pos'))
 }
 
-/** Treatments last a month: only who comes back before may fetch what they couldn't pay, or get, the last time. */
-const fewDays = 21
-
 /** The rest of the last time mustn't be served with the next renewal, nor count as one. */
 async function askWhatToServe(view: PrescriptionView): Promise<RenewalKind | undefined> {
   const { renewalsServed, lastServedAt, prescription } = view
-  if (lastServedAt < startOfDay(new Date(), -fewDays)) return 'next'
+  if (!isRenewable(view)) return 'rest'
+  if (!mayLackRest(view)) return 'next'
   const missing = restOfRenewal(view)
   if (missing.length > 0 && renewalsServed < prescription.renewals)
     return showChoiceDialog(
