@@ -11,8 +11,8 @@ vi.mock('../../link/page/host', () => ({
     monnaie: { paidFor },
   },
 }))
-const listed = { pharmacy: { medicine: { prescriptionList: 'list1' } } }
-vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => listed }))
+const medicine = { prescriptionList: 'list1', dci: '' }
+vi.mock('../../catalog/page/useCatalogue', () => ({ productOnSale: () => ({ pharmacy: { medicine } }) }))
 vi.stubGlobal('sessionStorage', { getItem: () => null, setItem: () => undefined })
 
 const { addProduct, clearCart, setCustomer, setPrescription, useCart } = await import('../../cart/page/useCart')
@@ -36,7 +36,11 @@ test('an emptied cart is kept with what was paid for it, and comes back until th
   expect(toast()?.actionLabel).toBeUndefined()
 })
 
-test('an article in place of a wrong one is still for the same customer, if that is so', () => {
+test.each([
+  ['', 'Toujours pour Awa ?'],
+  ['Lévothyroxine', 'Toujours pour Awa'],
+])('an article in place of a wrong one is still for the same customer, if that is so: %s', (dci, message) => {
+  medicine.dci = dci
   clearCart()
   setCustomer({ id: 7, name: 'Awa' })
   addProduct(testBundle({ name: 'Sirop' }))
@@ -44,9 +48,8 @@ test('an article in place of a wrong one is still for the same customer, if that
   setPrescription(renewal)
   takeOutWithUndo(clearCart, 'Article retiré', 'Sirop')
   addProduct(testBundle({ name: 'Savon' }))
-  expect(useCart.getState().customerId).toBeUndefined()
-  const question = toastQueue.getState().at(-1)
-  expect(question?.message).toBe('Toujours pour Awa ?')
-  question?.action?.()
+  const toast = toastQueue.getState().at(-1)
+  expect([toast?.message, useCart.getState().customerId]).toEqual([message, dci ? 7 : undefined])
+  toast?.action?.()
   expect(useCart.getState()).toMatchObject({ customerId: 7, customerName: 'Awa', items: [{}], prescription: renewal })
 })

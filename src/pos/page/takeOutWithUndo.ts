@@ -1,9 +1,11 @@
-import type { Cart } from '../../cart/Cart'
+import type { Cart, CartLine } from '../../cart/Cart'
 import { setCustomerOf, takeOut, useCart } from '../../cart/page/useCart'
 import { useIsPaying } from '../../cart/page/useIsPaying'
+import { productOnSale } from '../../catalog/page/useCatalogue'
 import { formatMoney } from '../../common/format'
 import { host } from '../../link/page/host'
 import { showFailure } from '../../link/page/showFailure'
+import { normalizeMolecule } from '../../pharmacy/medicineEquivalence'
 import { showChangingToast, showToast } from '../../ui/showToast'
 
 /** Whoever takes longer has turned to the next customer, who needn't read this one's name. */
@@ -42,11 +44,23 @@ export function takeOutWithUndo(remove: () => void, message: string, detail: str
   }
 }
 
+/** Another box of the same medicine takes the place of the only one that is renewed. */
+function renewsOtherwise({ prescription, items }: Cart): boolean {
+  const molecules = (lines: CartLine[]) =>
+    lines.map(({ productId }) => normalizeMolecule(productOnSale(productId)?.pharmacy.medicine?.dci ?? null))
+  const renewed = molecules(items).filter(Boolean)
+  return Boolean(prescription?.parentId) && molecules(useCart.getState().items).some(name => renewed.includes(name))
+}
+
 /** Their insurance and prescription, perhaps a renewal, went with the last article as well. */
 function offerCustomerOf(before: Cart): void {
   const { key, customerId } = useCart.getState()
   const name = before.customerName ?? before.prescription?.patientName
   if (!name || customerId !== undefined) return
+  if (renewsOtherwise(before)) {
+    setCustomerOf(before)
+    return showToast(`Toujours pour ${name}`, { detail: 'Le renouvellement continue avec cet article.' })
+  }
   const keep = () => {
     if (useCart.getState().key === key && !useIsPaying.getState()) setCustomerOf(before)
   }
