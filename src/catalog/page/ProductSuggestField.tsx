@@ -2,6 +2,7 @@ import { Search } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useMemo, useState } from 'react'
 import { isRouteVisible } from '../../auth/page/isRouteVisible'
 import { useAuth } from '../../auth/page/useAuth'
+import { host } from '../../link/page/host'
 import { openPage } from '../../ui/navigation'
 import { OvSuggestField } from '../../ui/OvSuggestField'
 import { showAppSnack } from '../../ui/showAppSnack'
@@ -69,13 +70,18 @@ export function pickByCode(products: ListedProduct[], code: string, pick: (bundl
   sayNothingFits(code)
 }
 
-/** An article that is new to the shop is created over the page, which is found again as it was. */
-export function sayNothingFits(text: string): void {
+/** An article that is new to the shop, or was switched off, is seen to over the page, which is found again as it was. */
+export async function sayNothingFits(text: string): Promise<void> {
   const isReading = !useCatalogue.getState().isComplete
   const nothing = isReading ? 'Les articles se chargent encore, recommencez :' : 'Aucun article ne correspond à'
   const message = `${nothing} «\u00a0${text}\u00a0»`
   const mayCreate = isRouteVisible('/products/create', useAuth.getState().permissions)
   if (isReading || !mayCreate) return showAppSnack(message, { tone: 'warn' })
+  const { product } = (await host.catalogue.findProductByCode(text).catch(() => undefined)) ?? {}
+  if (product && !product.isActive) {
+    const open = () => openPage(`/products/${product.id}/edit`)
+    return showToast(`${product.name} est désactivé`, { tone: 'warn', actionLabel: 'Ouvrir sa fiche', action: open })
+  }
   const code = normalizeScanCode(text)
   const known = new URLSearchParams(/^\d+$/.test(code) ? { barcode: code } : {})
   if (location.pathname === '/purchases/new') known.set('received', 'true')
