@@ -341,6 +341,10 @@ test('strips that came out of a box are put right with its lot and its cost, and
     expect(state().soldAt).toEqual([50])
     expect(lots.lotsOf(strip)).toMatchObject([right])
     expect(db.select().from(SaleItemBatchesTable).all()).toMatchObject([right])
+
+    // None of it ever came.
+    new ReceptionCancellation(db).cancel(id)
+    expect(lots.lotsOf(strip)).toMatchObject([{ batchNumber: 'ANCIEN' }])
   }))
 
 test('boxes that were thrown away, or given back, leave the stock once', () =>

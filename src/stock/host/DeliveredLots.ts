@@ -17,6 +17,8 @@ interface Counted {
   missing?: number
 }
 
+type LotTexts = Pick<ProductBatch, 'batchNumber' | 'expiryDate'>
+
 /** The lots of a delivery, which is put right after they have been sold, counted or thrown away. */
 export class DeliveredLots {
   private readonly lots: LotService
@@ -48,8 +50,12 @@ export class DeliveredLots {
       if (movement.quantity !== 0) this.stock.adjustStock(movement)
     const tooMany = this.quantityInLotsAlone(productId) - Math.max(0, excess + known)
     if (!this.lots.followsLots(productId)) return
-    this.lots.consumeLots(productId, tooMany, false)
-    for (const { lot, right } of entered) this.giveBack(lot, right.quantity)
+    const [taken] = this.lots.consumeLots(productId, tooMany, false)
+    for (const { lot, right } of entered) {
+      this.giveBack(lot, right.quantity)
+      // It never came: its units are out of another box.
+      if (right.quantity === 0 && taken) for (const units of this.unitLotsOf(lot)) this.renameLot(units, taken.lot)
+    }
   }
 
   /** Those that were entered with what they should have been, and those that were forgotten. */
@@ -118,12 +124,14 @@ export class DeliveredLots {
   /** What was sold of the lot, or opened, is still of it: under its right number and date. */
   private correctLot(lot: ProductBatch, { quantity, batchNumber, expiryDate = null }: DeliveredLot): void {
     const texts = { batchNumber: trimmedOrNull(batchNumber), expiryDate }
-    for (const { id } of [lot, ...this.unitLotsOf(lot)]) {
-      this.db.update(ProductBatchesTable, texts, eq(ProductBatchesTable.id, id))
-      this.db.update(SaleItemBatchesTable, texts, eq(SaleItemBatchesTable.batchId, id))
-    }
+    for (const one of [lot, ...this.unitLotsOf(lot)]) this.renameLot(one, texts)
     this.db.update(ProductBatchesTable, { initialQuantity: quantity }, eq(ProductBatchesTable.id, lot.id))
     this.lots.setLotQuantity(lot, quantity === 0 ? 0 : lot.quantity + quantity - lot.initialQuantity)
+  }
+
+  private renameLot({ id }: ProductBatch, { batchNumber, expiryDate }: LotTexts): void {
+    this.db.update(ProductBatchesTable, { batchNumber, expiryDate }, eq(ProductBatchesTable.id, id))
+    this.db.update(SaleItemBatchesTable, { batchNumber, expiryDate }, eq(SaleItemBatchesTable.batchId, id))
   }
 
   /** Of the units that came out of its boxes. */
