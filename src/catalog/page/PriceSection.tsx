@@ -1,7 +1,6 @@
 import clsx from 'clsx'
 import { Info, Tag } from 'lucide-react'
 import { readAmountField } from '../../common/fieldFormat'
-import { formatMoney } from '../../common/format'
 import type { PriceType } from '../../data/db/tables'
 import { AmountField } from '../../ui/AmountField'
 import { Icon } from '../../ui/Icon'
@@ -9,9 +8,9 @@ import { OvChip } from '../../ui/OvChip'
 import { OvSectionCard } from '../../ui/OvSectionCard'
 import { OvSectionHeading } from '../../ui/OvSectionHeading'
 import { ResponsiveFieldRow } from '../../ui/ResponsiveFieldRow'
-import { priceWithTax } from '../ProductBundle'
 import { MarginPreview } from './MarginPreview'
 import { priceField } from './productForm'
+import { taxNote } from './taxNote'
 import { useCatalogue, usePriceTypes } from './useCatalogue'
 import type { FormHandle } from './useProductForm'
 
@@ -68,11 +67,7 @@ function PriceTierCard({ type: { name, isDefault, minQuantity }, cost, taxRate, 
             {minQuantity < 2 ? "Vente à l'unité" : `À partir de ${minQuantity} unités`}
           </div>
         </div>
-        <AmountField
-          label={`Prix ${name}`}
-          help={taxRate > 0 && price > 0 && `Hors taxe : le client paie ${formatMoney(priceWithTax(price, taxRate))}`}
-          {...field}
-        />
+        <AmountField label={`Prix ${name}`} help={taxNote(price, taxRate)} {...field} />
         <MarginPreview cost={cost} price={field.value} />
       </div>
     </div>

@@ -13,6 +13,8 @@ import { isMistyped } from '../isMistyped'
 import { suggestedUnitPrice } from '../unitPrices'
 import { confirmFigures } from './confirmFigures'
 import { ProductBarcodeField } from './ProductBarcodeField'
+import { taxNote } from './taxNote'
+import { productOnSale } from './useCatalogue'
 
 const usualUnits = ['Plaquette', 'Comprimé', 'Gélule', 'Sachet', 'Ampoule', 'Suppositoire', 'Unité']
 
@@ -38,6 +40,7 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
   const { label, barcode } = form
   const factor = Number(form.factor)
   const price = readAmountField(form.price)
+  const withTax = taxNote(price, productOnSale(parentId)?.taxRate?.rate ?? 0)
 
   function changeFactor(factor: string) {
     if (edited) return change({ factor })
@@ -94,8 +97,13 @@ export function SaleUnitDialog({ parentId, parentPrice, edited, close }: SaleUni
         label="Prix de l'unité *"
         help={
           factor >= 2 &&
-          price >= 1 &&
-          `À l'unité : ${formatMoney(price * factor)} · conditionnement : ${formatMoney(parentPrice)}`
+          price >= 1 && (
+            <>
+              À l'unité : {formatMoney(price * factor)} · conditionnement : {formatMoney(parentPrice)}
+              {withTax && <br />}
+              {withTax}
+            </>
+          )
         }
         {...field('price')}
         data-testid="pack-price"
