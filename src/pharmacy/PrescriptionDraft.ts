@@ -20,8 +20,8 @@ export interface PrescriptionDraft {
   /** The prescription that this sale renews. */
   parentId: number | null
   /**
-   * How many renewals this is, as the pharmacist said, of so many that the quantities could be. None when it is the rest of
-   * what was served before.
+   * How many times are served at once, as the pharmacist said, of so many that the quantities could be. None when it is the
+   * rest of what was served before.
    */
   renewed?: { times: number; most: number }
 }

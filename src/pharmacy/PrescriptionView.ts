@@ -19,6 +19,8 @@ export interface DispensedItem extends PrescriptionItem, BroughtBack {
   /** What it comes out of; itself when that is none. */
   boxId: number
   unitsInBox: number
+  /** How often it was to be served, of what was served. */
+  timesAtOnce: number
   /** How often the patient was left with as much of it, or with what was given for it: one box of two is half a time. */
   timesRenewed: number
 }
@@ -54,7 +56,17 @@ const itemsWithout =
 export const keptItems = itemsWithout('returnedQuantity')
 
 /** What is to be served each time, though a box of it was bad. */
-export const prescribedItems = itemsWithout('mistakenQuantity')
+export const prescribedItems = <T extends BroughtBack & ServedAtOnce>(items: T[]) =>
+  itemsWithout('mistakenQuantity')(items).map(item => ({ ...item, quantity: item.quantity / timesIn(item) }))
+
+interface ServedAtOnce {
+  quantity: number
+  timesAtOnce: number
+}
+
+/** One box beside two of another medicine isn't for two months. */
+export const timesIn = ({ quantity, timesAtOnce }: ServedAtOnce) =>
+  timesAtOnce > 1 && Number.isInteger(quantity / timesAtOnce) ? timesAtOnce : 1
 
 export const hasNarcotic = ({ items }: PrescriptionView) =>
   items.some(({ prescriptionList }) => prescriptionList === 'narcotic')

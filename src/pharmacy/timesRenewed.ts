@@ -1,7 +1,7 @@
 import { sum } from '../common/amounts'
 import { withoutDust } from '../common/quantities'
 import { productEquivalenceEquals } from './medicineEquivalence'
-import { type BroughtBack, prescribedItems } from './PrescriptionView'
+import { type BroughtBack, prescribedItems, timesIn } from './PrescriptionView'
 import { equivalentsOf, relatedTo, type Served, servedFor } from './servedFor'
 
 export interface ServedItem extends Served {
@@ -12,6 +12,7 @@ export interface ServedItem extends Served {
 
 interface PrescribedItem extends ServedItem, BroughtBack {
   id: number
+  timesAtOnce: number
 }
 
 export interface ServedRenewal {
@@ -29,7 +30,7 @@ type Times = Map<number, number>
  */
 export function withTimesRenewed<T extends PrescribedItem>(items: T[], renewals: ServedRenewal[], allowed: number) {
   const prescribed = prescribedItems(items)
-  const times: Times = new Map(items.map(({ id }) => [id, 0]))
+  const times: Times = new Map(items.map(item => [item.id, timesIn(item) - 1]))
   for (const renewal of withRests(renewals)) {
     const most = Math.min(allowed, begun(times) + renewal.times)
     serve(times, renewal.items, prescribed, items)

@@ -137,7 +137,7 @@ export const OrderRestsTable = table('order_rests', {
   quantity: real().notNull(),
 })
 
-/** How many renewals a sale has served, if not one: none when it was the rest of what had been served before. */
+/** How many times a prescription was served at once, if not one: none when it was the rest of the time before. */
 export const RenewalTimesTable = table('renewal_times', {
   prescriptionId: wholeNumber().notNull().unique(),
   times: wholeNumber().notNull(),

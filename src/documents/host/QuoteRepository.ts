@@ -140,7 +140,11 @@ export class QuoteRepository {
     const articleOf = (productId: number | null) =>
       productId === null ? undefined : this.catalogue.loadProductBundle(productId, false)
     const service = () => articleOf(this.products.houseServiceId(quoteService))!
-    return { details, articles: details.items.map(({ productId }) => articleOf(productId) ?? service()) }
+    const articles = details.items.map(({ productId }) => articleOf(productId) ?? service())
+    const deleted = articles.find(({ product }) => product.isDeleted)
+    if (deleted)
+      throw new Refused(`« ${deleted.product.name} » a été supprimé du catalogue : remplacez-le dans le devis.`)
+    return { details, articles }
   }
 
   async draw(id: number, kind: 'quote' | 'proforma'): Promise<PdfDocument> {

@@ -117,6 +117,18 @@ test('what was deleted since it was sold goes into no stock that nobody sees', (
   expect(stock.stockQuantityOf(productId)).toBe(before)
 })
 
+test('what comes back of a lot that was taken out of the stock stays off the shelf, unless somebody says otherwise', () => {
+  const lots = new LotService(db)
+  stock.setStockTo(productId, 1, 20)
+  const expiryDate = new Date(2090, 0, 1)
+  const [, withdrawn] = [2, 3].map(quantity => lots.addLot({ productId, quantity, batchNumber: 'IB77', expiryDate }))
+  const lineOf = ({ reference }: Sold) => actingAs(1, () => returns.findReturnableSale(reference)?.lines[0])
+  const sold = sell({ quantity: 4 })
+  expect(lineOf(sold)).toMatchObject({ restocks: true })
+  lots.writeOffLot(withdrawn!, 1)
+  expect(lineOf(sold)).toMatchObject({ restocks: false, withdrawnLot: 'IB77' })
+})
+
 test('the same way back is cash only when all was paid in cash', () => {
   const methodOf = (method: number) => takeBack(sell({ method }), 1, 1000, { refundMethod: 'original' }).refundMethod
   expect([methodOf(cash), methodOf(orange)]).toEqual(['cash', 'original'])

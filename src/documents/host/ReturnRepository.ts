@@ -61,6 +61,8 @@ export interface ReturnableSale {
     isNarcotic: boolean
     /** Nobody would find it again in its stock. */
     isDeleted: boolean
+    /** The number of its lot, when that was taken out of the stock. */
+    withdrawnLot?: string
   })[]
   coverages: ReturnedCoverage[]
   /** What the customer's own part of it still comes to. */
@@ -191,12 +193,13 @@ export class ReturnRepository {
 
   private withUsualRestock(lines: ReturnableLine[], saleId: number): ReturnableSale['lines'] {
     const isRepair = this.sales.repairOf(saleId) !== undefined
-    return lines.map(line => ({
-      ...line,
-      restocks: !isRepair && this.hasStock(line.item) && !this.isDeleted(line.item),
-      isNarcotic: this.medicines.isNarcotic(line.item.productId),
-      isDeleted: this.isDeleted(line.item),
-    }))
+    return lines.map(line => {
+      const { item } = line
+      const isDeleted = this.isDeleted(item)
+      const withdrawnLot = this.lots.withdrawnLotOf(item.id)
+      const restocks = !isRepair && this.hasStock(item) && !isDeleted && withdrawnLot === undefined
+      return { ...line, restocks, isNarcotic: this.medicines.isNarcotic(item.productId), isDeleted, withdrawnLot }
+    })
   }
 
   private hasStock({ productId }: SaleItem): boolean {

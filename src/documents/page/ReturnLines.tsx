@@ -143,7 +143,8 @@ function ReturnedQuantity({ line, returned, change }: Required<RowProps>) {
   )
 }
 
-function restockLabel({ isNarcotic, isDeleted }: ReturnableLine): string {
+function restockLabel({ isNarcotic, isDeleted, withdrawnLot }: ReturnableLine): string {
   if (isNarcotic) return 'Remettre en stock (inscrit au registre des stupéfiants)'
+  if (withdrawnLot) return `Remettre en stock (lot ${withdrawnLot} retiré du stock)`
   return isDeleted ? "Supprimé du catalogue : ajoutez-le au stock de l'article qui le remplace" : 'Remettre en stock'
 }

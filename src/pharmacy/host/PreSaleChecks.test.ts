@@ -398,6 +398,25 @@ test.each([
   expect(times.join(' ')).toBe(expected)
 })
 
+test('two months that are served at first use up a renewal, and the next one is for one month', () => {
+  const syrup = addMedicine('Sirop', 'list1')
+  for (const id of [codeine, syrup]) new StockRepository(db).setStockTo(id, owner, 20)
+  const boxes: [number, number][] = [
+    [codeine, 4],
+    [syrup, 1],
+  ]
+  const { id } = serve(boxes, { renewals: 2, renewed: { times: 2, most: 2 } })
+  const state = () => {
+    const { items } = asUser(owner, () => new PrescriptionRenewals(db).renewalOf(id))
+    const view = new PrescriptionsRepository(db).view(id)!
+    expect(new PrescriptionsRepository(db).countRenewable()).toBe(1)
+    return [view.renewalsServed, ...items.map(({ quantity }) => quantity)]
+  }
+  expect(state()).toEqual([1, 2, 1])
+  serve([[codeine, 2]], { parentId: id })
+  expect(state()).toEqual([2, 1])
+})
+
 test('a generic counts for its own strength, by its boxes and strips; a strength that wasn’t prescribed for all', () => {
   const [strong, generic, weak, other] = ['1 g', '1000 mg', '500 mg', '250 mg'].map(dosage => {
     const id = addMedicine(`Losartan ${dosage}`, 'list1', 'Losartan', { dosage, form: 'Comprimé' })

@@ -1,4 +1,17 @@
-import { and, asc, desc, eq, getTableColumns, gt, gte, isNotNull, lt, type SQL, sql } from 'drizzle-orm'
+import {
+  and,
+  asc,
+  desc,
+  eq,
+  getTableColumns,
+  gt,
+  gte,
+  isNotNull,
+  lt,
+  type SQL,
+  type SQLWrapper,
+  sql,
+} from 'drizzle-orm'
 import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
@@ -104,7 +117,7 @@ export class PrescriptionsRepository {
     })
     for (const line of lines) this.db.insert(PrescriptionItemsTable, { ...line, prescriptionId: id })
     const { times = 1 } = draft.renewed ?? {}
-    if (parentId !== null && times !== 1) this.db.insert(RenewalTimesTable, { prescriptionId: id, times })
+    if (times !== 1) this.db.insert(RenewalTimesTable, { prescriptionId: id, times })
     return this.prescriptionById(id)!
   }
 
@@ -197,17 +210,17 @@ export class PrescriptionsRepository {
     // A medicine that was renewed less often may have been replaced: only the views tell.
     const mayLackOne = sql`exists (
       select 1 from ${PrescriptionItemsTable} as own where own.prescription_id = ${id} and ${renewals} > (
-        select total(min(${renewalTimes}, (${PrescriptionItemsTable.quantity} - ${returnedQuantity}) / own.quantity))
+        select total(min(${timesAtOnce}, (${PrescriptionItemsTable.quantity} - ${returnedQuantity}) / own.quantity))
         from ${PrescriptionsTable}
         join ${PrescriptionItemsTable} on ${PrescriptionItemsTable.prescriptionId} = ${id}
         where ${parentId} = own.prescription_id and ${PrescriptionItemsTable.productId} = own.product_id
           and ${saleIs('completed')}))`
     const rows = this.db.all<{ id: number; isSure: number }>(sql`
       with served as (
-        select ${parentId} as parent, sum(${renewalTimes}) as times from ${PrescriptionsTable}
+        select ${parentId} as parent, sum(${timesAtOnce}) as times from ${PrescriptionsTable}
         where ${parentId} is not null and ${saleIs('completed')} and ${wasKept} group by ${parentId}
       )
-      select ${id} as id, ${renewals} > ifnull(times, 0) as isSure
+      select ${id} as id, ${renewals} >= ifnull(times, 0) + ${timesAtOnce} as isSure
       from ${PrescriptionsTable} left join served on parent = ${id}
       where ${renewals} > 0 and (${renewals} > ifnull(times, 0) or ${mayLackOne})
         and not ${saleIs('cancelled')} and not ${holdsNarcotic} and ${hasMoreThan(mistakenQuantity)}`)
@@ -273,6 +286,7 @@ export class PrescriptionsRepository {
         mistakenQuantity,
         boxId,
         unitsInBox,
+        timesAtOnce: timesOf(prescriptionId),
       })
       .from(PrescriptionItemsTable)
       .leftJoin(MedicinesTable, eq(MedicinesTable.productId, productId))
@@ -305,7 +319,7 @@ export class PrescriptionsRepository {
   private standingRenewals(ids: number[]) {
     const { id, parentId, saleId, createdAt } = PrescriptionsTable
     const rows = this.db
-      .select({ id, parentId, createdAt, times: renewalTimes })
+      .select({ id, parentId, createdAt, times: timesAtOnce })
       .from(PrescriptionsTable)
       .innerJoin(SalesTable, and(eq(SalesTable.id, saleId), eq(SalesTable.status, 'completed')))
       .where(and(sql`${parentId} ${amongIds(ids)}`, wasKept))
@@ -334,8 +348,9 @@ export class PrescriptionsRepository {
   }
 }
 
-const renewalTimes = sql<number>`ifnull(
-  (select times from ${RenewalTimesTable} where ${RenewalTimesTable.prescriptionId} = ${PrescriptionsTable.id}), 1)`
+const timesOf = (id: SQLWrapper) =>
+  sql<number>`ifnull((select times from ${RenewalTimesTable} where ${RenewalTimesTable.prescriptionId} = ${id}), 1)`
+const timesAtOnce = timesOf(PrescriptionsTable.id)
 
 /** What an item comes out of; itself when that is none. */
 const boxId = sql<number>`ifnull(box_id, ${PrescriptionItemsTable.productId})`

@@ -95,7 +95,7 @@ export function PrescriptionDialog({ cart, schedules, isRenewalSpent, close }: P
         <PrescriptionFields form={form} change={change} field={field} isChecked={isChecked} />
       )}
       {mayBeRenewed(form, terms) && (
-        <div className="flex min-h-button items-start gap-4">
+        <div className="flex min-h-button flex-wrap items-start gap-4">
           <OvSwitch
             label="Renouvelable"
             checked={form.isRenewable}
@@ -111,6 +111,9 @@ export function PrescriptionDialog({ cart, schedules, isRenewalSpent, close }: P
               {...field('renewals')}
               data-testid="rx-renewals"
             />
+          )}
+          {form.isRenewable && lines.some(({ quantity }) => quantity > 1) && (
+            <QuantityField label="Servie aujourd’hui pour" whole unit="mois" className="w-44" {...field('times')} />
           )}
         </div>
       )}

@@ -24,7 +24,7 @@ export async function openPrescriptionDialog(schedules: Schedules, isRenewalSpen
   ))
   if (!draft) return false
   const isTheirs = draft.patientName === name || (await servesAnother(draft.patientName))
-  const renewed = draft.parentId === null ? undefined : cart.prescription?.renewed
+  const renewed = draft.parentId === null ? draft.renewed : cart.prescription?.renewed
   setPrescription({ ...draft, renewed, isForCustomer: isTheirs })
   return true
 }

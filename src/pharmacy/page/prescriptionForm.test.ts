@@ -22,6 +22,7 @@ test.each<[string, Partial<PrescriptionForm>, PrescriptionTerms, object]>([
   ['no date', { prescribedOn: undefined }, first, { prescribedOn: "Choisissez la date de l'ordonnance" }],
   ['0 renewals', { isRenewable: true, renewals: '0' }, first, { renewals: '1 à 12' }],
   ['13 renewals', { isRenewable: true, renewals: '13' }, first, { renewals: '1 à 12' }],
+  ['more months than prescribed', { isRenewable: true, renewals: '2', times: '4' }, first, { times: '1 à 3' }],
   ['renewals that don’t count', { isRenewable: true, renewals: '' }, { ...first, isNarcotic: true }, {}],
   ['an exemption', { isExempted: true, prescriber: '', notes: 'x' }, first, { reason: 'Indiquez le motif' }],
 ])('%s', (_, form, terms, faults) => {

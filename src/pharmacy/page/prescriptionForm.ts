@@ -19,6 +19,8 @@ export interface PrescriptionForm {
   isExempted: boolean
   isRenewable: boolean
   renewals: string
+  /** How many of these times are served today, the first one among them. */
+  times: string
 }
 
 /** What the medicines of the cart allow. */
@@ -49,6 +51,7 @@ export function prescriptionForm(
     isExempted: exempted && !isNarcotic,
     isRenewable: renewals > 0,
     renewals: String(Math.max(1, renewals)),
+    times: String(prescription?.renewed?.times ?? 1),
   }
 }
 
@@ -71,13 +74,16 @@ export const mayBeRenewed = ({ isExempted }: PrescriptionForm, { isNarcotic, par
 export function prescriptionFaults(form: PrescriptionForm, terms: PrescriptionTerms): Faults<PrescriptionForm> {
   const { patient, prescriber, prescribedOn, reason, isExempted, isRenewable } = form
   const renewals = Number(form.renewals)
-  const isCountWrong = mayBeRenewed(form, terms) && isRenewable && !(renewals >= 1 && renewals <= 12)
+  const times = Number(form.times)
+  const isRenewed = mayBeRenewed(form, terms) && isRenewable
+  const isCountWrong = isRenewed && !(renewals >= 1 && renewals <= 12)
   const faults: Faults<PrescriptionForm> = {}
   if (!patient.trim()) faults.patient = 'Saisissez le nom du patient'
   if (isExempted && !reason.trim()) faults.reason = 'Indiquez le motif'
   if (!isExempted && !prescriber.trim()) faults.prescriber = 'Saisissez le nom du prescripteur'
   if (!isExempted && !prescribedOn) faults.prescribedOn = "Choisissez la date de l'ordonnance"
   if (isCountWrong) faults.renewals = '1 à 12'
+  else if (isRenewed && !(times >= 1 && times <= renewals + 1)) faults.times = `1 à ${renewals + 1}`
   return faults
 }
 
@@ -96,6 +102,8 @@ export function prescriptionDraft(
       notes: form.reason.trim(),
     }
   }
+  const isRenewed = mayBeRenewed(form, terms) && form.isRenewable
+  const times = Number(form.times)
   return {
     patientName,
     prescriberName: form.prescriber.trim(),
@@ -104,7 +112,8 @@ export function prescriptionDraft(
     prescribedOn: form.prescribedOn ?? null,
     exempted: false,
     notes: form.notes.trim(),
-    renewals: mayBeRenewed(form, terms) && form.isRenewable ? Number(form.renewals) : 0,
+    renewals: isRenewed ? Number(form.renewals) : 0,
+    renewed: isRenewed && times > 1 ? { times, most: times } : undefined,
     parentId: terms.parentId,
   }
 }

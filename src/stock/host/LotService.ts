@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, isNull, lt, ne, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, isNull, lt, type SQL, sql } from 'drizzle-orm'
 import { daysBetween, startOfDay } from '../../common/days'
 import { formatDate } from '../../common/format'
 import { quantityTolerance, withoutDust } from '../../common/quantities'
@@ -11,6 +11,7 @@ import {
   ProductsTable,
   type SaleItemBatch,
   SaleItemBatchesTable,
+  StockMovementsTable,
 } from '../../data/db/tables'
 import { Refused } from '../../link/Refused'
 import { isLotExpired, noticeDays } from '../expiry'
@@ -237,13 +238,30 @@ export class LotService {
   /** What else there is under its number: opened, in whole boxes, or from another delivery. */
   restOfLot(lotId: number): LotRest[] {
     const lot = this.findLot(lotId)
-    if (!lot?.batchNumber) return []
+    return lot ? this.sameLots(lot).filter(({ id, quantity }) => id !== lotId && quantity > 0) : []
+  }
+
+  /** The number of the lot that these were sold from, if it was taken out of the stock: they mustn't go back on sale. */
+  withdrawnLotOf(saleItemId: number): string | undefined {
+    const isOfItem = eq(SaleItemBatchesTable.saleItemId, saleItemId)
+    const sold = this.db.select().from(SaleItemBatchesTable).where(isOfItem).all()
+    return sold.find(lot => this.sameLots(lot).some(same => this.wasWithdrawn(same)))?.batchNumber ?? undefined
+  }
+
+  private wasWithdrawn({ id, productId }: LotRest): boolean {
+    const { productId: ofProduct, type, reference } = StockMovementsTable
+    const isWithdrawal = and(eq(ofProduct, productId), eq(type, 'expired'), eq(reference, `lot:${id}`))
+    return this.db.select().from(StockMovementsTable).where(isWithdrawal).get() !== undefined
+  }
+
+  private sameLots(lot: Pick<ProductBatch, 'productId' | 'batchNumber'>): LotRest[] {
+    if (!lot.batchNumber) return []
     const { id, productId, batchNumber, quantity } = ProductBatchesTable
     const alike = this.db
       .select({ id, productId, productName: ProductsTable.name, quantity })
       .from(ProductBatchesTable)
       .innerJoin(ProductsTable, eq(ProductsTable.id, productId))
-      .where(and(eq(batchNumber, lot.batchNumber), gt(quantity, 0), ne(id, lotId)))
+      .where(eq(batchNumber, lot.batchNumber))
       .orderBy(asc(id))
       .all()
     const links = linksAbove(this.db, [lot.productId, ...alike.map(other => other.productId)])
