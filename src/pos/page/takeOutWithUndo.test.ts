@@ -37,19 +37,21 @@ test('an emptied cart is kept with what was paid for it, and comes back until th
 })
 
 test.each([
-  ['', 'Toujours pour Awa ?'],
-  ['Lévothyroxine', 'Toujours pour Awa'],
-])('an article in place of a wrong one is still for the same customer, if that is so: %s', (dci, message) => {
+  ['perhaps', '', 1, 'Toujours pour Awa ?'],
+  ['surely, as it is the same medicine', 'Lévothyroxine', 1, 'Toujours pour Awa'],
+  ['but not renewed, when it had been added beside', 'Lévothyroxine', undefined, 'Toujours pour Awa ?'],
+])('an article in place of a wrong one is still for the same customer, %s', (_, dci, unscanned, message) => {
   medicine.dci = dci
   clearCart()
   setCustomer({ id: 7, name: 'Awa' })
-  addProduct(testBundle({ name: 'Sirop' }))
+  addProduct(testBundle({ name: 'Sirop' }), { unscanned })
   const renewal = { patientName: 'Awa', exempted: false, parentId: 3 } as PrescriptionDraft
   setPrescription(renewal)
   takeOutWithUndo(clearCart, 'Article retiré', 'Sirop')
   addProduct(testBundle({ name: 'Savon' }))
   const toast = toastQueue.getState().at(-1)
-  expect([toast?.message, useCart.getState().customerId]).toEqual([message, dci ? 7 : undefined])
+  expect([toast?.message, useCart.getState().customerId]).toEqual([message, message.endsWith('?') ? undefined : 7])
   toast?.action?.()
-  expect(useCart.getState()).toMatchObject({ customerId: 7, customerName: 'Awa', items: [{}], prescription: renewal })
+  expect(useCart.getState()).toMatchObject({ customerId: 7, customerName: 'Awa', items: [{}] })
+  expect(useCart.getState().prescription).toBe(unscanned && renewal)
 })

@@ -44,20 +44,23 @@ export function takeOutWithUndo(remove: () => void, message: string, detail: str
   }
 }
 
-/** Another box of the same medicine takes the place of the only one that is renewed. */
-function renewsOtherwise({ prescription, items }: Cart): boolean {
-  const molecules = (lines: CartLine[]) =>
-    lines.map(({ productId }) => normalizeMolecule(productOnSale(productId)?.pharmacy.medicine?.dci ?? null))
-  const renewed = molecules(items).filter(Boolean)
-  return Boolean(prescription?.parentId) && molecules(useCart.getState().items).some(name => renewed.includes(name))
-}
+/** What a renewal had put into the cart; what was added beside it is none of it. */
+const renewedIn = ({ items }: Cart) => items.filter(({ unscanned }) => unscanned !== undefined)
+
+const moleculesOf = (lines: CartLine[]) =>
+  lines.map(({ productId }) => normalizeMolecule(productOnSale(productId)?.pharmacy.medicine?.dci ?? null))
 
 /** Their insurance and prescription, perhaps a renewal, went with the last article as well. */
-function offerCustomerOf(before: Cart): void {
-  const { key, customerId } = useCart.getState()
+function offerCustomerOf(emptied: Cart): void {
+  const { key, customerId, items } = useCart.getState()
+  const renewed = renewedIn(emptied)
+  const isOther = Boolean(emptied.prescription?.parentId) && renewed.length === 0
+  const before = isOther ? { ...emptied, prescription: undefined } : emptied
   const name = before.customerName ?? before.prescription?.patientName
   if (!name || customerId !== undefined) return
-  if (renewsOtherwise(before)) {
+  const molecules = moleculesOf(renewed).filter(Boolean)
+  // Another box takes the place of the only one that is renewed.
+  if (before.prescription?.parentId && moleculesOf(items).some(molecule => molecules.includes(molecule))) {
     setCustomerOf(before)
     return showToast(`Toujours pour ${name}`, { detail: 'Le renouvellement continue avec cet article.' })
   }
