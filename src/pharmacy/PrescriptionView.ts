@@ -55,17 +55,25 @@ const itemsWithout =
 /** What the patient was left with. */
 export const keptItems = itemsWithout('returnedQuantity')
 
-/** What is to be served each time, though a box of it was bad. */
-export const prescribedItems = <T extends BroughtBack & ServedAtOnce>(items: T[]) =>
-  itemsWithout('mistakenQuantity')(items).map(item => ({ ...item, quantity: item.quantity / timesIn(item) }))
-
-interface ServedAtOnce {
+interface ServedAtOnce extends BroughtBack {
   quantity: number
   timesAtOnce: number
 }
 
+/** What is to be served each time, though a box of it was bad. */
+export const prescribedItems = <T extends ServedAtOnce>(items: T[]) =>
+  items.flatMap(item => {
+    const times = timesIn(item)
+    const left = itemsWithout('mistakenQuantity')([item])
+    return times > 1 ? left.map(one => ({ ...one, quantity: item.quantity / times })) : left
+  })
+
+/** How many renewals the patient was left with the first time. */
+export const renewedAtFirst = (item: ServedAtOnce) =>
+  Math.max(0, (1 - item.returnedQuantity / item.quantity) * timesIn(item) - 1)
+
 /** One box beside two of another medicine isn't for two months. */
-export const timesIn = ({ quantity, timesAtOnce }: ServedAtOnce) =>
+const timesIn = ({ quantity, timesAtOnce }: ServedAtOnce) =>
   timesAtOnce > 1 && Number.isInteger(quantity / timesAtOnce) ? timesAtOnce : 1
 
 export const hasNarcotic = ({ items }: PrescriptionView) =>

@@ -1,7 +1,7 @@
 import { sum } from '../common/amounts'
 import { withoutDust } from '../common/quantities'
 import { productEquivalenceEquals } from './medicineEquivalence'
-import { type BroughtBack, prescribedItems, timesIn } from './PrescriptionView'
+import { type BroughtBack, prescribedItems, renewedAtFirst } from './PrescriptionView'
 import { equivalentsOf, relatedTo, type Served, servedFor } from './servedFor'
 
 export interface ServedItem extends Served {
@@ -30,7 +30,7 @@ type Times = Map<number, number>
  */
 export function withTimesRenewed<T extends PrescribedItem>(items: T[], renewals: ServedRenewal[], allowed: number) {
   const prescribed = prescribedItems(items)
-  const times: Times = new Map(items.map(item => [item.id, timesIn(item) - 1]))
+  const times: Times = new Map(items.map(item => [item.id, renewedAtFirst(item)]))
   for (const renewal of withRests(renewals)) {
     const most = Math.min(allowed, begun(times) + renewal.times)
     serve(times, renewal.items, prescribed, items)

@@ -415,6 +415,11 @@ test('two months that are served at first use up a renewal, and the next one is 
   expect(state()).toEqual([1, 2, 1])
   serve([[codeine, 2]], { parentId: id })
   expect(state()).toEqual([2, 1])
+  // A month of it was brought back.
+  const { saleItemId } = new PrescriptionsRepository(db).view(id)!.items[0]!
+  const line = { returnId: 1, saleItemId: saleItemId!, productId: codeine, productName: 'Codéine', quantity: 2 }
+  db.insert(ReturnItemsTable, { ...line, unitPrice: 0, subtotal: 0, total: 0 })
+  expect(state()).toEqual([1, 2, 1])
 })
 
 test('a generic counts for its own strength, by its boxes and strips; a strength that wasn’t prescribed for all', () => {
