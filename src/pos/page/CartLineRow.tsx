@@ -144,7 +144,7 @@ const QuantityStepButton = (button: ComponentProps<typeof OvIconButton>) => (
 function removeCartLineWithUndo(line: CartLine): void {
   const remove = () => removeLine(line)
   if (useCart.getState().order) guardSentLineReduction(line, 0, remove)
-  else takeOutWithUndo(remove, 'Article retiré', line.productName)
+  else takeOutWithUndo(remove, 'Article retiré', line.productName, true)
 }
 
 async function editCartLineQuantity(line: CartLine): Promise<void> {

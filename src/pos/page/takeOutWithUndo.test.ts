@@ -37,17 +37,18 @@ test('an emptied cart is kept with what was paid for it, and comes back until th
 })
 
 test.each([
-  ['perhaps', '', 1, 'Toujours pour Awa ?'],
-  ['surely, as it is the same medicine', 'Lévothyroxine', 1, 'Toujours pour Awa'],
-  ['but not renewed, when it had been added beside', 'Lévothyroxine', undefined, 'Toujours pour Awa ?'],
-])('an article in place of a wrong one is still for the same customer, %s', (_, dci, unscanned, message) => {
+  ['perhaps', '', 1, true, 'Toujours pour Awa ?'],
+  ['surely, as it is the same medicine', 'Lévothyroxine', 1, true, 'Toujours pour Awa'],
+  ['perhaps, when the whole cart was emptied', 'Lévothyroxine', 1, false, 'Toujours pour Awa ?'],
+  ['but not renewed, when it had been added beside', 'Lévothyroxine', undefined, true, 'Toujours pour Awa ?'],
+])('an article in place of a wrong one is still for the same customer, %s', (_, dci, unscanned, isLine, message) => {
   medicine.dci = dci
   clearCart()
   setCustomer({ id: 7, name: 'Awa' })
   addProduct(testBundle({ name: 'Sirop' }), { unscanned })
   const renewal = { patientName: 'Awa', exempted: false, parentId: 3 } as PrescriptionDraft
   setPrescription(renewal)
-  takeOutWithUndo(clearCart, 'Article retiré', 'Sirop')
+  takeOutWithUndo(clearCart, 'Article retiré', 'Sirop', isLine)
   addProduct(testBundle({ name: 'Savon' }))
   const toast = toastQueue.getState().at(-1)
   expect([toast?.message, useCart.getState().customerId]).toEqual([message, message.endsWith('?') ? undefined : 7])

@@ -13,9 +13,9 @@ const correctionMs = 60_000
 
 /**
  * Takes something out of the cart at once, and offers to put it back as long as the sale goes on. An emptied cart comes
- * back until the next one has an article, which may only take the place of a wrong one.
+ * back until the next one has an article, which may only take the place of a wrong one: more likely so after a single line.
  */
-export function takeOutWithUndo(remove: () => void, message: string, detail: string): void {
+export function takeOutWithUndo(remove: () => void, message: string, detail: string, mayBeReplaced = false): void {
   const before = useCart.getState()
   const putBack = takeOut(remove)
   const after = useCart.getState()
@@ -30,7 +30,7 @@ export function takeOutWithUndo(remove: () => void, message: string, detail: str
     if (cart.key === after.key && !(isEmptied && cart.items.length > 0)) return
     stopWatching()
     changeToast({ actionLabel: undefined })
-    if (cart.key === after.key && Date.now() < takenOutAt + correctionMs) offerCustomerOf(before)
+    if (cart.key === after.key && Date.now() < takenOutAt + correctionMs) offerCustomerOf(before, mayBeReplaced)
   })
   if (isEmptied) keepPaidSale().catch(showFailure)
 
@@ -51,7 +51,7 @@ const moleculesOf = (lines: CartLine[]) =>
   lines.map(({ productId }) => normalizeMolecule(productOnSale(productId)?.pharmacy.medicine?.dci ?? null))
 
 /** Their insurance and prescription, perhaps a renewal, went with the last article as well. */
-function offerCustomerOf(emptied: Cart): void {
+function offerCustomerOf(emptied: Cart, mayBeReplaced: boolean): void {
   const { key, customerId, items } = useCart.getState()
   const renewed = renewedIn(emptied)
   const isOther = Boolean(emptied.prescription?.parentId) && renewed.length === 0
@@ -59,8 +59,9 @@ function offerCustomerOf(emptied: Cart): void {
   const name = before.customerName ?? before.prescription?.patientName
   if (!name || customerId !== undefined) return
   const molecules = moleculesOf(renewed).filter(Boolean)
+  const isSameMedicine = moleculesOf(items).some(molecule => molecules.includes(molecule))
   // Another box takes the place of the only one that is renewed.
-  if (before.prescription?.parentId && moleculesOf(items).some(molecule => molecules.includes(molecule))) {
+  if (mayBeReplaced && before.prescription?.parentId && isSameMedicine) {
     setCustomerOf(before)
     return showToast(`Toujours pour ${name}`, { detail: 'Le renouvellement continue avec cet article.' })
   }

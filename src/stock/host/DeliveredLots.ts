@@ -53,8 +53,9 @@ export class DeliveredLots {
     const [taken] = this.lots.consumeLots(productId, tooMany, false)
     for (const { lot, right } of entered) {
       this.giveBack(lot, right.quantity)
-      // It never came: its units are out of another box.
-      if (right.quantity === 0 && taken) for (const units of this.unitLotsOf(lot)) this.renameLot(units, taken.lot)
+      // It never came: what was sold or opened of it is of another lot.
+      if (right.quantity === 0 && taken)
+        for (const one of [lot, ...this.unitLotsOf(lot)]) this.renameLot(one, taken.lot)
     }
   }
 
