@@ -172,6 +172,7 @@ export const callRules = {
   equivalents: { findEquivalents: 'signedIn' },
   prescriptions: {
     knownPrescribers: 'signedIn',
+    typedBefore: 'signedIn',
     register: 'pharmacy.records',
     countRenewable: 'pharmacy.records',
     search: { waits: 'pharmacy.records' },

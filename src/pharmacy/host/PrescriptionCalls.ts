@@ -2,10 +2,10 @@ import type { Background } from '../../app/host/Background'
 import type { AppDatabase } from '../../data/db/AppDatabase'
 import type { PdfDocument, PdfDocuments } from '../../printing/host/PdfDocuments'
 import type { ShopIdentity } from '../../settings/host/ShopIdentity'
-import type { PrescriptionView } from '../PrescriptionView'
+import { type PrescriptionView, renewalsLeft } from '../PrescriptionView'
 import { mostShown, periodRange, type RegisterPeriod, type RegisterSearch } from '../RegisterSearch'
 import { PrescriptionRenewals, type Renewal, type RenewalKind } from './PrescriptionRenewals'
-import { type Prescriber, PrescriptionsRepository } from './PrescriptionsRepository'
+import { type Paper, type Prescriber, PrescriptionsRepository } from './PrescriptionsRepository'
 
 /** The prescriptions served, for the till and for the register. */
 export class PrescriptionCalls {
@@ -24,6 +24,12 @@ export class PrescriptionCalls {
 
   knownPrescribers(): Prescriber[] {
     return this.prescriptions.knownPrescribers()
+  }
+
+  /** Typed in once more, the same paper would begin its renewals anew. */
+  typedBefore(paper: Paper, productIds: number[]): { number: string; left: number } | null {
+    const view = this.prescriptions.typedBefore(paper, productIds)
+    return view ? { number: view.prescription.number, left: Math.max(0, renewalsLeft(view)) } : null
   }
 
   /** The last ones of the period. */

@@ -111,6 +111,25 @@ test('a serving of which all was brought back no longer counts; one of which som
   expect(renewable()).toEqual([1, 1])
 })
 
+test('a renewable prescription that is typed in once more is known by patient, prescriber, day and medicine', () => {
+  const prescribedOn = new Date(2025, 2, 7, 15)
+  const productId = new ProductRepository(db).insertProduct({ name: 'Salbutamol', sku: 'S' })
+  const other = new ProductRepository(db).insertProduct({ name: 'Bisoprolol', sku: 'B' })
+  for (const id of [productId, other]) new MedicineRepository(db).saveMedicine(id, { list: 'list1' })
+  const prescriptionId = add({ patientName: 'Lamine Aka', prescriberName: 'Dr Assi', prescribedOn, renewals: 1 })
+  const item = { prescriptionId, productId, productName: 'Salbutamol', quantity: 1, prescriptionList: 'list1' as const }
+  db.insert(PrescriptionItemsTable, item)
+  const paper = { patientName: 'lamine AKA', prescriberName: 'dr assi', prescribedOn: new Date(2025, 2, 7) }
+  const found = (changes: Partial<typeof paper>, id = productId) =>
+    prescriptions.typedBefore({ ...paper, ...changes }, [id])?.prescription.id
+  expect([
+    found({}),
+    found({}, other),
+    found({ prescriberName: 'Dr Yao' }),
+    found({ prescribedOn: new Date(2025, 2, 8) }),
+  ]).toEqual([prescriptionId, undefined, undefined, undefined])
+})
+
 test('a view names who served, who answered for it, and the lots', () => {
   const saleId = sell()
   const prescriptionId = add({ saleId, userId: 7, validatedBy: 1 })

@@ -1,12 +1,14 @@
 import {
   and,
   asc,
+  between,
   desc,
   eq,
   getTableColumns,
   gt,
   gte,
   isNotNull,
+  isNull,
   lt,
   type SQL,
   type SQLWrapper,
@@ -16,6 +18,7 @@ import { userNames } from '../../auth/host/userNames'
 import { MedicineRepository } from '../../catalog/host/MedicineRepository'
 import { prescriptionListFromName } from '../../catalog/PrescriptionList'
 import { sum } from '../../common/amounts'
+import { lastSecondOf, startOfDay } from '../../common/days'
 import { foldSearchText, globPattern, searchWords } from '../../common/foldSearchText'
 import { formatCount, formatDocumentNumber } from '../../common/format'
 import { groupBy } from '../../common/groupBy'
@@ -42,6 +45,7 @@ import type { Period } from '../Period'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
 import {
   type DispensedItem,
+  isCancelled,
   isRenewable,
   keptItems,
   type PrescriptionView,
@@ -56,6 +60,13 @@ import { renewedAtOnce, withTimesRenewed } from '../timesRenewed'
 export interface Prescriber {
   name: string
   info: string | null
+}
+
+/** What tells a prescription from others. */
+export interface Paper {
+  patientName: string
+  prescriberName: string
+  prescribedOn: Date
 }
 
 /** More than a thousand pages take the memory of the whole machine. */
@@ -327,6 +338,29 @@ export class PrescriptionsRepository {
       .all()
     const items = groupBy(this.itemsOf(rows.map(row => row.id)), item => item.prescriptionId)
     return rows.map(row => ({ ...row, items: keptItems(items.get(row.id) ?? []) }))
+  }
+
+  /** The renewable one that is this paper, and names one of these medicines. */
+  typedBefore(
+    { patientName, prescriberName, prescribedOn }: Paper,
+    productIds: number[],
+  ): PrescriptionView | undefined {
+    const { parentId, renewals, prescribedOn: writtenOn, createdAt, id } = PrescriptionsTable
+    const day = startOfDay(prescribedOn)
+    const isOfDay = and(
+      gte(createdAt, day),
+      between(writtenOn, day, lastSecondOf(day)),
+      gt(renewals, 0),
+      isNull(parentId),
+    )
+    const names = [patientName, prescriberName].map(foldSearchText).join()
+    const alike = this.db.select().from(PrescriptionsTable).where(isOfDay).orderBy(desc(id)).all()
+    const same = alike.filter(one => [one.patientName, one.prescriberName ?? ''].map(foldSearchText).join() === names)
+    const medicines = this.medicines.medicinesAmong(productIds)
+    return this.toViews(same).find(
+      view =>
+        !isCancelled(view) && medicines.some(medicine => servedFor(medicine, prescribedItems(view.items)).length > 0),
+    )
   }
 
   /** Those of the last prescriptions, each as the newest names them. */

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import { FileCheck, FileText, ShieldCheck, User } from 'lucide-react'
 import { useState } from 'react'
 import { requirePermission } from '../../auth/page/authorisePermission'
@@ -5,6 +6,7 @@ import { type Cart, type CartLine, quantitiesByProduct } from '../../cart/Cart'
 import { PrescriptionListBadge } from '../../catalog/page/PrescriptionListBadge'
 import { daysBetween } from '../../common/days'
 import { formatQuantity } from '../../common/format'
+import { host } from '../../link/page/host'
 import { useSubmission } from '../../link/page/useSubmission'
 import { DateField } from '../../ui/DateField'
 import { FormDialog } from '../../ui/FormDialog'
@@ -94,6 +96,7 @@ export function PrescriptionDialog({ cart, schedules, isRenewalSpent, close }: P
       ) : (
         <PrescriptionFields form={form} change={change} field={field} isChecked={isChecked} />
       )}
+      {mayBeRenewed(form, terms) && <TypedBefore form={form} lines={lines} />}
       {mayBeRenewed(form, terms) && (
         <div className="flex min-h-button flex-wrap items-start gap-4">
           <OvSwitch
@@ -130,6 +133,24 @@ export function PrescriptionDialog({ cart, schedules, isRenewalSpent, close }: P
         />
       )}
     </FormDialog>
+  )
+}
+
+function TypedBefore({ form, lines }: { form: PrescriptionForm; lines: CartLine[] }) {
+  const { patient, prescriber, prescribedOn } = form
+  const paper = { patientName: patient.trim(), prescriberName: prescriber.trim(), prescribedOn: prescribedOn! }
+  const productIds = lines.map(line => line.productId)
+  const { data: before } = useQuery({
+    queryKey: [['prescriptions', 'sales', 'returns'], 'typedBefore', paper, productIds],
+    queryFn: () => host.prescriptions.typedBefore(paper, productIds),
+    enabled: Boolean(paper.patientName && paper.prescriberName && prescribedOn),
+  })
+  if (!before) return null
+  const left = before.left > 0 ? `${before.left} à renouveler, sous « Ordonnances »` : 'ses renouvellements sont servis'
+  return (
+    <p className="body-13 text-warn-ink">
+      Déjà saisie ({before.number}) : {left}.
+    </p>
   )
 }
 
