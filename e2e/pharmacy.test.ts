@@ -59,15 +59,22 @@ test('a cashier serves a prescription that a manager answers for; it is found, a
   await ownersPage.getByRole('button', { name: 'Augmenter' }).click()
   await ownersPage.getByText(/Payer 2.000/).click()
   await ownersPage.getByTestId('allergy-go').click()
-  await ownersPage.getByText('Codéine : plus que la première fois.').waitFor()
-  await ownersPage.getByRole('button', { name: '2', exact: true }).click()
+  const answer = async (times: string) => {
+    await ownersPage.getByText('Codéine : plus que la première fois.').waitFor()
+    await ownersPage.getByRole('button', { name: times, exact: true }).click()
+    await ownersPage.getByRole('button', { name: 'Montant exact' }).waitFor()
+  }
+  await answer('1')
+  await ownersPage.keyboard.press('Escape')
+  await ownersPage.getByText(/Payer 2.000/).click()
+  await answer('2')
   await ownersPage.getByRole('button', { name: 'Montant exact' }).click()
   await ownersPage.getByRole('button', { name: 'Valider le paiement' }).click()
   await ownersPage.getByTestId('sale-completed').waitFor()
-  const notes = withDatabase(shop.till, db => db.prepare('select notes, parent_id from prescriptions').raw().all())
-  expect(notes).toEqual([
-    [null, null],
-    ['Renouvellement 1/2', 1],
+  const read = 'select notes, parent_id, times from prescriptions left join renewal_times on prescription_id = id'
+  expect(withDatabase(shop.till, db => db.prepare(read).raw().all())).toEqual([
+    [null, null, null],
+    ['Renouvellement 1/2', 1, 2],
   ])
 })
 

@@ -7,6 +7,7 @@ import type { PaymentMethod } from '../../data/db/tables'
 import { host } from '../../link/page/host'
 import { pageId } from '../../link/page/pageId'
 import { pageStorage } from '../../link/page/pageStorage'
+import { forgetRenewalTimes } from '../../pharmacy/page/askRenewalTimes'
 import { loadPaymentMethods } from '../../settings/page/usePaymentMethods'
 import { keepTyping } from '../../ui/keepTyping'
 import { showDialog } from '../../ui/showDialog'
@@ -32,6 +33,7 @@ async function takePayment(typedAhead: () => string, prepare: () => Promise<bool
   if (!(await prepare())) return
   const { key, items } = useCart.getState()
   if (items.length === 0) return
+  forgetRenewalTimes()
   const [openQuestion, methods, paidInVouchers] = await Promise.all([
     answerQuestions(),
     loadPaymentMethods(),

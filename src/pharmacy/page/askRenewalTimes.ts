@@ -14,3 +14,9 @@ export async function askRenewalTimes(productName: string, most: number): Promis
   setPrescription({ ...prescription, renewed: { times, most } })
   return true
 }
+
+/** Whoever left the payment may have pressed the wrong number: it is asked again. */
+export function forgetRenewalTimes(): void {
+  const { prescription } = useCart.getState()
+  if (prescription?.parentId && prescription.renewed?.times) setPrescription({ ...prescription, renewed: undefined })
+}
