@@ -14,7 +14,7 @@ import { Refused } from '../../link/Refused'
 import { LotService } from '../../stock/host/LotService'
 import { allergyOverrideKey } from '../AllergyMatch'
 import type { PrescriptionDraft } from '../PrescriptionDraft'
-import { isRenewable, mayServeRest } from '../PrescriptionView'
+import { isRenewable, mayServeRest, type PrescriptionView } from '../PrescriptionView'
 import { holdsNarcotic, needsPrescription, type Schedules } from '../Schedules'
 import { AllergyChecker } from './AllergyChecker'
 import { NarcoticsRegister } from './NarcoticsRegister'
@@ -73,8 +73,9 @@ export class PreSaleChecks implements SaleStep {
     const schedules = this.prescriptions.schedulesOf([...quantities.keys()])
     if (schedules.size === 0) return undefined
     if (prescription?.parentId && holdsNarcotic(schedules)) throw new Refused(narcoticInRenewal)
-    const isRenewalSpent = this.isRenewalSpent(prescription)
-    const doubt = isRenewalSpent ? undefined : this.renewalQuestion(cart, schedules, quantities)
+    const renewed = prescription?.parentId ? this.prescriptions.view(prescription.parentId) : undefined
+    const isRenewalSpent = Boolean(prescription?.parentId) && !mayBeServed(renewed, prescription)
+    const doubt = renewed && !isRenewalSpent && this.renewalQuestion(cart, renewed, schedules, quantities)
     if (doubt) return doubt
     const right = rightToServe(schedules, prescription)
     const authoriserId = authoriserOf(right, { key })
@@ -92,25 +93,16 @@ export class PreSaleChecks implements SaleStep {
   /** Twice as much is two renewals, unless the first time was served in part. */
   private renewalQuestion(
     { items, prescription }: Cart,
+    renewed: PrescriptionView,
     schedules: Schedules,
     quantities: Map<number, number>,
   ): Question | undefined {
-    if (!prescription?.parentId) return undefined
-    const renewed = this.prescriptions.view(prescription.parentId)!
     const listed = items.filter(({ productId }) => schedules.has(productId))
-    const { times, most = 1 } = prescription.renewed ?? {}
+    const { times, most = 1 } = prescription?.renewed ?? {}
     const isRest = times === 0
     refuseBeside(listed, productId => this.prescriptions.servedBy([productId], renewed, isRest).length > 0)
     const doubt = isRest ? undefined : this.prescriptions.renewedAtOnce(quantities, renewed)
     if (doubt && doubt.most > most) return { kind: 'renewals', productName: doubt.item.productName, most: doubt.most }
-  }
-
-  /** Another sale may have served the last renewal since this one was begun. */
-  private isRenewalSpent(prescription?: PrescriptionDraft): boolean {
-    if (!prescription?.parentId) return false
-    const renewed = this.prescriptions.view(prescription.parentId)
-    const mayBeServed = prescription.renewed?.times === 0 ? mayServeRest : isRenewable
-    return !renewed || !mayBeServed(renewed)
   }
 
   /** Whoever answered for the medicines stands in the book. */
@@ -125,6 +117,12 @@ export class PreSaleChecks implements SaleStep {
     const validatedBy = demandRight(rightToServe(schedules, prescription), { key })
     return { prescription: this.prescriptions.recordForSale(prescription, { ...recorded, customerId }, validatedBy) }
   }
+}
+
+/** Another sale may have served the last renewal since this one was begun. */
+function mayBeServed(renewed?: PrescriptionView, prescription?: PrescriptionDraft): boolean {
+  const isRest = prescription?.renewed?.times === 0
+  return renewed !== undefined && (isRest ? mayServeRest(renewed) : isRenewable(renewed))
 }
 
 /** Another medicine, or more of one, would stand in the book on the word of somebody who never prescribed it. */

@@ -115,7 +115,7 @@ export function PrescriptionDialog({ cart, schedules, isRenewalSpent, close }: P
               data-testid="rx-renewals"
             />
           )}
-          {form.isRenewable && lines.some(({ quantity }) => quantity > 1) && (
+          {form.isRenewable && (form.times !== '1' || lines.some(({ quantity }) => quantity > 1)) && (
             <QuantityField label="Servie aujourd’hui pour" whole unit="mois" className="w-44" {...field('times')} />
           )}
         </div>
