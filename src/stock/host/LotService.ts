@@ -36,11 +36,12 @@ export interface ExpiringLot extends Pick<ProductBatch, 'id' | 'productId' | 'ba
 
 export type Urgency = 'expired' | 'thisWeek' | 'later'
 
-/** How many lots of one urgency there are, and what they have cost. */
+/** What is still in stock under a number. */
 export interface LotRest extends Pick<ProductBatch, 'id' | 'productId' | 'quantity'> {
   productName: string
 }
 
+/** How many lots of one urgency there are, and what they have cost. */
 export interface ExpiringTotal {
   urgency: Urgency
   count: number
